@@ -1,0 +1,5 @@
+// Precompiled for the tests.
+#pragma once
+#include "common/pch.hpp"
+
+#include <gtest/gtest.h>

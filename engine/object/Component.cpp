@@ -1,0 +1,41 @@
+#include "engine/object/Component.h"
+
+#include "engine/object/Lifecycle.h"
+#include "engine/object/Reflect.h"
+
+REFLECT(Engine::Component)
+END
+
+REFLECT(Engine::Object)
+END
+
+namespace Engine {
+
+Component::~Component() = default;
+
+Object& Component::Owner() const {
+    if (!_owner) throw NullReferenceError("a component has no object before it is added");
+    if (!Lives()) throw NullReferenceError("the component is gone");
+    return *_owner;
+}
+
+const std::string& Component::Name() const { return Owner().Name(); }
+
+void Component::SetEnabled(bool enabled) {
+    if (_isEnabled == enabled) return;
+    _isEnabled = enabled;
+    if (!Lives() || !_owner || !_owner->IsActiveInHierarchy()) return;
+    std::vector<Component*> one{this};
+    if (enabled) Lifecycle::SwitchOn(one);
+    else Lifecycle::SwitchOff(one, {});
+}
+
+bool Component::IsActiveAndEnabled() const { return Lives() && _isEnabled && _owner && _owner->IsActiveInHierarchy(); }
+
+bool Component::IsMarked() const { return _isMarked || (Lives() && _owner && _owner->IsMarked()); }
+
+void Component::Destroy() {
+    if (Lives()) Lifecycle::Mark(*this);
+}
+
+}

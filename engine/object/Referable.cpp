@@ -1,0 +1,49 @@
+#include "engine/object/Referable.h"
+
+#include <deque>
+#include <vector>
+
+namespace Engine {
+
+namespace {
+
+// Slots live to the end of the process: a handle may ask long after its thing, and its scene, are gone.
+struct SlotPool {
+    std::deque<LifeSlot> Slots;
+    std::vector<LifeSlot*> Free;
+};
+
+SlotPool& Pool() {
+    static auto& pool = *new SlotPool();
+    return pool;
+}
+
+}
+
+Referable::Referable() {
+    SlotPool& pool = Pool();
+    if (pool.Free.empty()) _life = &pool.Slots.emplace_back();
+    else {
+        _life = pool.Free.back();
+        pool.Free.pop_back();
+    }
+    _generation = _life->Generation;
+}
+
+Referable::~Referable() { EndLife(); }
+
+void Referable::EndLife() {
+    if (!Lives()) return;
+    ++_life->Generation;
+    Pool().Free.push_back(_life);
+}
+
+MemoryHold::MemoryHold(const Referable* thing) : _thing(thing) {
+    if (thing) ++const_cast<Referable*>(thing)->_holds;
+}
+
+MemoryHold::~MemoryHold() {
+    if (_thing && --const_cast<Referable*>(_thing)->_holds == 0) delete _thing;
+}
+
+}
