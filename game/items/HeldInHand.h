@@ -1,0 +1,8 @@
+#pragma once
+
+// Which hand.
+enum class HeldInHand {
+    None = 0,
+    Right,
+    Left,
+};

@@ -1,0 +1,7 @@
+#pragma once
+
+// What an owned item remembers. Flags.
+enum class PersistentItemFlags {
+    None = 0,
+    BroughtIntoDungeon,
+};
