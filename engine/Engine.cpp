@@ -4,6 +4,7 @@
 #include "engine/object/Loop.h"
 #include "engine/object/Scene.h"
 #include "engine/object/Time.h"
+#include "engine/routine/RoutineRun.h"
 
 namespace Engine {
 
@@ -14,13 +15,13 @@ const EngineOptions& Options() { return current; }
 void StartEngine(const EngineOptions& options) {
     current = options;
     Time::Reset();
-    // Each module's installation goes here, one line each, in the order of the modules.
+    RoutineScheduler::Install();
 }
 
 void StopEngine() {
     Scene::CloseAll(true);
     Lifecycle::DestroyMarked();
-    // Modules go in the opposite order.
+    RoutineScheduler::Uninstall();
     Loop::ClearSteps();
 }
 

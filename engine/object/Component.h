@@ -3,6 +3,7 @@
 #include "engine/object/Ref.h"
 #include "engine/object/Reflected.h"
 
+#include <source_location>
 #include <vector>
 
 namespace Engine {
@@ -45,7 +46,7 @@ public:
 
     // Runs the routine up to its first wait, inside this call. It ends with this component, or when the object is
     // deactivated. Refused with a report on an inactive object.
-    RoutineHandle StartRoutine(Routine routine);
+    RoutineHandle StartRoutine(Routine routine, std::source_location where = std::source_location::current());
     void StopRoutine(const RoutineHandle& routine);
     void StopAllRoutines();
 

@@ -60,7 +60,11 @@ double Time::UnscaledNow() { return frame.UnscaledNow; }
 float Time::UnscaledDelta() { return frame.UnscaledDelta; }
 float Time::Scale() { return frame.Scale; }
 void Time::SetScale(float scale) { frame.Scale = std::max(scale, 0.0f); }
-void Time::Reset() { frame = {}; }
+
+void Time::Reset() {
+    frame = {};
+    StartOnce();
+}
 
 double Time::RealSinceStart() {
     StartOnce();

@@ -1,0 +1,227 @@
+#include "engine/routine/RoutineRun.h"
+
+#include "engine/object/Component.h"
+#include "engine/object/Guard.h"
+#include "engine/object/Lifecycle.h"
+#include "engine/object/Loop.h"
+#include "engine/object/Time.h"
+
+#include <algorithm>
+#include <unordered_map>
+
+namespace Engine {
+
+namespace {
+std::vector<std::shared_ptr<RoutineRun>> runs;
+std::unordered_map<const Component*, std::vector<std::weak_ptr<RoutineRun>>> runsByHost;
+int endCount = 0;     // grows when a routine ends, so that those who wait for an end are asked again
+
+constexpr int EndlessLoop = 10'000;
+}
+
+// --- waits ---
+
+void FrameWait::Begin() { _until = Time::FrameNumber() + _frames; }
+bool FrameWait::IsOver() { return Time::FrameNumber() >= _until; }
+
+// A sum of frame times falls short of a round number by a rounding error.
+static constexpr double TimeTolerance = 1e-6;
+void TimeWait::Begin() { _until = (_isReal ? Time::UnscaledNow() : Time::Now()) + _seconds; }
+bool TimeWait::IsOver() { return (_isReal ? Time::UnscaledNow() : Time::Now()) >= _until - TimeTolerance; }
+
+// --- promises ---
+
+bool Detail::PromiseBase::PassesWait(WaitCondition& wait) {
+    if (Run->IsStopping() || !wait.IsOver()) return false;
+    return Run->CountPassedWait();
+}
+void Detail::PromiseBase::SuspendOn(WaitCondition& wait) { Run->SetWait(wait); }
+void Detail::PromiseBase::Enter(std::coroutine_handle<> inner, PromiseBase& promise) { Run->Enter(inner, promise); }
+void Detail::PromiseBase::RethrowInnerError() {
+    if (auto error = Run->TakeInnerError()) std::rethrow_exception(error);
+}
+
+// --- runs ---
+
+RoutineRun::~RoutineRun() { DestroyFrames(); }
+
+void RoutineRun::Enter(std::coroutine_handle<> coroutine, Detail::PromiseBase& promise) {
+    promise.Run = this;
+    _frames.push_back({coroutine, &promise});
+}
+
+void RoutineRun::Enter(Routine routine) {
+    const auto coroutine = std::exchange(routine._coroutine, nullptr);
+    if (coroutine) Enter(coroutine, coroutine.promise());
+}
+
+bool RoutineRun::CountPassedWait() {
+    if (++_passedWaits < EndlessLoop) return true;
+    if (_passedWaits == EndlessLoop) Errors::Report(InvalidOperationError("a routine loops without waiting"), _name);
+    return false;
+}
+
+void RoutineRun::Resume() {
+    if (_isRunning || _hasEnded) return;
+    const auto keepAlive = shared_from_this();
+    _isRunning = true;
+    _passedWaits = 0;
+    _wait = nullptr;
+    while (!_frames.empty() && !_wait && !_isStopping) {
+        const Frame frame = _frames.back();
+        frame.Coroutine.resume();
+        if (!frame.Coroutine.done()) continue;     // it waits, or entered an inner routine
+        _innerError = std::move(frame.Promise->Error);
+        _frames.pop_back();
+        frame.Coroutine.destroy();
+        // A loop over inner routines that end at once is as endless as one over waits that hold.
+        if (!_frames.empty() && ++_passedWaits >= EndlessLoop) {
+            static FrameWait nextFrame(1);
+            if (_passedWaits == EndlessLoop) Errors::Report(InvalidOperationError("a routine loops without waiting"), _name);
+            nextFrame.Begin();
+            _wait = &nextFrame;
+        }
+    }
+    _isRunning = false;
+    if (_isStopping) DestroyFrames();
+    if (_frames.empty()) End();
+}
+
+void RoutineRun::Stop() {
+    if (_hasEnded) return;
+    _isStopping = true;
+    if (_isRunning) return;
+    const auto keepAlive = shared_from_this();
+    DestroyFrames();
+    End();
+}
+
+void RoutineRun::DestroyFrames() {
+    while (!_frames.empty()) {
+        const Frame frame = _frames.back();
+        _frames.pop_back();
+        frame.Coroutine.destroy();
+    }
+}
+
+void RoutineRun::End() {
+    if (_hasEnded) return;
+    _hasEnded = true;
+    _wait = nullptr;
+    RoutineScheduler::NoteEnd();
+    _error = TakeInnerError();
+    if (WhenEnded) std::exchange(WhenEnded, nullptr)(_isStopping, _error);
+    if (_error && ReportsErrors) Errors::Report(TakeError(), _name);
+}
+
+// --- scheduler ---
+
+void RoutineScheduler::NoteEnd() { ++endCount; }
+
+RoutineHandle RoutineScheduler::Start(std::shared_ptr<RoutineRun> run) {
+    runs.push_back(run);
+    run->Resume();
+    return RoutineHandle(std::move(run));
+}
+
+void RoutineScheduler::Ask(WaitCondition::Moment moment) {
+    // What starts meanwhile has just asked its own condition.
+    const std::size_t count = runs.size();
+    for (bool onlyCompletions = false;; onlyCompletions = true) {
+        const int endsBefore = endCount;
+        for (std::size_t i = 0; i < count; ++i) {
+            const auto run = runs[i];
+            WaitCondition* wait = run->Wait();
+            if (!wait || wait->AskedAt() != moment || (onlyCompletions && !wait->IsCompletion())) continue;
+            bool isOver = false;
+            try {
+                isOver = wait->IsOver();
+            } catch (...) {
+                Errors::ReportCurrent(run->Name());
+                run->Stop();
+            }
+            if (isOver) run->Resume();
+        }
+        if (endCount == endsBefore) break;
+    }
+    std::erase_if(runs, [](const auto& run) { return run->HasEnded(); });
+}
+
+void RoutineScheduler::StopHostedBy(const Component& host) {
+    const auto found = runsByHost.find(&host);
+    if (found == runsByHost.end()) return;
+    const auto hosted = std::move(found->second);
+    runsByHost.erase(found);
+    for (const auto& weak : hosted)
+        if (const auto run = weak.lock()) run->Stop();
+}
+
+void RoutineScheduler::Install() {
+    auto& hooks = Lifecycle::GetHooks();
+    hooks.ObjectDeactivated = [](Object& object) {
+        const auto components = object.Components();
+        for (const Component* component : components) StopHostedBy(*component);
+    };
+    hooks.ComponentGone = [](Component& component) { StopHostedBy(component); };
+    Loop::AddStep(Phase::FixedRoutines, [] { Ask(WaitCondition::Moment::PhysicsStep); });
+    Loop::AddStep(Phase::Routines, [] { Ask(WaitCondition::Moment::Routines); });
+    Loop::AddStep(Phase::EndOfFrame, [] { Ask(WaitCondition::Moment::EndOfFrame); });
+}
+
+void RoutineScheduler::Uninstall() {
+    while (!runs.empty()) {
+        const auto run = runs.back();
+        runs.pop_back();
+        run->Stop();
+    }
+    runsByHost.clear();
+}
+
+// --- handles and hosts ---
+
+bool RoutineHandle::IsRunning() const { return _run && !_run->HasEnded(); }
+void RoutineHandle::Stop() const {
+    if (_run) _run->Stop();
+}
+EndWait RoutineHandle::GetWait() const { return EndWait(*this); }
+
+RoutineHandle StartRoutine(Routine routine, std::source_location where) {
+    auto run = std::make_shared<RoutineRun>(std::string("routine started in ") + where.function_name());
+    run->Enter(std::move(routine));
+    return RoutineScheduler::Start(std::move(run));
+}
+
+RoutineHandle Component::StartRoutine(Routine routine, std::source_location where) {
+    if (!Lives() || !Owner().IsActiveInHierarchy()) {
+        Errors::Report(InvalidOperationError("a routine can't start on an inactive object"), PlaceOf(*this, where.function_name()));
+        return {};
+    }
+    auto run = std::make_shared<RoutineRun>(PlaceOf(*this, where.function_name()));
+    run->Enter(std::move(routine));
+    run->Host = Ref<Component>(this);
+    auto& hosted = runsByHost[this];
+    std::erase_if(hosted, [](const auto& weak) {
+        const auto old = weak.lock();
+        return !old || old->HasEnded();
+    });
+    hosted.push_back(run);
+    return RoutineScheduler::Start(std::move(run));
+}
+
+void Component::StopRoutine(const RoutineHandle& routine) { routine.Stop(); }
+void Component::StopAllRoutines() { RoutineScheduler::StopHostedBy(*this); }
+
+RoutineStepper::RoutineStepper(Routine routine) : _run(std::make_shared<RoutineRun>("a routine that is stepped by hand")) {
+    _run->ReportsErrors = false;
+    _run->Enter(std::move(routine));
+}
+
+RoutineStepper::~RoutineStepper() { _run->Stop(); }
+
+bool RoutineStepper::Step() {
+    if (!_run->HasEnded() && (!_run->Wait() || _run->Wait()->IsOver())) _run->Resume();
+    if (auto error = _run->TakeError()) std::rethrow_exception(error);
+    return !_run->HasEnded();
+}
+
+}
