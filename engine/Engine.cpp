@@ -5,6 +5,7 @@
 #include "engine/object/Scene.h"
 #include "engine/object/Time.h"
 #include "engine/routine/RoutineRun.h"
+#include "engine/routine/TweenScheduler.h"
 
 namespace Engine {
 
@@ -16,11 +17,13 @@ void StartEngine(const EngineOptions& options) {
     current = options;
     Time::Reset();
     RoutineScheduler::Install();
+    TweenScheduler::Install();
 }
 
 void StopEngine() {
     Scene::CloseAll(true);
     Lifecycle::DestroyMarked();
+    TweenScheduler::Uninstall();
     RoutineScheduler::Uninstall();
     Loop::ClearSteps();
 }

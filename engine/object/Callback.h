@@ -23,6 +23,8 @@ public:
     CallbackOwner(const Ref<T>& owner) : CallbackOwner(owner.Get()) {}
     template <class T>
     CallbackOwner(const Shared<T>& owner) : _kind(Kind::Shared), _shared(owner.Pointer()) {}
+    template <class T>
+    CallbackOwner(const std::shared_ptr<T>& owner) : _kind(Kind::Shared), _shared(owner) {}
 
     // Keeps a shared owner alive while the result lives; false when the owner is gone.
     std::pair<bool, std::shared_ptr<const void>> Lock() const {

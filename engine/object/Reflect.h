@@ -50,6 +50,20 @@ public:
 
 namespace Detail {
 
+// Containers claim to be comparable whatever they hold, so their elements are asked.
+template <class T>
+inline constexpr bool IsComparable = requires(const T& x) { { x == x } -> std::convertible_to<bool>; };
+template <class T, class A>
+inline constexpr bool IsComparable<std::vector<T, A>> = IsComparable<T>;
+template <class T, std::size_t N>
+inline constexpr bool IsComparable<std::array<T, N>> = IsComparable<T>;
+template <class T>
+inline constexpr bool IsComparable<std::optional<T>> = IsComparable<T>;
+template <class K, class V, class H>
+inline constexpr bool IsComparable<OrderedMap<K, V, H>> = IsComparable<V>;
+template <class K, class V, class L, class A>
+inline constexpr bool IsComparable<std::map<K, V, L, A>> = IsComparable<V>;
+
 template <class T>
 class SimpleValue : public ValueType {
 public:
@@ -57,7 +71,7 @@ public:
     std::shared_ptr<void> New() const override { return std::make_shared<T>(); }
     void Assign(void* value, const void* from) const override { As(value) = As(from); }
     bool Equal(const void* a, const void* b) const override {
-        if constexpr (requires(const T& x) { { x == x } -> std::convertible_to<bool>; }) return As(a) == As(b);
+        if constexpr (IsComparable<T>) return As(a) == As(b);
         else return ValueType::Equal(a, b);
     }
 
