@@ -13,7 +13,9 @@
 //     REFLECT_ENUM(Character::Gender, Male, Female, Both)
 #include "engine/object/Asset.h"
 #include "engine/object/Component.h"
+#include "engine/object/DateTime.h"
 #include "engine/object/Enum.h"
+#include "engine/object/Guid.h"
 #include "engine/object/OrderedMap.h"
 #include "engine/object/Type.h"
 #include "engine/object/ValueType.h"
@@ -39,6 +41,9 @@ template <> struct TextForm<Vector2> { static std::string ToText(const Vector2&)
 template <> struct TextForm<Vector3> { static std::string ToText(const Vector3&); static Vector3 FromText(std::string_view); };
 template <> struct TextForm<Quaternion> { static std::string ToText(const Quaternion&); static Quaternion FromText(std::string_view); };
 template <> struct TextForm<Color> { static std::string ToText(const Color&); static Color FromText(std::string_view); };
+template <> struct TextForm<DateTime> { static std::string ToText(const DateTime&); static DateTime FromText(std::string_view); };
+template <> struct TextForm<TimeSpan> { static std::string ToText(const TimeSpan&); static TimeSpan FromText(std::string_view); };
+template <> struct TextForm<Guid> { static std::string ToText(const Guid&); static Guid FromText(std::string_view); };
 template <> struct TextForm<Rect> { static std::string ToText(const Rect&); static Rect FromText(std::string_view); };
 
 class TypeRegistration {
@@ -144,6 +149,15 @@ public:
     std::string Name() const override { return "text form"; }
     std::string Text(const void* value) const override { return TextForm<T>::ToText(this->As(value)); }
     void SetText(void* value, std::string_view text) const override { this->As(value) = TextForm<T>::FromText(text); }
+    // These are nothing but floats in a row.
+    std::span<const char* const> Components() const override {
+        static constexpr const char* Axes[] = {"x", "y", "z", "w"};
+        static constexpr const char* Channels[] = {"r", "g", "b", "a"};
+        if constexpr (std::is_same_v<T, Vector2>) return std::span(Axes, 2);
+        else if constexpr (std::is_same_v<T, Vector3>) return std::span(Axes, 3);
+        else if constexpr (std::is_same_v<T, Color>) return Channels;
+        else return {};
+    }
 };
 
 template <class T>
@@ -163,6 +177,25 @@ public:
     void* Inside(void* value) const override { return this->As(value) ? &*this->As(value) : nullptr; }
     void* Emplace(void* value) const override { return &this->As(value).emplace(); }
     void Reset(void* value) const override { this->As(value).reset(); }
+};
+
+// A shared container or text: none, or the container itself.
+template <class T>
+class SharedContainerValue final : public SimpleValue<Shared<T>> {
+public:
+    SharedContainerValue() : SimpleValue<Shared<T>>(ValueKind::Optional) {}
+    std::string Name() const override { return ListName("optional", *Element()); }
+    const ValueType* Element() const override { return &ValueTypeOf<T>(); }
+    void* Inside(void* value) const override { return this->As(value).Get(); }
+    void* Emplace(void* value) const override {
+        this->As(value) = MakeShared<T>();
+        return this->As(value).Get();
+    }
+    void Reset(void* value) const override { this->As(value) = nullptr; }
+    bool Equal(const void* a, const void* b) const override {
+        const T *left = this->As(a).Get(), *right = this->As(b).Get();
+        return left && right ? ValueTypeOf<T>().Equal(left, right) : left == right;
+    }
 };
 
 template <class L>
@@ -292,6 +325,11 @@ template <class T, std::size_t N>
 inline constexpr bool IsStdArray<std::array<T, N>> = true;
 
 template <class T>
+inline constexpr bool IsSharedContainer = false;
+template <class T>
+inline constexpr bool IsSharedContainer<Shared<T>> = IsInstance<T, std::vector> || IsInstance<T, OrderedMap>;
+
+template <class T>
 auto MakeValueType() {
     if constexpr (HasTextForm<T>) return FormattedValue<T>();
     else if constexpr (std::is_enum_v<T>) return EnumValue<T>();
@@ -301,6 +339,7 @@ auto MakeValueType() {
     else if constexpr (IsInstance<T, std::vector> || IsStdArray<T>) return ListValue<T>();
     else if constexpr (IsInstance<T, OrderedMap> || IsInstance<T, std::map>) return MapValue<T>();
     else if constexpr (IsInstance<T, std::optional>) return OptionalValue<typename T::value_type>();
+    else if constexpr (IsSharedContainer<T>) return SharedContainerValue<std::remove_reference_t<decltype(*std::declval<T>())>>();
     else if constexpr (IsInstance<T, Shared>) return SharedValue<std::remove_reference_t<decltype(*std::declval<T>())>>();
     else if constexpr (IsInstance<T, Ref>) return RefValue<std::remove_reference_t<decltype(*std::declval<T>())>>();
     else if constexpr (IsInstance<T, Asset>) return AssetValue<std::remove_cvref_t<decltype(*std::declval<T>())>>();

@@ -3,6 +3,7 @@
 #include <functional>
 #include <memory>
 #include <optional>
+#include <span>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -57,6 +58,9 @@ public:
     // Text and Formatted; enums by name. SetText raises FormatError for what it can't read.
     virtual std::string Text(const void* value) const;
     virtual void SetText(void* value, std::string_view text) const;
+
+    // Formatted values that are a few floats in a row name them here: "x", "y".
+    virtual std::span<const char* const> Components() const { return {}; }
 
     virtual const EnumType* Enum() const { return nullptr; }
     // The reflected type of a record, of what a Shared, Ref or Asset holds. None for interfaces and assets without one.

@@ -1,0 +1,48 @@
+#include "engine/object/Guid.h"
+
+#include "engine/object/Error.h"
+#include "engine/object/Reflect.h"
+
+#include <cstdio>
+#include <random>
+
+namespace Engine {
+
+Guid Guid::New() {
+    static std::random_device device;
+    const auto word = [] { return static_cast<std::uint64_t>(device()) << 32 | device(); };
+    Guid guid{word(), word()};
+    guid.High = (guid.High & ~0xF000ull) | 0x4000;                          // version 4: random
+    guid.Low = (guid.Low & ~(3ull << 62)) | 2ull << 62;
+    return guid;
+}
+
+Guid Guid::Parse(std::string_view text) {
+    if (text.size() != 36 || text[8] != '-' || text[13] != '-' || text[18] != '-' || text[23] != '-') return {};
+    Guid guid;
+    int digits = 0;
+    for (const char c : text) {
+        if (c == '-') continue;
+        const int value = c >= '0' && c <= '9' ? c - '0' : c >= 'a' && c <= 'f' ? c - 'a' + 10 : c >= 'A' && c <= 'F' ? c - 'A' + 10 : -1;
+        if (value < 0) return {};
+        std::uint64_t& word = digits++ < 16 ? guid.High : guid.Low;
+        word = word << 4 | static_cast<std::uint64_t>(value);
+    }
+    return digits == 32 ? guid : Guid();
+}
+
+std::string Guid::ToText() const {
+    char text[37];
+    std::snprintf(text, sizeof text, "%08x-%04x-%04x-%04x-%012llx", static_cast<unsigned>(High >> 32), static_cast<unsigned>(High >> 16 & 0xFFFF),
+                  static_cast<unsigned>(High & 0xFFFF), static_cast<unsigned>(Low >> 48), static_cast<unsigned long long>(Low & 0xFFFFFFFFFFFF));
+    return text;
+}
+
+std::string TextForm<Guid>::ToText(const Guid& value) { return value.ToText(); }
+Guid TextForm<Guid>::FromText(std::string_view text) {
+    const Guid guid = Guid::Parse(text);
+    if (guid.IsEmpty() && text != Guid().ToText()) throw FormatError("\"" + std::string(text) + "\" is no GUID");
+    return guid;
+}
+
+}
