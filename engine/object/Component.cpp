@@ -7,6 +7,8 @@ REFLECT(Engine::Component)
 END
 
 REFLECT(Engine::Object)
+    OPERATION(SetActive)
+    OPERATION(Destroy)
 END
 
 namespace Engine {

@@ -68,6 +68,8 @@ protected:
     virtual void OnApplicationFocused(bool /*focused*/) {}
     virtual void OnApplicationQuit() {}
 
+    // For the engine's own components: this stands in its scene with all fields set, also on an object that was never active.
+    virtual void OnBuilt() {}
     // For the engine's own components: the object goes inactive or away, before any OnDisabled runs.
     virtual void OnDeactivating() {}
 

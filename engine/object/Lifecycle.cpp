@@ -97,11 +97,17 @@ void Lifecycle::Awaken(std::span<Object* const> roots) {
     for (Object* root : roots) {
         root->Visit([](Object& object) {
             object._isAwake = true;
+            // A component may add another one that it needs, which is built at once.
+            for (std::size_t i = 0, count = object._components.size(); i < count; ++i) Build(*object._components[i]);
             return true;
         });
         UpdateActiveFlags(*root, !root->_parentPointer || root->_parentPointer->_isActiveInHierarchy, components);
     }
     SwitchOn(components);
+}
+
+void Lifecycle::Build(Component& component) {
+    Guard([&] { component.OnBuilt(); }, [&] { return PlaceOf(component, "OnBuilt"); });
 }
 
 // --- activation ---

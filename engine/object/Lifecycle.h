@@ -65,6 +65,7 @@ private:
     static void UpdateActiveFlags(Object& object, bool parentActive, std::vector<Component*>& changed);
     static void SwitchOn(std::vector<Component*>& components);
     static void SwitchOff(std::vector<Component*>& components, std::span<Object* const> deactivated);
+    static void Build(Component& component);
     static void Create(Component& component);
     static void Enable(Component& component);
     static void Disable(Component& component);

@@ -94,7 +94,7 @@ void Object::SetParent(Ref<Object> parent, bool keepWorldPlacement) {
         _localPosition = _parentPointer ? _parentPointer->PointToLocal(position) : position;
     }
     PlacementChanged();
-    if (_placementListener) _placementListener->OnParentChanged();
+    if (_placementListener) _placementListener->OnParentChanged(keepWorldPlacement);
     if (_isAwake) Lifecycle::Refresh(*this, !_parentPointer || _parentPointer->_isActiveInHierarchy);
 }
 
@@ -122,7 +122,9 @@ void Object::SetSiblingIndex(int index) {
     auto& siblings = Siblings();
     std::erase(siblings, this);
     siblings.insert(siblings.begin() + std::clamp(index, 0, static_cast<int>(siblings.size())), this);
-    if (_parentPointer) ++_parentPointer->_placementVersion;
+    if (!_parentPointer) return;
+    ++_parentPointer->_placementVersion;
+    if (_parentPointer->_placementListener) _parentPointer->_placementListener->OnChildrenReordered();
 }
 
 void Object::SetLastSibling() { SetSiblingIndex(static_cast<int>(Siblings().size())); }
@@ -201,6 +203,7 @@ Vector3 Object::WorldScale() const { return _parentPointer ? _parentPointer->Wor
 Ref<Component> Object::Add(const Type& type) {
     if (!Lives()) throw NullReferenceError("the object is gone");
     Component* component = Lifecycle::AddDormant(*this, type);
+    if (_isAwake) Lifecycle::Build(*component);
     if (_isActiveInHierarchy) {
         std::vector<Component*> one{component};
         Lifecycle::SwitchOn(one);

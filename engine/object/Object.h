@@ -19,7 +19,8 @@ class PlacementListener {
 public:
     virtual ~PlacementListener() = default;
     virtual void OnLocalPositionSet() = 0;
-    virtual void OnParentChanged() = 0;
+    virtual void OnParentChanged(bool keepsWorldPlacement) = 0;
+    virtual void OnChildrenReordered() = 0;
 };
 
 // A thing in a scene: a name, a place in the hierarchy, a placement, and components that make it what it is. The engine owns
@@ -67,6 +68,7 @@ public:
     Ref<Object> Child(int index) const;
     Ref<Object> ChildByName(std::string_view name) const;      // direct children; also "a/b"
     std::vector<Ref<Object>> Children() const;
+    const std::vector<Object*>& ChildPointers() const { return _children; }    // for walks that change nothing
     int SiblingIndex() const;
     void SetSiblingIndex(int index);
     void SetFirstSibling() { SetSiblingIndex(0); }
@@ -91,6 +93,7 @@ public:
     Vector3 PointToLocal(Vector3 world) const { return LocalToWorld().Inverse().Point(world); }
     // Grows with every change of the world placement; each follower keeps the last one it saw.
     std::uint32_t PlacementVersion() const { return _placementVersion; }
+    PlacementListener* GetPlacementListener() const { return _placementListener; }
     void SetPlacementListener(PlacementListener* listener) { _placementListener = listener; }
 
     // Components.

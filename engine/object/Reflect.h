@@ -6,6 +6,7 @@
 //         FIELD(_cursorTexture)                        // in files under this name; defaults are left out there
 //         HIDDEN_FIELD(_elapsed)                       // for tools only
 //         PROPERTY(Tier)                               // Tier(), and SetTier(value) with WRITABLE_PROPERTY
+//         EVENT_FIELD(Clicked)                         // a DesignerEvent: files list its calls
 //         OPERATION(Close)                             // scene files and animation events may call it
 //         ORDER(-100)                                  // called before components of order 0
 //     END
@@ -13,6 +14,7 @@
 //     REFLECT_ENUM(Character::Gender, Male, Female, Both)
 #include "engine/object/Asset.h"
 #include "engine/object/Component.h"
+#include "engine/object/DesignerEvent.h"
 #include "engine/object/DateTime.h"
 #include "engine/object/Enum.h"
 #include "engine/object/Guid.h"
@@ -73,6 +75,7 @@ template <class T>
 class SimpleValue : public ValueType {
 public:
     using ValueType::ValueType;
+    const std::type_info& CppType() const override { return typeid(T); }
     std::shared_ptr<void> New() const override { return std::make_shared<T>(); }
     void Assign(void* value, const void* from) const override { As(value) = As(from); }
     bool Equal(const void* a, const void* b) const override {
@@ -383,6 +386,13 @@ public:
                                  [](void* object) -> void* { return &(static_cast<T*>(object)->*Member); },
                                  name[0] != '_', stored});
     }
+    // A DesignerEvent is stored as the list of its calls.
+    template <auto Member>
+    void AddEvent(const char* name) {
+        _type._fields.push_back({name, &ValueTypeOf<std::vector<DesignerCall>>(),
+                                 [](void* object) -> void* { return &(static_cast<T*>(object)->*Member).Calls; },
+                                 name[0] != '_'});
+    }
     template <class Getter, class Setter>
     void AddProperty(const char* name, Getter, Setter) {
         using Value = std::remove_cvref_t<std::invoke_result_t<Getter, const T&>>;
@@ -467,6 +477,7 @@ std::vector<EnumType::Member> NameMembers(const char* names, const long long* va
 // For a member whose name in files differs from its name in code.
 #define FIELD_AS(NAME, FILE_NAME) type.template AddField<&Self::NAME>(FILE_NAME);
 #define HIDDEN_FIELD(NAME) type.template AddField<&Self::NAME>(#NAME, false);
+#define EVENT_FIELD(NAME) type.template AddEvent<&Self::NAME>(#NAME);
 #define PROPERTY(NAME) type.AddProperty(#NAME, [](const Self& self) { return self.NAME(); }, nullptr);
 #define WRITABLE_PROPERTY(NAME)                                              \
     type.AddProperty(#NAME, [](const Self& self) { return self.NAME(); }, \

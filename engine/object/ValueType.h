@@ -6,6 +6,7 @@
 #include <span>
 #include <string>
 #include <string_view>
+#include <typeinfo>
 #include <vector>
 
 namespace Engine {
@@ -44,6 +45,7 @@ public:
     ValueKind Kind() const { return _kind; }
     // As people read it: "int", "list of Item".
     virtual std::string Name() const = 0;
+    virtual const std::type_info& CppType() const = 0;
 
     virtual std::shared_ptr<void> New() const = 0;
     virtual void Assign(void* value, const void* from) const = 0;
