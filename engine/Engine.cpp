@@ -1,5 +1,6 @@
 #include "engine/Engine.h"
 
+#include "engine/object/Application.h"
 #include "engine/object/Lifecycle.h"
 #include "engine/object/Loop.h"
 #include "engine/object/Scene.h"
@@ -16,6 +17,7 @@ const EngineOptions& Options() { return current; }
 void StartEngine(const EngineOptions& options) {
     current = options;
     Time::Reset();
+    Application::Start(options);
     RoutineScheduler::Install();
     TweenScheduler::Install();
 }
@@ -23,9 +25,11 @@ void StartEngine(const EngineOptions& options) {
 void StopEngine() {
     Scene::CloseAll(true);
     Lifecycle::DestroyMarked();
+    Application::RunLastWrites();
     TweenScheduler::Uninstall();
     RoutineScheduler::Uninstall();
     Loop::ClearSteps();
+    Application::Stop();
 }
 
 }

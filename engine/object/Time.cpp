@@ -35,6 +35,7 @@ struct Frame {
     int Number = 0;
     std::int64_t Started = 0;         // of the run
     std::int64_t Last = 0;
+    std::int64_t GameLast = 0;        // the end of a pause, if that came after the last frame
     double Now = 0, UnscaledNow = 0;
     float Delta = 0, UnscaledDelta = 0, Scale = 1;
     double OwedPhysics = 0;
@@ -45,7 +46,7 @@ Frame frame;
 void StartOnce() {
     if (frame.HasStarted) return;
     frame.HasStarted = true;
-    frame.Started = frame.Last = Clock::Current().Nanoseconds();
+    frame.Started = frame.Last = frame.GameLast = Clock::Current().Nanoseconds();
 }
 
 }
@@ -71,16 +72,20 @@ double Time::RealSinceStart() {
     return static_cast<double>(Clock::Current().Nanoseconds() - frame.Started) * 1e-9;
 }
 
+void Time::LeaveOutPause() { frame.GameLast = Clock::Current().Nanoseconds(); }
+
 void Time::BeginFrame() {
     StartOnce();
     const std::int64_t now = Clock::Current().Nanoseconds();
-    const double passed = static_cast<double>(std::max<std::int64_t>(now - frame.Last, 0)) * 1e-9;
-    frame.Last = now;
+    const auto secondsSince = [now](std::int64_t then) { return static_cast<double>(std::max<std::int64_t>(now - then, 0)) * 1e-9; };
+    const double passed = secondsSince(frame.Last);
+    const double played = secondsSince(frame.GameLast);
+    frame.Last = frame.GameLast = now;
     ++frame.Number;
     frame.UnscaledDelta = static_cast<float>(passed);
     frame.UnscaledNow += passed;
     // After a long stall the game goes on where it was, not half a minute later.
-    const double scaled = std::min(passed, 1.0 / 3.0) * static_cast<double>(frame.Scale);
+    const double scaled = std::min(played, 1.0 / 3.0) * static_cast<double>(frame.Scale);
     frame.Delta = static_cast<float>(scaled);
     frame.Now += scaled;
     frame.OwedPhysics += scaled;
