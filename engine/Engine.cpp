@@ -1,12 +1,15 @@
 #include "engine/Engine.h"
 
 #include "engine/object/Application.h"
+#include "engine/object/JobPool.h"
 #include "engine/object/Lifecycle.h"
 #include "engine/object/Loop.h"
 #include "engine/object/Scene.h"
 #include "engine/object/Time.h"
 #include "engine/routine/RoutineRun.h"
 #include "engine/routine/TweenScheduler.h"
+#include "engine/scene/AssetStore.h"
+#include "engine/scene/SceneLoader.h"
 
 namespace Engine {
 
@@ -17,7 +20,10 @@ const EngineOptions& Options() { return current; }
 void StartEngine(const EngineOptions& options) {
     current = options;
     Time::Reset();
+    // Tests without a screen have no worker threads either, so that a load takes the same number of frames every time.
+    if (options.Screen != Display::None) JobPool::Start(2);
     Application::Start(options);
+    SceneLoader::Install();
     RoutineScheduler::Install();
     TweenScheduler::Install();
 }
@@ -26,8 +32,12 @@ void StopEngine() {
     Scene::CloseAll(true);
     Lifecycle::DestroyMarked();
     Application::RunLastWrites();
+    SceneLoader::Uninstall();
     TweenScheduler::Uninstall();
     RoutineScheduler::Uninstall();
+    AssetStore::Clear();
+    Lifecycle::DestroyMarked();
+    JobPool::Stop();
     Loop::ClearSteps();
     Application::Stop();
 }

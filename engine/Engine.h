@@ -1,5 +1,6 @@
 #pragma once
 #include <string>
+#include <vector>
 
 namespace Engine {
 
@@ -9,7 +10,8 @@ enum class Display { Window, Offscreen, None };
 struct EngineOptions {
     Display Screen = Display::Window;
     std::string DataFolder;        // saves, preferences and the embedded backend's data
-    std::string ContentFolder;     // what the build made of content/, beside the text files themselves
+    // Where content lies: the designers' folder, and what the build made of it. The first that has a file gives it.
+    std::vector<std::string> ContentFolders;
 };
 
 // Brings all modules up, each adding its steps to the frame, and takes them down again. Tests do so for every case.

@@ -6,11 +6,11 @@
 #include <charconv>
 
 REFLECT(Engine::DesignerCall)
-    FIELD(Target)
-    FIELD(Operation)
-    FIELD(Argument)
-    FIELD(ArgumentObject)
-    FIELD(ArgumentAsset)
+    FIELD_AS(Target, "target")
+    FIELD_AS(Operation, "call")
+    FIELD_AS(Argument, "argument")
+    FIELD_AS(ArgumentObject, "object")
+    FIELD_AS(ArgumentAsset, "asset")
 END
 
 namespace Engine {

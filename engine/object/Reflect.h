@@ -16,9 +16,11 @@
 #include "engine/object/Component.h"
 #include "engine/object/DesignerEvent.h"
 #include "engine/object/DateTime.h"
+#include "engine/object/DesignerEvent.h"
 #include "engine/object/Enum.h"
 #include "engine/object/Guid.h"
 #include "engine/object/OrderedMap.h"
+#include "engine/object/TextForm.h"
 #include "engine/object/Type.h"
 #include "engine/object/ValueType.h"
 
@@ -28,10 +30,6 @@
 #include <type_traits>
 
 namespace Engine {
-
-// The text form of a small value that is written as one word or a few numbers. Specialise it next to the type.
-template <class T>
-struct TextForm;
 
 template <class T>
 concept HasTextForm = requires(const T& value, std::string_view text) {
@@ -332,6 +330,23 @@ inline constexpr bool IsSharedContainer = false;
 template <class T>
 inline constexpr bool IsSharedContainer<Shared<T>> = IsInstance<T, std::vector> || IsInstance<T, OrderedMap>;
 
+// In files an event is the list of the designers' calls.
+template <class E>
+class DesignerEventValue final : public SimpleValue<E> {
+public:
+    DesignerEventValue() : SimpleValue<E>(ValueKind::List) {}
+    std::string Name() const override { return "event"; }
+    void Assign(void* value, const void* from) const override { this->As(value).Calls = this->As(from).Calls; }
+    const ValueType* Element() const override { return &ValueTypeOf<DesignerCall>(); }
+    std::size_t Size(const void* value) const override { return this->As(value).Calls.size(); }
+    void Clear(void* value) const override { this->As(value).Calls.clear(); }
+    void* At(void* value, std::size_t index) const override { return &this->As(value).Calls.at(index); }
+    void* Add(void* value) const override { return &this->As(value).Calls.emplace_back(); }
+    void ForEach(const void* value, const std::function<void(const void*, void*)>& visit) const override {
+        for (auto& call : const_cast<E&>(this->As(value)).Calls) visit(nullptr, &call);
+    }
+};
+
 template <class T>
 auto MakeValueType() {
     if constexpr (HasTextForm<T>) return FormattedValue<T>();
@@ -346,6 +361,7 @@ auto MakeValueType() {
     else if constexpr (IsInstance<T, Shared>) return SharedValue<std::remove_reference_t<decltype(*std::declval<T>())>>();
     else if constexpr (IsInstance<T, Ref>) return RefValue<std::remove_reference_t<decltype(*std::declval<T>())>>();
     else if constexpr (IsInstance<T, Asset>) return AssetValue<std::remove_cvref_t<decltype(*std::declval<T>())>>();
+    else if constexpr (IsInstance<T, DesignerEvent>) return DesignerEventValue<T>();
     else return RecordValue<T>();
 }
 

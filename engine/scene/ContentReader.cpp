@@ -1,0 +1,337 @@
+#include "engine/scene/ContentReader.h"
+
+#include "engine/object/Format.h"
+#include "engine/object/Guard.h"
+#include "engine/object/Lifecycle.h"
+#include "engine/object/Reflect.h"
+#include "engine/scene/AssetStore.h"
+#include "engine/scene/Template.h"
+
+#include <charconv>
+
+namespace Engine {
+
+void ContentReader::Mistake(const ContentNode& at, std::string_view message) {
+    _mistakes.push_back(ContentError(_file, at.Line(), message).what());
+}
+
+void ContentReader::ReportMistakes() const {
+    for (const std::string& mistake : _mistakes) Errors::Report(FormatError(mistake), "content");
+}
+
+const Type* ContentReader::FindType(std::string_view name, const Type* base) {
+    if (const Type* exact = Type::Find(name)) return exact;
+    // The short name will do as long as it means one class only.
+    const Type* found = nullptr;
+    for (const Type* type : Type::All()) {
+        if (type->ShortName() != name || (base && !type->Is(*base))) continue;
+        if (found) return nullptr;
+        found = type;
+    }
+    return found;
+}
+
+// --- records ---
+
+void ContentReader::ReadFields(const Type& type, void* object, const ContentNode& map) { ReadEntries(type, object, map, 0); }
+
+void ContentReader::ReadEntries(const Type& type, void* object, const ContentNode& map, int depth) {
+    if (map.IsEmpty()) return;
+    if (map.GetKind() != ContentNode::Kind::Map) return Mistake(map, type.FullName() + " wants fields, one a line");
+    if (const ContentNode* like = map.Find("like")) {
+        const ContentNode* family = _families ? _families->Find(like->Text()) : nullptr;
+        if (!family) Mistake(*like, "there is no family \"" + like->Text() + "\"");
+        else if (depth > 20) Mistake(*like, "the family \"" + like->Text() + "\" is like itself");
+        else ReadEntries(type, object, *family, depth + 1);
+    }
+    for (const auto& [name, node] : map.Entries()) {
+        if (name == "like" || name == "type") continue;
+        const Field* field = type.FindField(name);
+        if (field && field->IsStored) {
+            ReadValue(*field->Value, field->Address(object), node);
+            continue;
+        }
+        std::vector<std::string> names;
+        for (const Field* each : type.Fields())
+            if (each->IsStored) names.push_back(each->Name);
+        Mistake(node, type.FullName() + " has no field \"" + name + "\"" + DidYouMean(name, names));
+    }
+}
+
+std::shared_ptr<SharedObject> ContentReader::ReadShared(const Type& expected, const ContentNode& node) {
+    const Type* type = &expected;
+    if (const ContentNode* name = node.Find("type")) {
+        type = FindType(name->Text(), &expected);
+        if (!type || !type->Is(expected)) {
+            std::vector<std::string> names;
+            for (const Type* derived : Type::DerivedFrom(expected)) names.push_back(derived->ShortName());
+            Mistake(*name, "\"" + name->Text() + "\" is no " + expected.FullName() + DidYouMean(name->Text(), names));
+            return nullptr;
+        }
+    }
+    auto object = type->CreateShared();
+    if (!object) {
+        Mistake(node, type->FullName() + " is abstract: say which kind with \"type:\"");
+        return nullptr;
+    }
+    ReadFields(*type, dynamic_cast<void*>(object.get()), node);
+    return object;
+}
+
+void ContentReader::ReadValue(const ValueType& type, void* value, const ContentNode& node) {
+    const auto wantText = [&] {
+        if (node.GetKind() == ContentNode::Kind::Text) return true;
+        if (!node.IsEmpty()) Mistake(node, "expected a single value, a " + type.Name());
+        return false;
+    };
+    try {
+        switch (type.Kind()) {
+            case ValueKind::Bool:
+                if (!wantText()) return;
+                if (node.Text() != "true" && node.Text() != "false") return Mistake(node, "\"" + node.Text() + "\" is neither true nor false");
+                return type.SetInteger(value, node.Text() == "true");
+            case ValueKind::Int32:
+            case ValueKind::Int64: {
+                if (!wantText()) return;
+                long long number = 0;
+                const char* end = node.Text().data() + node.Text().size();
+                const auto [after, error] = std::from_chars(node.Text().data(), end, number);
+                if (error != std::errc() || after != end) return Mistake(node, "\"" + node.Text() + "\" is no whole number");
+                return type.SetInteger(value, number);
+            }
+            case ValueKind::Float:
+            case ValueKind::Double: {
+                if (!wantText()) return;
+                double number = 0;
+                const char* end = node.Text().data() + node.Text().size();
+                const auto [after, error] = std::from_chars(node.Text().data(), end, number);
+                if (error != std::errc() || after != end) return Mistake(node, "\"" + node.Text() + "\" is no number");
+                return type.SetNumber(value, number);
+            }
+            case ValueKind::Text:
+                if (node.IsEmpty()) return type.SetText(value, "");
+                if (wantText()) type.SetText(value, node.Text());
+                return;
+            case ValueKind::Enum: {
+                // Flags may be listed: [Shop, Drop].
+                const std::vector<ContentNode> one{node};
+                long long flags = 0;
+                for (const ContentNode& item : node.GetKind() == ContentNode::Kind::List ? node.Items() : one) {
+                    const auto member = type.Enum()->Parse(item.Text());
+                    if (member) {
+                        flags |= *member;
+                        continue;
+                    }
+                    std::vector<std::string> names;
+                    for (const auto& each : type.Enum()->Members()) names.push_back(each.Name);
+                    return Mistake(item, "\"" + item.Text() + "\" is no " + type.Enum()->FullName() + DidYouMean(item.Text(), names));
+                }
+                return type.SetInteger(value, flags);
+            }
+            case ValueKind::Formatted:
+                if (wantText()) type.SetText(value, node.Text());
+                return;
+            case ValueKind::Record: return ReadFields(*type.Object(), value, node);
+            case ValueKind::Optional:
+                if (node.IsEmpty()) return type.Reset(value);
+                return ReadValue(*type.Element(), type.Emplace(value), node);
+            case ValueKind::List: {
+                if (node.IsEmpty()) return type.Clear(value);
+                if (node.GetKind() != ContentNode::Kind::List) return Mistake(node, "expected a list, one \"- \" a line");
+                const std::size_t count = node.Items().size();
+                if (!type.HasFixedSize()) {
+                    type.Clear(value);
+                    for (std::size_t i = 0; i < count; ++i) type.Add(value);
+                } else if (count > type.Size(value)) return Mistake(node, Format("this list holds {0} at most", type.Size(value)));
+                // Only now, since a growing list moves its elements.
+                for (std::size_t i = 0; i < count; ++i) ReadValue(*type.Element(), type.At(value, i), node.Items()[i]);
+                return;
+            }
+            case ValueKind::Map: {
+                type.Clear(value);
+                if (node.IsEmpty()) return;
+                if (node.GetKind() != ContentNode::Kind::Map) return Mistake(node, "expected \"name: value\" lines");
+                std::vector<std::pair<std::shared_ptr<void>, const ContentNode*>> keys;
+                for (const auto& [name, item] : node.Entries()) {
+                    ContentNode keyNode = ParseContent(name, _file);
+                    auto key = type.Key()->New();
+                    const std::size_t before = _mistakes.size();
+                    ReadValue(*type.Key(), key.get(), keyNode);
+                    if (_mistakes.size() == before) {
+                        type.AddKey(value, key.get());
+                        keys.emplace_back(std::move(key), &item);
+                    } else {
+                        _mistakes.resize(before);
+                        Mistake(item, "\"" + name + "\" is no " + type.Key()->Name());
+                    }
+                }
+                for (const auto& [key, item] : keys) ReadValue(*type.Element(), type.AddKey(value, key.get()), *item);
+                return;
+            }
+            case ValueKind::Shared: {
+                if (node.IsEmpty()) {
+                    type.SetShared(value, nullptr);
+                    return;
+                }
+                if (Type::Find(typeid(SharedObject)) && type.Object()->Is(Type::Of<SharedObject>())) type.SetShared(value, ReadShared(*type.Object(), node));
+                else ReadFields(*type.Object(), type.EmplaceShared(value), node);
+                return;
+            }
+            case ValueKind::Ref:
+                if (node.IsEmpty()) type.SetReferable(value, nullptr);
+                else if (wantText()) _references.push_back({&type, value, _current, node.Text(), node.Line()});
+                return;
+            case ValueKind::Asset: {
+                if (node.IsEmpty()) {
+                    type.SetAsset(value, nullptr);
+                    return;
+                }
+                std::shared_ptr<const AssetObject> asset;
+                if (node.GetKind() == ContentNode::Kind::Map) {
+                    // Written in place: an asset that only this one uses.
+                    if (type.Object()) asset = std::dynamic_pointer_cast<const AssetObject>(ReadShared(*type.Object(), node));
+                    else return Mistake(node, "this kind of asset can only be named by its key");
+                } else if (wantText()) asset = AssetStore::Load(*type.AssetType(), node.Text());
+                if (!type.SetAsset(value, asset)) Mistake(node, "\"" + node.Text() + "\" is an asset of another kind than " + type.Name());
+                return;
+            }
+        }
+    } catch (const Error& error) {
+        Mistake(node, error.what());
+    }
+}
+
+// --- objects ---
+
+void ContentReader::ReadChildren(const ContentNode& node, Object* parent, std::vector<Object*>* roots) {
+    const auto add = [&](const std::string& name, const ContentNode& child) {
+        Object* object = ReadObject(name, child, parent);
+        if (roots) roots->push_back(object);
+    };
+    for (const auto& [name, child] : node.Entries()) add(name, child);
+    // As a list where names repeat.
+    for (const ContentNode& child : node.Items()) {
+        const ContentNode* name = child.Find("name");
+        add(name ? name->Text() : "Object", child);
+    }
+    if (node.GetKind() == ContentNode::Kind::Text) Mistake(node, "expected objects");
+}
+
+Object* ContentReader::ReadObject(const std::string& name, const ContentNode& node, Object* parent) {
+    Object* object = nullptr;
+    if (const ContentNode* key = node.Find("template")) {
+        try {
+            const auto asset = LoadAsset<Template>(key->Text());
+            object = asset->BuildDormant(parent);
+            object->SetName(name);
+        } catch (const Error& error) {
+            Mistake(*key, error.what());
+        }
+    }
+    if (!object) {
+        object = Lifecycle::NewDormantObject(name, parent);
+        if (parent) object->SetLayer(parent->Layer());
+    }
+    if (!node.IsEmpty() && node.GetKind() != ContentNode::Kind::Map) {
+        Mistake(node, "\"" + name + "\" wants its components and properties, one a line");
+        return object;
+    }
+    for (const auto& [key, value] : node.Entries()) {
+        if (key == "template" || key == "name") continue;
+        _current = object;
+        const bool isProperty = std::islower(static_cast<unsigned char>(key[0])) != 0;
+        if (isProperty) ReadProperty(*object, key, value);
+        else ReadComponent(*object, key, value);
+    }
+    return object;
+}
+
+void ContentReader::ReadProperty(Object& object, const std::string& name, const ContentNode& node) {
+    const auto read = [&]<class T>(T value) {
+        ReadValue(ValueTypeOf<T>(), &value, node);
+        return value;
+    };
+    if (name == "children") {
+        // Below a template's copy a name stands for the child that is there already.
+        for (const auto& [childName, child] : node.Entries()) {
+            const auto existing = child.Find("template") ? Ref<Object>() : object.ChildByName(childName);
+            if (!existing) {
+                ReadObject(childName, child, &object);
+                continue;
+            }
+            for (const auto& [key, value] : child.Entries()) {
+                _current = existing.Get();
+                if (std::islower(static_cast<unsigned char>(key[0]))) ReadProperty(*existing, key, value);
+                else ReadComponent(*existing, key, value);
+            }
+        }
+        if (node.GetKind() != ContentNode::Kind::Map) ReadChildren(node, &object, nullptr);
+    } else if (name == "position") object.SetLocalPosition(read(object.LocalPosition()));
+    else if (name == "rotation") object.SetLocalRotation(read(object.LocalRotation()));
+    else if (name == "scale") {
+        // One number scales alike in all directions.
+        const bool isOne = node.Text().find(' ') == std::string::npos;
+        const float factor = isOne ? read(1.0f) : 1;
+        Vector3 scale = isOne ? Vector3{factor, factor, factor} : read(object.LocalScale());
+        if (!isOne && scale.Z == 0) scale.Z = 1;
+        object.SetLocalScale(scale);
+    } else if (name == "active") object.SetActive(read(true));
+    else if (name == "tag") object.SetTag(node.Text());
+    else if (name == "hidden") object.SetHidden(read(false));
+    else if (name == "layer") {
+        const int layer = Layers::Find(node.Text());
+        if (layer < 0) Mistake(node, "there is no layer \"" + node.Text() + "\"" + DidYouMean(node.Text(), Layers::Names()));
+        else object.SetLayerWithDescendants(layer);
+    } else
+        Mistake(node, "an object has no \"" + name + "\"" +
+                          DidYouMean(name, {"children", "position", "rotation", "scale", "active", "tag", "layer", "hidden", "template", "name"}) +
+                          " Components begin with a capital letter.");
+}
+
+void ContentReader::ReadComponent(Object& object, const std::string& name, const ContentNode& node) {
+    // "Engine.BoxCollider #2" is the second one on the object.
+    const auto number = name.find(" #");
+    const std::string typeName = name.substr(0, number);
+    const std::size_t wanted = number == std::string::npos ? 1 : static_cast<std::size_t>(std::atoi(name.c_str() + number + 2));
+    const Type& componentType = Type::Of<Component>();
+    const Type* type = FindType(typeName, &componentType);
+    if (!type || !type->IsComponent()) {
+        std::vector<std::string> names;
+        for (const Type* each : Type::DerivedFrom(componentType)) names.push_back(typeName.find('.') == std::string::npos ? each->ShortName() : each->FullName());
+        return Mistake(node, "there is no component \"" + typeName + "\"" + DidYouMean(typeName, names));
+    }
+    Component* component = nullptr;
+    std::size_t count = 0;
+    for (Component* existing : object.Components())
+        if (&existing->GetType() == type && ++count == wanted) component = existing;
+    if (!component) component = Lifecycle::AddDormant(object, *type);
+    _current = &object;
+    if (node.GetKind() == ContentNode::Kind::Map && node.Find("enabled")) {
+        component->SetEnabled(node.Find("enabled")->Text() != "false");
+        ContentNode fields = node;
+        fields.Remove("enabled");
+        ReadFields(*type, dynamic_cast<void*>(component), fields);
+    } else ReadFields(*type, dynamic_cast<void*>(component), node);
+}
+
+void ContentReader::ResolveReferences(const std::vector<Object*>& roots) {
+    for (const Reference& reference : std::exchange(_references, {})) {
+        ContentNode place;
+        Referable* target = nullptr;
+        if (reference.Path == ".") target = reference.From;
+        // From the inside out: what is below the object, then below its parents, then the roots.
+        for (const Object* from = reference.From; from && !target; from = from->Parent().Get()) target = from->ChildByName(reference.Path).Get();
+        const auto slash = reference.Path.find('/');
+        const std::string first = reference.Path.substr(0, slash);
+        for (Object* root : roots) {
+            if (target || root->Name() != first) continue;
+            target = slash == std::string::npos ? root : root->ChildByName(reference.Path.substr(slash + 1)).Get();
+        }
+        std::string problem;
+        if (!target) problem = "there is no object \"" + reference.Path + "\" in this file";
+        else if (!reference.Type->SetReferable(reference.Value, target)) problem = "\"" + reference.Path + "\" has no " + reference.Type->Name();
+        if (!problem.empty()) _mistakes.push_back(ContentError(_file, reference.Line, problem).what());
+    }
+}
+
+}

@@ -1,0 +1,46 @@
+#pragma once
+#include "engine/object/Component.h"
+#include "engine/object/Guid.h"
+#include "engine/object/TextForm.h"
+
+namespace Engine {
+
+// Gives a scene object an identity that saves can name. It is found while its scene is open, also when it is inactive.
+class PersistentGuid : public Component {
+public:
+    PersistentGuid();
+    ~PersistentGuid() override;
+
+    const Guid& Id() const { return _guid; }
+    void SetId(const Guid& id);
+    static Ref<Object> Find(const Guid& id);
+
+protected:
+    void OnCreated() override;      // one without an identity gets a new one
+
+private:
+    Guid _guid;
+
+    REFLECTED
+};
+
+// A designer's reference to such an object, perhaps in another scene. It always knows the GUID.
+class GuidReference {
+public:
+    GuidReference() = default;
+    explicit GuidReference(const Guid& id) : _id(id) {}
+    const Guid& Id() const { return _id; }
+    Ref<Object> Get() const { return PersistentGuid::Find(_id); }
+    bool operator==(const GuidReference&) const = default;
+
+private:
+    Guid _id;
+};
+
+template <>
+struct TextForm<GuidReference> {
+    static std::string ToText(const GuidReference& reference) { return reference.Id().ToText(); }
+    static GuidReference FromText(std::string_view text) { return GuidReference(Guid::Parse(text)); }
+};
+
+}

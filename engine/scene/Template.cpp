@@ -1,0 +1,223 @@
+#include "engine/scene/Template.h"
+
+#include "engine/object/Lifecycle.h"
+#include "engine/object/Reflect.h"
+#include "engine/object/Scene.h"
+#include "engine/scene/ContentReader.h"
+
+#include <array>
+#include <charconv>
+#include <unordered_map>
+
+REFLECT(Engine::SharedObject)
+END
+REFLECT(Engine::AssetObject, Engine::SharedObject)
+END
+REFLECT(Engine::Template, Engine::AssetObject)
+END
+
+namespace Engine {
+
+namespace {
+
+using Copies = std::unordered_map<const Referable*, Referable*>;
+
+void CopyFields(const Type& type, const void* from, void* to, const Copies& copies);
+
+void CopyValue(const ValueType& type, const void* from, void* to, const Copies& copies) {
+    void* source = const_cast<void*>(from);
+    switch (type.Kind()) {
+        case ValueKind::Record: return CopyFields(*type.Object(), from, to, copies);
+        case ValueKind::Optional:
+            if (void* inside = type.Inside(source)) CopyValue(*type.Element(), inside, type.Emplace(to), copies);
+            else type.Reset(to);
+            return;
+        case ValueKind::List: {
+            const std::size_t count = type.Size(from);
+            if (!type.HasFixedSize()) {
+                type.Clear(to);
+                for (std::size_t i = 0; i < count; ++i) type.Add(to);
+            }
+            for (std::size_t i = 0; i < count; ++i) CopyValue(*type.Element(), type.At(source, i), type.At(to, i), copies);
+            return;
+        }
+        case ValueKind::Map:
+            type.Clear(to);
+            type.ForEach(from, [&](const void* key, void* element) { CopyValue(*type.Element(), element, type.AddKey(to, key), copies); });
+            return;
+        case ValueKind::Shared: {
+            void* target = type.SharedTarget(from);
+            if (!target) return type.Assign(to, from);
+            if (const auto shared = type.GetShared(from)) {
+                const Type& actual = *type.SharedTargetType(from);
+                auto copy = actual.CreateShared();
+                if (!copy) return type.Assign(to, from);
+                CopyFields(actual, target, dynamic_cast<void*>(copy.get()), copies);
+                type.SetShared(to, std::move(copy));
+            } else CopyFields(*type.Object(), target, type.EmplaceShared(to), copies);
+            return;
+        }
+        case ValueKind::Ref: {
+            const auto copy = copies.find(type.GetReferable(from));
+            if (copy == copies.end()) type.Assign(to, from);
+            else type.SetReferable(to, copy->second);
+            return;
+        }
+        default: type.Assign(to, from);
+    }
+}
+
+void CopyFields(const Type& type, const void* from, void* to, const Copies& copies) {
+    for (const Field* field : type.Fields())
+        if (field->IsStored) CopyValue(*field->Value, field->AddressIn(from), field->Address(to), copies);
+}
+
+// Objects and components first, so that references find their copies.
+Object* CopyStructure(const Object& original, Object* parent, Copies& copies) {
+    Object* copy = Lifecycle::NewDormantObject(original.Name(), parent);
+    copies.emplace(&original, copy);
+    copy->SetTag(original.Tag());
+    copy->SetLayer(original.Layer());
+    copy->SetHidden(original.IsHidden());
+    copy->SetActive(original.IsActive());
+    copy->SetLocalPosition(original.LocalPosition());
+    copy->SetLocalRotation(original.LocalRotation());
+    copy->SetLocalScale(original.LocalScale());
+    for (Component* component : original.Components()) {
+        if (component->IsMarked()) continue;
+        Component* twin = Lifecycle::AddDormant(*copy, component->GetType());
+        twin->SetEnabled(component->IsEnabled());
+        copies.emplace(component, twin);
+    }
+    for (const auto& child : original.Children())
+        if (!child->IsMarked()) CopyStructure(*child, copy, copies);
+    return copy;
+}
+
+Object* CopyDormant(const Object& original, Object* parent) {
+    Copies copies;
+    Object* copy = CopyStructure(original, parent, copies);
+    original.Visit([&](Object& object) {
+        for (Component* component : object.Components()) {
+            const auto twin = copies.find(component);
+            if (twin != copies.end())
+                CopyFields(component->GetType(), dynamic_cast<void*>(component), dynamic_cast<void*>(twin->second), copies);
+        }
+        return true;
+    });
+    return copy;
+}
+
+Ref<Object> Place(Object* copy, const Ref<Object>& parent) {
+    if (!parent) Scene::MoveObject(*copy, Scene::Active());
+    Lifecycle::Awaken(std::span(&copy, 1));
+    return copy;
+}
+
+}
+
+Template::~Template() {
+    if (_prototype) Lifecycle::DestroyNow(*_prototype);
+}
+
+const Object& Template::Prototype() const {
+    if (!_prototype) {
+        ContentReader reader(_file);
+        _prototype = reader.ReadObject(Name(), _root, nullptr);
+        reader.ResolveReferences({_prototype});
+        reader.ReportMistakes();
+    }
+    return *_prototype;
+}
+
+Object* Template::BuildDormant(Object* parent) const { return CopyDormant(Prototype(), parent); }
+
+Ref<Object> Instantiate(const Asset<Template>& original, Ref<Object> parent) { return Place(original->BuildDormant(parent.Get()), parent); }
+
+Ref<Object> Instantiate(const Asset<Template>& original, Vector3 position, Ref<Object> parent) {
+    Object* copy = original->BuildDormant(parent.Get());
+    copy->SetPosition(position);
+    return Place(copy, parent);
+}
+
+Ref<Object> Instantiate(const Asset<Template>& original, Vector3 position, const Quaternion& rotation, Ref<Object> parent) {
+    Object* copy = original->BuildDormant(parent.Get());
+    copy->SetPositionAndRotation(position, rotation);
+    return Place(copy, parent);
+}
+
+Ref<Object> Instantiate(const Object& original, Ref<Object> parent) { return Place(CopyDormant(original, parent.Get()), parent); }
+
+std::shared_ptr<SharedObject> DeepCopy(const SharedObject& original) {
+    const Type& type = Type::Of(original);
+    auto copy = type.CreateShared();
+    if (!copy) throw InvalidOperationError(type.FullName() + " can't be copied");
+    CopyFields(type, dynamic_cast<const void*>(&original), dynamic_cast<void*>(copy.get()), {});
+    return copy;
+}
+
+// --- visiting ---
+
+static void VisitValue(const ValueType& type, void* value, const std::function<void(SharedObject&)>& visit) {
+    const auto visitFields = [&](const Type& record, void* object) {
+        for (const Field* field : record.Fields()) VisitValue(*field->Value, field->Address(object), visit);
+    };
+    switch (type.Kind()) {
+        case ValueKind::Record: return visitFields(*type.Object(), value);
+        case ValueKind::Optional:
+            if (void* inside = type.Inside(value)) VisitValue(*type.Element(), inside, visit);
+            return;
+        case ValueKind::List:
+        case ValueKind::Map: return type.ForEach(value, [&](const void*, void* element) { VisitValue(*type.Element(), element, visit); });
+        case ValueKind::Shared: {
+            void* target = type.SharedTarget(value);
+            if (!target) return;
+            if (const auto shared = type.GetShared(value)) visit(*shared);
+            return visitFields(type.GetShared(value) ? *type.SharedTargetType(value) : *type.Object(), target);
+        }
+        default: return;
+    }
+}
+
+void VisitRecords(const Object& root, const std::function<void(SharedObject&)>& visit) {
+    root.Visit([&](Object& object) {
+        for (Component* component : object.Components())
+            for (const Field* field : component->GetType().Fields()) VisitValue(*field->Value, field->Address(dynamic_cast<void*>(component)), visit);
+        return true;
+    });
+}
+
+// --- layers ---
+
+static std::array<std::string, 32>& LayerNames() {
+    static std::array<std::string, 32> names{"Default"};
+    return names;
+}
+
+void Layers::Define(int layer, std::string name) { LayerNames().at(static_cast<std::size_t>(layer)) = std::move(name); }
+const std::string& Layers::NameOf(int layer) { return LayerNames().at(static_cast<std::size_t>(layer)); }
+
+int Layers::Find(std::string_view nameOrNumber) {
+    for (std::size_t i = 0; i < 32; ++i)
+        if (!LayerNames()[i].empty() && LayerNames()[i] == nameOrNumber) return static_cast<int>(i);
+    int number = -1;
+    const char* end = nameOrNumber.data() + nameOrNumber.size();
+    const auto [after, error] = std::from_chars(nameOrNumber.data(), end, number);
+    return error == std::errc() && after == end && number >= 0 && number < 32 ? number : -1;
+}
+
+std::vector<std::string> Layers::Names() {
+    std::vector<std::string> names;
+    for (const std::string& name : LayerNames())
+        if (!name.empty()) names.push_back(name);
+    return names;
+}
+
+unsigned Layers::Mask(std::initializer_list<std::string_view> names) {
+    unsigned mask = 0;
+    for (const auto name : names)
+        if (const int layer = Find(name); layer >= 0) mask |= 1u << layer;
+    return mask;
+}
+
+}

@@ -1,0 +1,54 @@
+#pragma once
+#include "engine/object/Asset.h"
+#include "engine/object/Object.h"
+#include "engine/scene/ContentNode.h"
+
+#include <functional>
+
+namespace Engine {
+
+// A scene object with all below it, kept as a file and copied into scenes. `content/templates/Chest.yaml` has the key
+// "templates/Chest".
+class Template : public AssetObject {
+public:
+    Template() = default;
+    Template(std::string file, ContentNode root) : _file(std::move(file)), _root(std::move(root)) {}
+    ~Template() override;
+
+    // For the engine's builders: a copy that nobody sees yet.
+    Object* BuildDormant(Object* parent) const;
+    // The object that copies are made from. It never runs; read it, don't change it.
+    const Object& Prototype() const;
+
+private:
+    std::string _file;
+    ContentNode _root;
+    mutable Object* _prototype = nullptr;
+};
+
+// Copies keep their own placement below the parent, as the template has it. Their OnCreated and OnEnabled have run on return,
+// OnStarted has not: set them up until then.
+Ref<Object> Instantiate(const Asset<Template>& original, Ref<Object> parent = {});
+Ref<Object> Instantiate(const Asset<Template>& original, Vector3 position, Ref<Object> parent = {});
+Ref<Object> Instantiate(const Asset<Template>& original, Vector3 position, const Quaternion& rotation, Ref<Object> parent = {});
+// A copy of a live object: its stored fields, plain records and lists copied, assets shared, references inside it turned to
+// the copy.
+Ref<Object> Instantiate(const Object& original, Ref<Object> parent = {});
+
+// The same for one value.
+std::shared_ptr<SharedObject> DeepCopy(const SharedObject& original);
+
+// Visits every polymorphic record - conditions, actions - that hangs on the components below an object.
+void VisitRecords(const Object& root, const std::function<void(SharedObject& record)>& visit);
+
+// The named layers of scene objects.
+class Layers {
+public:
+    static void Define(int layer, std::string name);
+    static int Find(std::string_view nameOrNumber);      // -1 for an unknown one
+    static const std::string& NameOf(int layer);
+    static std::vector<std::string> Names();
+    static unsigned Mask(std::initializer_list<std::string_view> names);
+};
+
+}

@@ -1,0 +1,258 @@
+#include "engine/object/Reflect.h"
+#include "engine/object/Scene.h"
+#include "engine/scene/AssetStore.h"
+#include "engine/scene/PersistentGuid.h"
+#include "engine/scene/SceneLoader.h"
+#include "engine/scene/Template.h"
+#include "tests/fixture/GameTest.h"
+
+using namespace Engine;
+
+namespace SceneTestTypes {
+
+class Condition : public SharedObject {
+public:
+    virtual bool IsMet() const = 0;
+};
+class LevelCondition : public Condition {
+public:
+    int Level = 1;
+    bool IsMet() const override { return Level > 5; }
+};
+class NotCondition : public Condition {
+public:
+    Shared<Condition> Inner;
+    bool IsMet() const override { return !Inner->IsMet(); }
+};
+enum class Flavor { None, Sweet = 1, Sour = 2, Bitter = 4 };
+struct Ware {
+    std::string Name;
+    int Price = 7;
+    Flavor Taste = Flavor::None;
+};
+class WareTable : public AssetObject {
+public:
+    std::vector<Ware> Wares;
+};
+
+std::string order;
+
+class Stall : public Component {
+public:
+    void Open(int wares) { Opened += wares; }
+    Ref<Stall> Neighbour;
+    Ref<Object> Sign;
+    std::vector<Shared<Condition>> Conditions;
+    OrderedMap<Flavor, float> Shares;
+    DesignerEvent<> WhenOpened;
+    Asset<WareTable> Table;
+    int Opened = 0;
+
+protected:
+    void OnCreated() override { order += "c" + Name(); }
+    void OnEnabled() override { order += "e" + Name(); }
+    void OnDestroyed() override { order += "d" + Name(); }
+
+    REFLECTED
+};
+
+}
+
+REFLECT(SceneTestTypes::Condition, Engine::SharedObject)
+END
+REFLECT(SceneTestTypes::LevelCondition, SceneTestTypes::Condition)
+    FIELD(Level)
+END
+REFLECT(SceneTestTypes::NotCondition, SceneTestTypes::Condition)
+    FIELD(Inner)
+END
+REFLECT_ENUM(SceneTestTypes::Flavor, None, Sweet, Sour, Bitter)
+REFLECT(SceneTestTypes::Ware)
+    FIELD(Name)
+    FIELD(Price)
+    FIELD(Taste)
+END
+REFLECT(SceneTestTypes::WareTable, Engine::AssetObject)
+    FIELD(Wares)
+END
+REFLECT(SceneTestTypes::Stall, Engine::Component)
+    FIELD(Neighbour)
+    FIELD(Sign)
+    FIELD(Conditions)
+    FIELD(Shares)
+    FIELD(WhenOpened)
+    FIELD(Table)
+    OPERATION(Open)
+END
+
+using namespace SceneTestTypes;
+
+class SceneTests : public GameTest {
+protected:
+    SceneTests() { order.clear(); }
+};
+
+TEST_F(SceneTests, ReadsObjectsWithReferencesConditionsAndEvents) {
+    AddContent("tables/wares.yaml", R"(
+type: WareTable
+families:
+  fruit:
+    Price: 3
+    Taste: [Sweet, Sour]
+  dear fruit:
+    like: fruit
+    Price: 30
+Wares:
+  - Name: Stone
+  - {Name: "Apple, red", like: fruit}
+  - like: dear fruit
+    Name: Quince     # from far away
+)");
+    OpenScene(R"(
+objects:
+  Market:
+    position: 3 4
+    children:
+      Left:
+        Stall:
+          Neighbour: Right
+          Sign: Right/Sign
+          Conditions:
+          - type: LevelCondition
+            Level: 9
+          - type: NotCondition
+            Inner: {type: LevelCondition, Level: 9}
+          Shares:
+            Sweet: 0.5
+            Sour: 0.25
+          WhenOpened:
+            - {target: Right, call: Stall.Open, argument: 3}
+            - {target: Right/Sign, call: SetActive, argument: false}
+          Table: tables/wares
+      Right:
+        SceneTestTypes.Stall:
+        children:
+          Sign:
+            position: 1 1
+  Asleep:
+    active: false
+    Stall:
+    Engine.PersistentGuid:
+      _guid: 07cd9cec-55c9-423f-952e-b2033a29d68c
+)");
+    EXPECT_EQ(order, "cLeftcRighteLefteRight");
+    const auto left = FindActiveByName("Left")->Get<Stall>();
+    const auto right = FindActiveByName("Right")->Get<Stall>();
+    EXPECT_EQ(left->Neighbour, right);
+    EXPECT_EQ(left->Sign->Position(), (Vector3{4, 5}));
+    ASSERT_EQ(left->Conditions.size(), 2u);
+    EXPECT_TRUE(left->Conditions[0]->IsMet());
+    EXPECT_FALSE(left->Conditions[1]->IsMet());
+    EXPECT_EQ(left->Shares.Get(Flavor::Sour), 0.25f);
+    ASSERT_EQ(left->Table->Wares.size(), 3u);
+    EXPECT_EQ(left->Table->Wares[0].Price, 7);
+    EXPECT_EQ(left->Table->Wares[1].Name, "Apple, red");
+    EXPECT_EQ(left->Table->Wares[2].Price, 30);
+    EXPECT_EQ(static_cast<int>(left->Table->Wares[2].Taste), 3);
+    left->WhenOpened.Invoke();
+    EXPECT_EQ(right->Opened, 3);
+    EXPECT_FALSE(left->Sign->IsActive());
+    EXPECT_EQ(GuidReference(Guid::Parse("07cd9cec-55c9-423f-952e-b2033a29d68c")).Get()->Name(), "Asleep");
+}
+
+TEST_F(SceneTests, MistakesNameTheirPlaceAndCostOnlyThemselves) {
+    for (const char* text : {":4: there is no component \"Stal\"; did you mean \"Stall\"?", ":7: SceneTestTypes.Stall has no field \"Neigbour\"; did you mean \"Neighbour\"?",
+                             ":10: \"LevelConditon\" is no SceneTestTypes.Condition; did you mean \"LevelCondition\"?", ":9: there is no object \"Nobody\" in this file",
+                             ":8: \"Bittr\" is no SceneTestTypes.Flavor"})
+        ExpectError(text);
+    OpenScene(R"(objects:
+  A:
+    position: 1 2
+    Stal:
+  B:
+    Stall:
+      Neigbour: A
+      Shares: {Bittr: 1}
+      Sign: Nobody
+      Conditions: [{type: LevelConditon}, {type: LevelCondition, Level: 7}]
+)");
+    EXPECT_EQ(FindActiveByName("B")->Get<Stall>()->Conditions[1]->IsMet(), true);
+    ExpectError(":2: the bracket isn't closed");
+    OpenScene("objects:\n  A: {position: 1 2\n");
+    EXPECT_TRUE(FindActiveByName("B")) << "a scene that can't be read takes nobody's place";
+}
+
+TEST_F(SceneTests, CopiesOfATemplateTurnReferencesToThemselves) {
+    AddContent("templates/Stand.yaml", R"(
+scale: 2
+Stall:
+  Sign: Sign
+  Conditions: [{type: LevelCondition, Level: 2}]
+children:
+  Sign:
+    position: 1 0
+)");
+    AddContent("templates/Better.yaml", R"(
+template: templates/Stand
+Stall:
+  Opened: 1
+children:
+  Sign:
+    position: 5 0
+  New:
+)");
+    const auto stand = LoadAsset<Template>("templates/Stand");
+    const auto first = Instantiate(stand, {10, 0}), second = Instantiate(stand);
+    EXPECT_EQ(first->Get<Stall>()->Sign->Position(), (Vector3{12, 0}));
+    EXPECT_EQ(first->Get<Stall>()->Sign->Parent(), first);
+    SharedCast<LevelCondition>(first->Get<Stall>()->Conditions[0])->Level = 99;
+    EXPECT_EQ(SharedCast<LevelCondition>(second->Get<Stall>()->Conditions[0])->Level, 2);
+    const auto third = Instantiate(*first);
+    EXPECT_EQ(SharedCast<LevelCondition>(third->Get<Stall>()->Conditions[0])->Level, 99);
+    EXPECT_EQ(third->Get<Stall>()->Sign->Parent(), third);
+
+    ExpectError("has no field \"Opened\"");
+    const auto better = Instantiate(LoadAsset<Template>("templates/Better"));
+    EXPECT_EQ(better->ChildCount(), 2);
+    EXPECT_EQ(better->Get<Stall>()->Sign->LocalPosition(), (Vector3{5, 0}));
+    EXPECT_EQ(better->LocalScale(), (Vector3{2, 2, 2}));
+}
+
+TEST_F(SceneTests, ASingleLoadClosesTheOldScenesBeforeAnyCallbackOfTheNew) {
+    OpenScene("objects:\n  Old:\n    Stall:\n");
+    AddContent("scenes/cells/New.yaml", "objects:\n  New:\n    Stall:\n");
+    AddContent("scenes/Beside.yaml", "objects:\n  Beside:\n    Stall:\n");
+    const auto beside = SceneLoader::Load("Beside", SceneMode::Additional);
+    EXPECT_FALSE(beside.IsDone());
+    Frames(1);
+    EXPECT_TRUE(beside.HasSucceeded());
+    EXPECT_EQ(Scene::Open().size(), 2u);
+    order.clear();
+    const auto late = SceneLoader::Load("Beside", SceneMode::Additional, 1);
+    const auto load = SceneLoader::Load("New");
+    Frames(1);
+    EXPECT_TRUE(load.HasSucceeded());
+    EXPECT_FALSE(late.HasSucceeded()) << "a single load ends additional ones in flight";
+    EXPECT_EQ(order, "dBesidedOldcNeweNew");
+    EXPECT_EQ(Scene::Active().Name(), "New");
+    ExpectError("there is no scene \"Nowhere\"");
+    const auto missing = SceneLoader::Load("Nowhere", SceneMode::Additional);
+    Frames(1);
+    EXPECT_TRUE(missing.IsDone() && !missing.HasSucceeded());
+}
+
+TEST_F(SceneTests, AssetsLoadOnceAndNeverInsideTheCall) {
+    AddContent("tables/wares.yaml", "type: WareTable\nassets:\n  small:\n    Wares: [{Name: Pin}]\n  large: {}\n");
+    auto handle = RequestAsset<WareTable>("tables/wares/small");
+    EXPECT_FALSE(handle.IsDone());
+    Frames(1);
+    ASSERT_TRUE(handle.HasSucceeded());
+    EXPECT_EQ(handle.Result()->Wares[0].Name, "Pin");
+    EXPECT_EQ(handle.Result(), LoadAsset<WareTable>("tables/wares/small"));
+    auto again = RequestAsset<WareTable>("tables/wares/small");
+    EXPECT_FALSE(again.IsDone());
+    auto missing = RequestAsset<WareTable>("tables/none");
+    missing.WaitNow();
+    EXPECT_EQ(missing.Error(), "there is no asset \"tables/none\"");
+    EXPECT_TRUE(again.HasSucceeded());
+}
