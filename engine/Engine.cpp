@@ -10,6 +10,7 @@
 #include "engine/routine/TweenScheduler.h"
 #include "engine/scene/AssetStore.h"
 #include "engine/scene/SceneLoader.h"
+#include "engine/store/Preferences.h"
 
 namespace Engine {
 
@@ -23,6 +24,8 @@ void StartEngine(const EngineOptions& options) {
     // Tests without a screen have no worker threads either, so that a load takes the same number of frames every time.
     if (options.Screen != Display::None) JobPool::Start(2);
     Application::Start(options);
+    Preferences::Install();
+    Application::AddLastWrite(&Preferences::Flush);
     SceneLoader::Install();
     RoutineScheduler::Install();
     TweenScheduler::Install();
