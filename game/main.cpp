@@ -1,10 +1,11 @@
 #include "engine/Engine.h"
+#include "engine/input/InputScript.h"
 #include "engine/object/Application.h"
 #include "engine/object/Error.h"
 #include "engine/object/Log.h"
-#include "engine/object/Scene.h"
 #include "engine/object/Startup.h"
 #include "engine/object/Time.h"
+#include "engine/scene/SceneLoader.h"
 
 #include <SDL2/SDL.h>
 
@@ -12,13 +13,14 @@
 #include <cstdio>
 #include <cstdlib>
 #include <filesystem>
+#include <fstream>
+#include <sstream>
 
 namespace {
 
 constexpr const char* Help = R"(The game starts in a window. Options:
   --headless          no window: draws into memory, and frames follow each other without waiting
   --frames N          ends after N frames
-  --screenshot FILE   saves the last frame as a PNG picture
   --input FILE        plays taps, keys and pad buttons by frame, see engine/input/InputScript.h
   --data DIR          where saves and settings are kept; else $LODESTAR_DATA, else the user's own data folder
   --scene NAME        goes there in place of the title
@@ -27,7 +29,7 @@ constexpr const char* Help = R"(The game starts in a window. Options:
 struct LaunchOptions {
     bool IsHeadless = false, WantsHelp = false;
     int Frames = 0;
-    std::string Screenshot, Input, Data, Scene;
+    std::string Input, Data, Scene = "FirstScene";
 };
 
 LaunchOptions ReadOptions(int count, char** arguments) {
@@ -43,8 +45,7 @@ LaunchOptions ReadOptions(int count, char** arguments) {
         else if (name == "--frames") {
             options.Frames = std::atoi(value().c_str());
             if (options.Frames <= 0) throw Engine::ArgumentError("--frames needs a number above 0");
-        } else if (name == "--screenshot") options.Screenshot = value();
-        else if (name == "--input") options.Input = value();
+        } else if (name == "--input") options.Input = value();
         else if (name == "--data") options.Data = value();
         else if (name == "--scene") options.Scene = value();
         else throw Engine::ArgumentError("there is no option " + name + "; --help lists them");
@@ -59,6 +60,22 @@ std::string DefaultDataFolder() {
     std::string folder = path;
     SDL_free(path);
     return folder;
+}
+
+// Content lies beside the program, or where the project keeps it.
+std::vector<std::string> ContentFolders() {
+    char* const path = SDL_GetBasePath();
+    const std::filesystem::path program = path ? path : "";
+    SDL_free(path);
+    return {(program / "content").string(), (program / "../../content").lexically_normal().string()};
+}
+
+std::string ReadFile(const std::string& path) {
+    std::ifstream file(path);
+    if (!file) throw Engine::ArgumentError("there is no file " + path);
+    std::ostringstream text;
+    text << file.rdbuf();
+    return std::move(text).str();
 }
 
 // Headless frames last a sixtieth of a second each, however long they take to compute: a script always meets the same game.
@@ -80,24 +97,40 @@ void CountErrors(Engine::LogLevel level, const std::string&, const std::string&)
     if (level >= Engine::LogLevel::Error) ++errorCount;
 }
 
-int Run(const LaunchOptions& options) {
+// Takes the engine down however the game ends.
+struct EngineRun {
+    explicit EngineRun(const Engine::EngineOptions& options) { Engine::StartEngine(options); }
+    ~EngineRun() {
+        Engine::StopEngine();
+        Engine::Clock::SetCurrent(nullptr);
+    }
+    EngineRun(const EngineRun&) = delete;
+    EngineRun& operator=(const EngineRun&) = delete;
+};
+
+void Run(const LaunchOptions& options) {
+    Engine::InputScript script(options.Input.empty() ? "" : ReadFile(options.Input));
     FrameClock clock;
     if (options.IsHeadless) Engine::Clock::SetCurrent(&clock);
     const std::string data = options.Data.empty() ? DefaultDataFolder() : options.Data;
     std::filesystem::create_directories(data);
     Engine::Log::AddListener(&CountErrors);
-    Engine::StartEngine({options.IsHeadless ? Engine::Display::Offscreen : Engine::Display::Window, data, "content"});
+
+    const EngineRun engine({options.IsHeadless ? Engine::Display::Offscreen : Engine::Display::Window, data, ContentFolders()});
     Engine::Startup::Run(Engine::StartupWave::Resets);
     Engine::Startup::Run(Engine::StartupWave::BeforeFirstScene);
-    Engine::Scene::Add("FirstScene");
+    Engine::SceneLoader::Load(options.Scene);
+    Engine::SceneLoader::FinishAll();
     Engine::Startup::Run(Engine::StartupWave::AfterFirstScene);
-    for (int frame = 1; Engine::Application::RunFrame(); ++frame) {
+
+    // A game that nobody watches ends with its script.
+    const bool endsWithScript = options.IsHeadless && options.Frames == 0 && !options.Input.empty();
+    for (int frame = 1;; ++frame) {
+        script.Play(1920, 1080);
+        if (!Engine::Application::RunFrame()) break;
         clock.Step();
-        if (frame == options.Frames) Engine::Application::Quit();
+        if (endsWithScript ? script.HasEnded() : frame == options.Frames) Engine::Application::Quit();
     }
-    Engine::StopEngine();
-    Engine::Clock::SetCurrent(nullptr);
-    return options.IsHeadless && errorCount > 0 ? EXIT_FAILURE : EXIT_SUCCESS;
 }
 
 }
@@ -105,9 +138,10 @@ int Run(const LaunchOptions& options) {
 int main(int count, char** arguments) {
     try {
         const LaunchOptions options = ReadOptions(count, arguments);
-        if (!options.WantsHelp) return Run(options);
-        std::fputs(Help, stdout);
-        return EXIT_SUCCESS;
+        if (options.WantsHelp) std::fputs(Help, stdout);
+        else Run(options);
+        // Whoever drives the game from outside learns of every error.
+        return options.IsHeadless && errorCount > 0 ? EXIT_FAILURE : EXIT_SUCCESS;
     } catch (const std::exception& error) {
         std::fprintf(stderr, "%s\n", error.what());
         return EXIT_FAILURE;

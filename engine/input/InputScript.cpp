@@ -13,7 +13,7 @@ namespace Engine {
 
 static constexpr int TapFrames = 4;             // a quick touch of a finger
 static constexpr int DragFrames = 15;
-static constexpr int LongestWait = 60 * 60;     // a scene that isn't open after a minute won't be
+static constexpr std::chrono::minutes LongestWait(1);     // a scene that isn't open by then won't be
 
 InputScript::InputScript(std::string_view text) {
     std::istringstream lines{std::string(text)};
@@ -111,13 +111,15 @@ void InputScript::Play(int width, int height) {
     while (_next == _acts[_act].Actions.size() && _act + 1 < _acts.size()) {
         const std::string& scene = _acts[_act + 1].Scene;
         if (!Scene::Find(scene)) {
-            if (++_waited > LongestWait) throw InvalidOperationError("the scene " + scene + " never opened");
+            const auto now = std::chrono::steady_clock::now();
+            if (!_waitsSince) _waitsSince = now;
+            if (now - *_waitsSince > LongestWait) throw InvalidOperationError("the scene " + scene + " never opened");
             return;
         }
         ++_act;
         _next = 0;
         _frame = 1;
-        _waited = 0;
+        _waitsSince.reset();
     }
     const auto& actions = _acts[_act].Actions;
     for (; _next < actions.size() && actions[_next].Frame <= _frame; ++_next) Send(actions[_next], width, height);
