@@ -11,6 +11,7 @@
 #include "engine/scene/AssetStore.h"
 #include "engine/scene/SceneLoader.h"
 #include "engine/store/Preferences.h"
+#include "engine/text/Localization.h"
 
 namespace Engine {
 
@@ -26,6 +27,7 @@ void StartEngine(const EngineOptions& options) {
     Application::Start(options);
     Preferences::Install();
     Application::AddLastWrite(&Preferences::Flush);
+    Localization::Install();
     SceneLoader::Install();
     RoutineScheduler::Install();
     TweenScheduler::Install();

@@ -20,7 +20,6 @@ public:
     static void Flush();
 
     static void Install();      // reads the file; a damaged one counts as empty and is reported
-    static void Uninstall();
 };
 
 }
