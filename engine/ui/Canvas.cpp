@@ -1,0 +1,65 @@
+#include "engine/ui/Canvas.h"
+
+#include "engine/object/Reflect.h"
+#include "engine/ui/CanvasScaler.h"
+#include "engine/ui/RectTransform.h"
+
+REFLECT(Engine::Canvas, Engine::UiComponent)
+    FIELD(_sortingOrder)
+END
+
+namespace Engine {
+
+static std::vector<Ref<Canvas>> all;
+static Vector2 screenSize{1920, 1080};
+
+void Canvas::OnBuilt() {
+    UiComponent::OnBuilt();
+    std::erase_if(all, [](const auto& canvas) { return !canvas; });
+    all.emplace_back(this);
+    FitToScreen();
+}
+
+bool Canvas::IsRoot() const {
+    const auto parent = Owner().Parent();
+    return !parent || !parent->FindAbove<Canvas>();
+}
+
+Vector2 Canvas::PixelSize() const { return IsRoot() ? screenSize : Rectangle().WorldBounds().Size(); }
+
+float Canvas::ScaleFactor() const { return Owner().WorldScale().X; }
+
+void Canvas::FitToScreen() {
+    if (!IsBuilt() || !IsRoot()) return;
+    const auto scaler = Get<CanvasScaler>();
+    const float factor = scaler ? scaler->FactorFor(screenSize) : 1;
+    Rectangle().SetAnchors({0.5f, 0.5f}, {0.5f, 0.5f});
+    Rectangle().SetPivot({0.5f, 0.5f});
+    Owner().SetLocalScale({factor, factor, 1});
+    Owner().SetPosition(screenSize * 0.5f);
+    Rectangle().SetSizeDelta(screenSize / factor);
+}
+
+void Canvas::SetScreenSize(Vector2 pixels) {
+    if (pixels == screenSize) return;
+    screenSize = pixels;
+    FitAllToScreen();
+}
+
+Vector2 Canvas::ScreenSize() { return screenSize; }
+
+void Canvas::FitAllToScreen() {
+    const auto canvases = all;
+    for (const auto& canvas : canvases)
+        if (canvas) canvas->FitToScreen();
+}
+
+std::vector<Ref<Canvas>> Canvas::InDrawingOrder() {
+    std::vector<Ref<Canvas>> sheets;
+    for (const auto& canvas : all)
+        if (canvas && canvas->IsActiveAndEnabled() && canvas->IsSheetOfItsOwn()) sheets.push_back(canvas);
+    std::stable_sort(sheets.begin(), sheets.end(), [](const auto& a, const auto& b) { return a->_sortingOrder < b->_sortingOrder; });
+    return sheets;
+}
+
+}

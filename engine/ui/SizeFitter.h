@@ -1,0 +1,22 @@
+#pragma once
+#include "engine/ui/UiComponent.h"
+
+namespace Engine {
+
+// Makes its rectangle as large as its content - a text, a picture, a group - prefers to be.
+class SizeFitter : public UiComponent {
+public:
+    void SetFits(bool width, bool height);
+
+protected:
+    void OnEnabled() override { MarkLayout(); }
+    void FitItself(Axis axis) override;
+    bool NeedsLayout() const override { return _fitsWidth || _fitsHeight; }
+
+private:
+    bool _fitsWidth = false, _fitsHeight = true;
+
+    REFLECTED
+};
+
+}

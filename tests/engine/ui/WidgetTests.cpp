@@ -1,0 +1,236 @@
+#include "engine/object/Reflect.h"
+#include "engine/ui/Button.h"
+#include "engine/ui/CanvasGroup.h"
+#include "engine/ui/Graphic.h"
+#include "engine/ui/Joystick.h"
+#include "engine/ui/ScrollView.h"
+#include "engine/ui/Slider.h"
+#include "engine/ui/Toggle.h"
+#include "tests/engine/ui/UiTest.h"
+
+using namespace Engine;
+
+namespace {
+
+class Listener : public Component {
+public:
+    std::vector<std::string> Heard;
+    void OnClick() { Heard.push_back("click"); }
+    void OnToggle(bool on) { Heard.push_back(on ? "on" : "off"); }
+    void OnNumber(float number) { Heard.push_back(Format("{0}", number)); }
+    void OnPlace(Vector2 place) { Heard.push_back(Format("{0} {1}", place.X, place.Y)); }
+    REFLECTED
+};
+
+}
+
+REFLECT(Listener, Engine::Component)
+END
+
+class WidgetTests : public UiTest {
+protected:
+    Ref<Listener> Ears = Object::Create("Ears")->Add<Listener>();
+    std::vector<std::string> Heard() { return std::exchange(Ears->Heard, {}); }
+    using Lines = std::vector<std::string>;
+
+    template <class Widget>
+    Ref<Widget> Make(Rect place, Ref<RectTransform> parent = {}) {
+        auto element = Element("Widget", place, parent);
+        element->Owner().Add<Graphic>();
+        return element->Owner().Add<Widget>();
+    }
+};
+
+TEST_F(WidgetTests, SettersWorkOnWhatWasNeverActive) {
+    auto screen = Element("Screen", {0, 0, 500, 500});
+    screen->Owner().SetActive(false);
+    auto button = Make<Button>({0, 0, 100, 100}, screen);
+    auto toggle = Make<Toggle>({100, 0, 100, 100}, screen);
+    auto slider = Make<Slider>({200, 0, 100, 100}, screen);
+    toggle->Changed.Add(Bind<&Listener::OnToggle>(Ears.Get()));
+    slider->Changed.Add(Bind<&Listener::OnNumber>(Ears.Get()));
+    button->SetInteractable(false);
+    toggle->SetIsOn(true);
+    slider->SetMaximum(10);
+    slider->SetValue(4);
+    button->Select();
+    EXPECT_EQ(Heard(), (Lines{"on", "4"}));
+    EXPECT_EQ(button->State(), SelectableState::Disabled);
+    EXPECT_EQ(button->Get<Graphic>()->Tint(), button->Colors().Disabled) << "at once, since nobody sees it";
+    screen->Owner().SetActive(true);
+    Frames(1);
+    EXPECT_TRUE(toggle->IsOn());
+    EXPECT_EQ(slider->Value(), 4);
+    EXPECT_TRUE(Heard().empty());
+}
+
+TEST_F(WidgetTests, AButtonClicksOnlyWhenItAndItsGroupsAllowIt) {
+    auto panel = Element("Panel", {0, 0, 500, 500});
+    auto group = panel->Owner().Add<CanvasGroup>();
+    auto button = Make<Button>({0, 0, 100, 100}, panel);
+    button->Clicked.Add(Bind<&Listener::OnClick>(Ears.Get()));
+    const auto clicks = [&] {
+        button->Click();
+        Tap({50, 50});
+        return Heard().size();
+    };
+    EXPECT_EQ(clicks(), 2u);
+    group->SetInteractable(false);
+    EXPECT_EQ(clicks(), 0u);
+    EXPECT_TRUE(button->Interactable()) << "its own flag is its own";
+    group->SetInteractable(true);
+    button->SetInteractable(false);
+    EXPECT_EQ(clicks(), 0u);
+    button->SetInteractable(true);
+    button->SetEnabled(false);
+    EXPECT_EQ(clicks(), 0u);
+    button->SetEnabled(true);
+    panel->Owner().SetActive(false);
+    EXPECT_EQ(clicks(), 0u);
+}
+
+TEST_F(WidgetTests, StatesHaveAnOrderAndFadeTheTint) {
+    auto button = Make<Button>({0, 0, 100, 100});
+    StateColors colors;
+    colors.Pressed = {0.5f, 0.5f, 0.5f, 1};
+    colors.Highlighted = {0.9f, 0.9f, 0.9f, 1};
+    button->SetColors(colors);
+    Feed(PointerAction::Move, {50, 50}, UiEvents::Mouse);
+    EXPECT_EQ(button->State(), SelectableState::Highlighted);
+    Feed(PointerAction::Down, {50, 50}, UiEvents::Mouse);
+    EXPECT_EQ(button->State(), SelectableState::Pressed);
+    const float tint = button->Get<Graphic>()->Tint().R;
+    EXPECT_GT(tint, 0.5f);
+    EXPECT_LT(tint, 1.0f);
+    Seconds(0.2);
+    EXPECT_EQ(button->Get<Graphic>()->Tint(), colors.Pressed);
+    button->SetInteractable(false);
+    EXPECT_EQ(button->State(), SelectableState::Disabled);
+}
+
+TEST_F(WidgetTests, SlidersClampRoundAndTellOnlyChanges) {
+    auto slider = Make<Slider>({0, 0, 100, 20});
+    slider->SetMaximum(10);
+    slider->Changed.Add(Bind<&Listener::OnNumber>(Ears.Get()));
+    slider->SetValue(3.4f);
+    slider->SetValue(3.4f);
+    slider->SetValue(50);
+    slider->SetValueWithoutEvent(7.5f);
+    slider->SetWholeNumbers(true);
+    EXPECT_EQ(slider->Value(), 8);
+    slider->SetMaximum(5);
+    EXPECT_EQ(slider->Value(), 5);
+    EXPECT_EQ(Heard(), (Lines{"3.4", "10"}));
+    Feed(PointerAction::Down, {40, 10});
+    Feed(PointerAction::Move, {900, 10});
+    Feed(PointerAction::Move, {0, 10});
+    EXPECT_EQ(Heard(), (Lines{"2", "5", "0"}));
+}
+
+class ScrollViewTests : public WidgetTests {
+protected:
+    ScrollViewTests() {
+        View = Make<ScrollView>({0, 0, 100, 100});
+        Content = Element("Content", {}, &View->Rectangle());
+        Content->SetAnchors({0, 1}, {1, 1});
+        Content->SetPivot({0, 1});
+        Content->SetSizeDelta({0, 1100});
+        View->SetContent(Content);
+    }
+    Ref<ScrollView> View;
+    Ref<RectTransform> Content;
+};
+
+TEST_F(ScrollViewTests, PositionRunsFromTheLowerToTheUpperEnd) {
+    EXPECT_EQ(View->VerticalPosition(), 1);
+    View->PositionChanged.Add(Bind<&Listener::OnPlace>(Ears.Get()));
+    View->SetVerticalPosition(0.25f);
+    EXPECT_NEAR(View->ContentOffset().Y, 750, 0.01);
+    Frames(2);
+    EXPECT_EQ(Heard(), (Lines{"0 0.25"})) << "once";
+    Content->SetHeight(600);
+    Frames(1);
+    EXPECT_EQ(Heard().size(), 1u) << "a new size is a new position";
+    Seconds(2);
+    EXPECT_NEAR(View->VerticalPosition(), 0, 0.001) << "it doesn't stand past its end";
+    Content->SetHeight(50);
+    Seconds(2);
+    EXPECT_EQ(View->VerticalPosition(), 1);
+    EXPECT_NEAR(View->ContentOffset().Y, 0, 0.01);
+}
+
+TEST_F(ScrollViewTests, FollowsTheFingerRunsOnAndSpringsBack) {
+    Feed(PointerAction::Down, {50, 10});
+    Feed(PointerAction::Move, {50, 40});
+    Feed(PointerAction::Move, {50, 60});
+    EXPECT_NEAR(View->ContentOffset().Y, 20, 0.01) << "from where the drag began";
+    Feed(PointerAction::Up, {50, 60});
+    Frames(5);
+    EXPECT_GT(View->ContentOffset().Y, 30) << "it runs on";
+    View->StopMovement();
+    const float stopped = View->ContentOffset().Y;
+    Frames(5);
+    EXPECT_EQ(View->ContentOffset().Y, stopped);
+
+    View->SetVerticalPosition(1);
+    Feed(PointerAction::Down, {50, 90});
+    Feed(PointerAction::Move, {50, 70});
+    Feed(PointerAction::Move, {50, 10});
+    EXPECT_LT(View->ContentOffset().Y, -10);
+    EXPECT_GT(View->ContentOffset().Y, -60) << "past its end it follows less";
+    Feed(PointerAction::Up, {50, 10});
+    Seconds(2);
+    EXPECT_NEAR(View->ContentOffset().Y, 0, 0.01);
+}
+
+TEST_F(ScrollViewTests, TheWheelStopsAtTheEnds) {
+    const auto turn = [&](float notches) {
+        UiEvents::Feed({UiEvents::Mouse, PointerAction::Scroll, {50, 50}, {0, notches}});
+        Frames(1);
+        return View->ContentOffset().Y;
+    };
+    EXPECT_EQ(turn(1), 0);
+    EXPECT_EQ(turn(-2), 120);
+    EXPECT_EQ(turn(-100), 1000);
+}
+
+TEST_F(WidgetTests, TheJoystickPullsOrTaps) {
+    OpenScene(R"(
+objects:
+  Canvas:
+    Canvas:
+    children:
+      Stick:
+        RectTransform: {_anchorMin: 0 0, _anchorMax: 1 1, _sizeDelta: 0 0}
+        Graphic:
+        Joystick: {_base: Base, _handle: Base/Handle}
+        children:
+          Base:
+            RectTransform: {_sizeDelta: 200 200}
+            children:
+              Handle:
+                RectTransform:
+)");
+    Ears = Object::Create("Ears")->Add<Listener>();
+    auto joystick = FindFirst<Joystick>();
+    auto base = FindActiveByName("Stick")->Child(0);
+    joystick->Tapped.Add(Bind<&Listener::OnPlace>(Ears.Get()));
+    EXPECT_FALSE(base->IsActive()) << "a floating one appears below the finger";
+    Tap({100, 200});
+    EXPECT_EQ(Heard(), (Lines{"100 200"}));
+
+    Feed(PointerAction::Down, {300, 300});
+    EXPECT_TRUE(base->IsActive());
+    Feed(PointerAction::Move, {350, 300});
+    EXPECT_EQ(joystick->Direction(), (Vector2{0.5f, 0}));
+    Feed(PointerAction::Move, {300, 900});
+    EXPECT_EQ(joystick->Direction(), (Vector2{0, 1}));
+    Feed(PointerAction::Up, {300, 900});
+    EXPECT_EQ(joystick->Direction(), Vector2{});
+    EXPECT_TRUE(Heard().empty()) << "a pull is no tap";
+
+    joystick->SetMode(JoystickMode::Fixed);
+    Feed(PointerAction::Down, {500, 500});
+    Feed(PointerAction::Move, {550, 500});
+    EXPECT_EQ(joystick->Direction(), (Vector2{0.5f, 0})) << "from its own middle";
+}
