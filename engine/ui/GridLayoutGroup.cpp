@@ -1,7 +1,6 @@
 #include "engine/ui/GridLayoutGroup.h"
 
 #include "engine/object/Reflect.h"
-#include "engine/ui/Layout.h"
 #include "engine/ui/RectTransform.h"
 
 REFLECT_ENUM(Engine::GridConstraint, Flexible, FixedColumnCount, FixedRowCount)
@@ -49,8 +48,7 @@ float GridLayoutGroup::LengthOf(Axis axis, int cells) const {
 }
 
 void GridLayoutGroup::Measure(Axis axis) {
-    std::vector<RectTransform*> members;
-    Layout::GetMembers(Rectangle(), members);
+    const auto& members = Rectangle().Members();
     const int count = static_cast<int>(members.size());
     const auto padding = static_cast<float>(PaddingAlong(axis));
     if (axis == Axis::Horizontal && _constraint == GridConstraint::Flexible) {
@@ -64,13 +62,12 @@ void GridLayoutGroup::Measure(Axis axis) {
 }
 
 void GridLayoutGroup::Arrange(Axis axis) {
-    std::vector<RectTransform*> members;
-    Layout::GetMembers(Rectangle(), members);
+    const auto& members = Rectangle().Members();
     const int count = static_cast<int>(members.size());
     const int columns = ColumnsFor(count);
     const int used = axis == Axis::Horizontal ? std::min(columns, count) : (count + columns - 1) / columns;
     const float start = StartOf(axis, LengthOf(axis, used));
-    for (int i = 0; i < count; ++i) {
+    for (int i = 0; i < count && i < static_cast<int>(members.size()); ++i) {
         const int cell = axis == Axis::Horizontal ? i % columns : i / columns;
         members[static_cast<std::size_t>(i)]->Place(axis, start + static_cast<float>(cell) * (Along(_cellSize, axis) + Along(_spacing, axis)),
                                                     Along(_cellSize, axis));

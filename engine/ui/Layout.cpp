@@ -71,6 +71,7 @@ void Layout::Rebuild(RectTransform& root) {
     inWork.push_back(&root);
     Guard(
         [&] {
+            GatherMembers(root);
             for (const Axis axis : {Axis::Horizontal, Axis::Vertical}) {
                 MeasureTree(root, axis);
                 ArrangeTree(root, axis);
@@ -80,28 +81,27 @@ void Layout::Rebuild(RectTransform& root) {
     inWork.pop_back();
 }
 
-void Layout::GetMembers(const RectTransform& group, std::vector<RectTransform*>& members) {
-    members.clear();
-    for (const Object* child : group.Owner().ChildPointers())
-        if (RectTransform* member = RectTransform::Of(*child); member && member->TakesPartInLayout()) members.push_back(member);
+void Layout::GatherMembers(RectTransform& rectangle) {
+    rectangle._members.clear();
+    if (!rectangle.ArrangesChildren()) return;
+    for (const Object* child : rectangle.Owner().ChildPointers()) {
+        RectTransform* member = RectTransform::Of(*child);
+        if (!member || !member->TakesPartInLayout()) continue;
+        rectangle._members.push_back(member);
+        GatherMembers(*member);
+    }
 }
 
 void Layout::MeasureTree(RectTransform& rectangle, Axis axis) {
-    if (rectangle.ArrangesChildren()) {
-        std::vector<RectTransform*> members;
-        GetMembers(rectangle, members);
-        for (RectTransform* member : members) MeasureTree(*member, axis);
-    }
+    for (std::size_t i = 0; i < rectangle._members.size(); ++i) MeasureTree(*rectangle._members[i], axis);
     rectangle.ForEachPart([axis](UiComponent& part) { part.Measure(axis); });
     rectangle.ForEachPart([axis](UiComponent& part) { part.FitItself(axis); });
 }
 
 void Layout::ArrangeTree(RectTransform& rectangle, Axis axis) {
-    if (!rectangle.ArrangesChildren()) return;
+    if (rectangle._members.empty()) return;
     rectangle.ForEachPart([axis](UiComponent& part) { part.Arrange(axis); });
-    std::vector<RectTransform*> members;
-    GetMembers(rectangle, members);
-    for (RectTransform* member : members) ArrangeTree(*member, axis);
+    for (std::size_t i = 0; i < rectangle._members.size(); ++i) ArrangeTree(*rectangle._members[i], axis);
 }
 
 }

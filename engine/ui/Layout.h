@@ -1,8 +1,6 @@
 #pragma once
 #include "engine/ui/UiComponent.h"
 
-#include <vector>
-
 namespace Engine {
 
 // Lays groups out: once a frame those where something changed, and at once for whoever needs the sizes now.
@@ -14,15 +12,13 @@ public:
     // All that is marked, in all canvases, whose own sizes are made current first.
     static void UpdateAll();
 
-    // The elements that a group places, in order: active, not marked for destruction, not set apart.
-    static void GetMembers(const RectTransform& group, std::vector<RectTransform*>& members);
-
 private:
     friend class RectTransform;
 
     // The engine itself resized it: the group that is doing so knows.
     static void MarkResized(RectTransform& rectangle);
     static void Rebuild(RectTransform& root);
+    static void GatherMembers(RectTransform& rectangle);
     static void MeasureTree(RectTransform& rectangle, Axis axis);
     static void ArrangeTree(RectTransform& rectangle, Axis axis);
 };

@@ -1,7 +1,6 @@
 #include "engine/ui/LinearLayoutGroup.h"
 
 #include "engine/object/Reflect.h"
-#include "engine/ui/Layout.h"
 #include "engine/ui/RectTransform.h"
 
 REFLECT(Engine::LinearLayoutGroup, Engine::LayoutGroup)
@@ -36,8 +35,7 @@ LinearLayoutGroup::Sizes LinearLayoutGroup::SizesOf(const RectTransform& member,
 }
 
 void LinearLayoutGroup::Measure(Axis axis) {
-    std::vector<RectTransform*> members;
-    Layout::GetMembers(Rectangle(), members);
+    const auto& members = Rectangle().Members();
     const auto padding = static_cast<float>(PaddingAlong(axis));
     RoomWish wish{0, 0, 0, 0};
     for (const RectTransform* member : members) {
@@ -59,8 +57,7 @@ void LinearLayoutGroup::Measure(Axis axis) {
 }
 
 void LinearLayoutGroup::Arrange(Axis axis) {
-    std::vector<RectTransform*> members;
-    Layout::GetMembers(Rectangle(), members);
+    const auto& members = Rectangle().Members();
     const float room = Along(Rectangle().Size(), axis) - static_cast<float>(PaddingAlong(axis));
     const float fraction = FractionOf(ChildAlignment(), axis);
     // In a slot of this length, which a child may fill only in part.
@@ -70,10 +67,10 @@ void LinearLayoutGroup::Arrange(Axis axis) {
     };
 
     if (axis != Direction()) {
-        for (RectTransform* member : members) {
-            const Sizes sizes = SizesOf(*member, axis);
+        for (std::size_t i = 0; i < members.size(); ++i) {
+            const Sizes sizes = SizesOf(*members[i], axis);
             const float slot = sizes.Flexible > 0 ? std::max(room, sizes.Minimum) : std::clamp(room, sizes.Minimum, std::max(sizes.Preferred, sizes.Minimum));
-            place(*member, StartOf(axis, slot), slot);
+            place(*members[i], StartOf(axis, slot), slot);
         }
         return;
     }
@@ -84,11 +81,13 @@ void LinearLayoutGroup::Arrange(Axis axis) {
     const float share = surplus > 0 && total.Flexible > 0 ? surplus / total.Flexible : 0;
     const float shrinkable = total.Preferred - total.Minimum;
     const float grown = surplus >= 0 || shrinkable <= 0 ? 1 : std::max(1 + surplus / shrinkable, 0.0f);
-    float position = share > 0 ? static_cast<float>(PaddingBefore(axis)) : StartOf(axis, std::min(total.Preferred - padding, std::max(room, total.Minimum - padding)));
-    for (RectTransform* member : members) {
-        const Sizes sizes = SizesOf(*member, axis);
+    const float used = std::clamp(room, total.Minimum - padding, total.Preferred - padding);
+    float position = share > 0 ? static_cast<float>(PaddingBefore(axis)) : StartOf(axis, used);
+    // By index: placing a child may cause another pass over this group.
+    for (std::size_t i = 0; i < members.size(); ++i) {
+        const Sizes sizes = SizesOf(*members[i], axis);
         const float slot = sizes.Minimum + (std::max(sizes.Preferred, sizes.Minimum) - sizes.Minimum) * grown + sizes.Flexible * share;
-        place(*member, position, slot);
+        place(*members[i], position, slot);
         position += slot + _spacing;
     }
 }

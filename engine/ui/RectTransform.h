@@ -62,6 +62,9 @@ public:
     // What the element wants, all its parts heard.
     RoomWish Wish(Axis axis) const;
     float PreferredSize(Axis axis) const { return std::max(Wish(axis).Preferred, 0.0f); }
+    // The elements that a group on this object places, in order: active, not marked for destruction, not set apart. Only during
+    // a layout pass.
+    const std::vector<RectTransform*>& Members() const { return _members; }
     // Its own parts' share of a context; see UiComponent.
     void Narrow(UiContext& context) const;
 
@@ -94,6 +97,7 @@ private:
 
     Vector2 _size, _placedPivot{0.5f, 0.5f};
     std::vector<Ref<UiComponent>> _parts;
+    std::vector<RectTransform*> _members;
     Ref<Object> _object;
     Ref<RectTransform> _outer;      // as of the last change of parent
     bool _isPlacing = false;
