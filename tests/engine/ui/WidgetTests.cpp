@@ -1,11 +1,14 @@
 #include "engine/object/Reflect.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/CanvasGroup.h"
+#include "engine/ui/Dropdown.h"
 #include "engine/ui/Graphic.h"
 #include "engine/ui/Joystick.h"
 #include "engine/ui/ScrollView.h"
 #include "engine/ui/Slider.h"
+#include "engine/ui/TextField.h"
 #include "engine/ui/Toggle.h"
+#include "engine/ui/UiText.h"
 #include "tests/engine/ui/UiTest.h"
 
 using namespace Engine;
@@ -18,6 +21,7 @@ public:
     void OnClick() { Heard.push_back("click"); }
     void OnToggle(bool on) { Heard.push_back(on ? "on" : "off"); }
     void OnNumber(float number) { Heard.push_back(Format("{0}", number)); }
+    void OnIndex(int index) { Heard.push_back("#" + std::to_string(index)); }
     void OnPlace(Vector2 place) { Heard.push_back(Format("{0} {1}", place.X, place.Y)); }
     REFLECTED
 };
@@ -233,4 +237,132 @@ objects:
     Feed(PointerAction::Down, {500, 500});
     Feed(PointerAction::Move, {550, 500});
     EXPECT_EQ(joystick->Direction(), (Vector2{0.5f, 0})) << "from its own middle";
+}
+
+class TextFieldTests : public WidgetTests {
+protected:
+    TextFieldTests() {
+        Field->Changed.Add(Bind<&TextFieldTests::OnChanged>());
+        Field->EditEnded.Add(Bind<&TextFieldTests::OnEnded>());
+        Words.clear();
+    }
+    static void OnChanged(std::string text) { Words.push_back(text); }
+    static void OnEnded(std::string text) { Words.push_back(text + "."); }
+    static inline std::vector<std::string> Words;
+
+    Ref<TextField> Field = Make<TextField>({0, 0, 100, 20});
+};
+
+TEST_F(TextFieldTests, ATapStartsTypingAndLeavingEndsIt) {
+    Field->Type("lost");
+    EXPECT_EQ(Field->Text(), "") << "nobody types here yet";
+    Tap({50, 10});
+    EXPECT_TRUE(Field->IsTyping());
+    Field->Type("ab");
+    Tap({500, 500});
+    EXPECT_FALSE(Field->IsTyping());
+    EXPECT_EQ(std::exchange(Words, {}), (Lines{"ab", "ab."}));
+
+    Field->StartTyping();
+    Field->Type("c");
+    Field->Press(TypingKey::Cancel);
+    EXPECT_EQ(std::exchange(Words, {}), (Lines{"abc", "ab", "ab."})) << "the old text is back";
+
+    Field->StartTyping();
+    Field->Owner().SetActive(false);
+    EXPECT_FALSE(TextField::Typing());
+    EXPECT_EQ(std::exchange(Words, {}), (Lines{"ab."}));
+    Field->SetTextWithoutEvent("quiet");
+    EXPECT_EQ(Field->Text(), "quiet");
+    EXPECT_TRUE(Words.empty());
+}
+
+TEST_F(TextFieldTests, TakesOnlyWhatItMay) {
+    struct Case {
+        CharacterValidation Validation;
+        int Limit;
+        const char *Typed, *Taken;
+    } cases[] = {
+        {CharacterValidation::None, 0, "Ångström\nb 7", "Ångströmb 7"},
+        {CharacterValidation::None, 4, "ab\xF0\x9F\x98\x80" "cd", "ab\xF0\x9F\x98\x80"},      // a smiley counts as two
+        {CharacterValidation::Alphanumeric, 5, "a b-c_1é23", "abc12"},
+        {CharacterValidation::EmailAddress, 0, "a b@c@d.org", "ab@cd.org"},
+    };
+    Field->StartTyping();
+    for (const Case& c : cases) {
+        Field->SetText("");
+        Field->SetValidation(c.Validation);
+        Field->SetCharacterLimit(c.Limit);
+        Field->Type(c.Typed);
+        EXPECT_EQ(Field->Text(), c.Taken);
+    }
+}
+
+TEST_F(TextFieldTests, KeysMoveAndEraseWholeCharacters) {
+    Field->StartTyping();
+    Field->Type("aöb");
+    for (const TypingKey key : {TypingKey::Left, TypingKey::Backspace}) Field->Press(key);
+    EXPECT_EQ(Field->Text(), "ab");
+    Field->Type("ß");
+    Field->Press(TypingKey::Home);
+    Field->Press(TypingKey::Delete);
+    EXPECT_EQ(Field->Text(), "ßb");
+    Field->Press(TypingKey::Backspace);
+    Field->Press(TypingKey::Right);
+    Field->Type("x");
+    EXPECT_EQ(Field->Text(), "ßxb");
+}
+
+TEST_F(WidgetTests, ADropdownOffersItsOptionsAndClosesOnATapBeside) {
+    OpenScene(R"(
+objects:
+  Canvas:
+    Canvas:
+    children:
+      Choice:
+        RectTransform: {_sizeDelta: 200 40}
+        Graphic:
+        Dropdown: {_options: [Fire, Ice, Storm], _value: 1, _caption: Caption, _template: List}
+        children:
+          Caption:
+            UiText: {_isHitTarget: false}
+          List:
+            active: false
+            RectTransform: {_anchorMin: 0 0, _anchorMax: 1 0, _pivot: 0.5 1, _sizeDelta: 0 120}
+            children:
+              Content:
+                RectTransform: {_anchorMin: 0 0, _anchorMax: 1 1, _sizeDelta: 0 0}
+                VerticalLayoutGroup: {_expandsWidth: true}
+                children:
+                  Item:
+                    Graphic:
+                    LayoutElement: {_preferredHeight: 40}
+                    children:
+                      Item Label:
+                        UiText: {_isHitTarget: false}
+                      Mark:
+                        RectTransform:
+)");
+    Ears = Object::Create("Ears")->Add<Listener>();
+    auto dropdown = FindFirst<Dropdown>();
+    dropdown->Changed.Add(Bind<&Listener::OnIndex>(Ears.Get()));
+    const auto caption = [&] { return dropdown->Owner().ChildByName("Caption")->Get<UiText>()->Text(); };
+    EXPECT_EQ(caption(), "Ice");
+    Tap({500, 500});
+    auto rows = dropdown->Owner().ChildByName("Dropdown List/Content");
+    ASSERT_TRUE(rows);
+    ASSERT_EQ(rows->ChildCount(), 4) << "the template item and three rows";
+    EXPECT_TRUE(rows->ChildByName("Item 1/Mark")->IsActive());
+    EXPECT_FALSE(rows->ChildByName("Item 2/Mark")->IsActive());
+    Tap({500, 380});
+    EXPECT_FALSE(dropdown->IsShown());
+    EXPECT_EQ(caption(), "Storm");
+    EXPECT_EQ(Heard(), (Lines{"#2"}));
+
+    Tap({500, 500});
+    EXPECT_TRUE(dropdown->IsShown());
+    Tap({50, 50});
+    EXPECT_FALSE(dropdown->IsShown());
+    EXPECT_FALSE(dropdown->Owner().ChildByName("Dropdown List"));
+    EXPECT_TRUE(Heard().empty());
 }
