@@ -10,6 +10,8 @@
 #include "engine/routine/TweenScheduler.h"
 #include "engine/scene/AssetStore.h"
 #include "engine/scene/SceneLoader.h"
+#include "engine/store/Preferences.h"
+#include "engine/text/Localization.h"
 #include "engine/ui/Ui.h"
 
 namespace Engine {
@@ -24,6 +26,9 @@ void StartEngine(const EngineOptions& options) {
     // Tests without a screen have no worker threads either, so that a load takes the same number of frames every time.
     if (options.Screen != Display::None) JobPool::Start(2);
     Application::Start(options);
+    Preferences::Install();
+    Application::AddLastWrite(&Preferences::Flush);
+    Localization::Install();
     SceneLoader::Install();
     RoutineScheduler::Install();
     TweenScheduler::Install();

@@ -1,1 +1,149 @@
-int main() { return 0; }
+#include "engine/Engine.h"
+#include "engine/input/InputScript.h"
+#include "engine/object/Application.h"
+#include "engine/object/Error.h"
+#include "engine/object/Log.h"
+#include "engine/object/Startup.h"
+#include "engine/object/Time.h"
+#include "engine/scene/SceneLoader.h"
+
+#include <SDL2/SDL.h>
+
+#include <atomic>
+#include <cstdio>
+#include <cstdlib>
+#include <filesystem>
+#include <fstream>
+#include <sstream>
+
+namespace {
+
+constexpr const char* Help = R"(The game starts in a window. Options:
+  --headless          no window: draws into memory, and frames follow each other without waiting
+  --frames N          ends after N frames
+  --input FILE        plays taps, keys and pad buttons by frame, see engine/input/InputScript.h
+  --data DIR          where saves and settings are kept; else $LODESTAR_DATA, else the user's own data folder
+  --scene NAME        goes there in place of the title
+)";
+
+struct LaunchOptions {
+    bool IsHeadless = false, WantsHelp = false;
+    int Frames = 0;
+    std::string Input, Data, Scene = "FirstScene";
+};
+
+LaunchOptions ReadOptions(int count, char** arguments) {
+    LaunchOptions options;
+    for (int i = 1; i < count; ++i) {
+        const std::string name = arguments[i];
+        const auto value = [&]() -> std::string {
+            if (i + 1 >= count) throw Engine::ArgumentError(name + " needs a value");
+            return arguments[++i];
+        };
+        if (name == "--headless") options.IsHeadless = true;
+        else if (name == "--help") options.WantsHelp = true;
+        else if (name == "--frames") {
+            options.Frames = std::atoi(value().c_str());
+            if (options.Frames <= 0) throw Engine::ArgumentError("--frames needs a number above 0");
+        } else if (name == "--input") options.Input = value();
+        else if (name == "--data") options.Data = value();
+        else if (name == "--scene") options.Scene = value();
+        else throw Engine::ArgumentError("there is no option " + name + "; --help lists them");
+    }
+    return options;
+}
+
+std::string DefaultDataFolder() {
+    if (const char* folder = std::getenv("LODESTAR_DATA")) return folder;
+    char* const path = SDL_GetPrefPath("", "lodestar");
+    if (!path) throw Engine::Error("the user has no data folder; choose one with --data");
+    std::string folder = path;
+    SDL_free(path);
+    return folder;
+}
+
+// Content lies beside the program, or where the project keeps it.
+std::vector<std::string> ContentFolders() {
+    char* const path = SDL_GetBasePath();
+    const std::filesystem::path program = path ? path : "";
+    SDL_free(path);
+    return {(program / "content").string(), (program / "../../content").lexically_normal().string()};
+}
+
+std::string ReadFile(const std::string& path) {
+    std::ifstream file(path);
+    if (!file) throw Engine::ArgumentError("there is no file " + path);
+    std::ostringstream text;
+    text << file.rdbuf();
+    return std::move(text).str();
+}
+
+// Headless frames last a sixtieth of a second each, however long they take to compute: a script always meets the same game.
+class FrameClock final : public Engine::Clock {
+public:
+    std::int64_t Nanoseconds() const override { return _passed; }
+    std::int64_t UtcTicks() const override { return _start + _passed / 100; }
+    std::int64_t LocalOffsetTicks(std::int64_t utcTicks) const override { return _real.LocalOffsetTicks(utcTicks); }
+    void Step() { _passed += 1'000'000'000 / 60; }
+
+private:
+    const Clock& _real = Clock::Current();
+    const std::int64_t _start = _real.UtcTicks();
+    std::atomic<std::int64_t> _passed = 0;
+};
+
+int errorCount = 0;
+void CountErrors(Engine::LogLevel level, const std::string&, const std::string&) {
+    if (level >= Engine::LogLevel::Error) ++errorCount;
+}
+
+// Takes the engine down however the game ends.
+struct EngineRun {
+    explicit EngineRun(const Engine::EngineOptions& options) { Engine::StartEngine(options); }
+    ~EngineRun() {
+        Engine::StopEngine();
+        Engine::Clock::SetCurrent(nullptr);
+    }
+    EngineRun(const EngineRun&) = delete;
+    EngineRun& operator=(const EngineRun&) = delete;
+};
+
+void Run(const LaunchOptions& options) {
+    Engine::InputScript script(options.Input.empty() ? "" : ReadFile(options.Input));
+    FrameClock clock;
+    if (options.IsHeadless) Engine::Clock::SetCurrent(&clock);
+    const std::string data = options.Data.empty() ? DefaultDataFolder() : options.Data;
+    std::filesystem::create_directories(data);
+    Engine::Log::AddListener(&CountErrors);
+
+    const EngineRun engine({options.IsHeadless ? Engine::Display::Offscreen : Engine::Display::Window, data, ContentFolders()});
+    Engine::Startup::Run(Engine::StartupWave::Resets);
+    Engine::Startup::Run(Engine::StartupWave::BeforeFirstScene);
+    Engine::SceneLoader::Load(options.Scene);
+    Engine::SceneLoader::FinishAll();
+    Engine::Startup::Run(Engine::StartupWave::AfterFirstScene);
+
+    // A game that nobody watches ends with its script.
+    const bool endsWithScript = options.IsHeadless && options.Frames == 0 && !options.Input.empty();
+    for (int frame = 1;; ++frame) {
+        script.Play(1920, 1080);
+        if (!Engine::Application::RunFrame()) break;
+        clock.Step();
+        if (endsWithScript ? script.HasEnded() : frame == options.Frames) Engine::Application::Quit();
+    }
+}
+
+}
+
+int main(int count, char** arguments) {
+    try {
+        const LaunchOptions options = ReadOptions(count, arguments);
+        if (options.WantsHelp) std::fputs(Help, stdout);
+        else Run(options);
+        // Whoever drives the game from outside learns of every error.
+        return options.IsHeadless && errorCount > 0 ? EXIT_FAILURE : EXIT_SUCCESS;
+    } catch (const std::exception& error) {
+        std::fprintf(stderr, "%s\n", error.what());
+        return EXIT_FAILURE;
+    }
+}

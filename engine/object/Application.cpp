@@ -217,7 +217,7 @@ void Application::Start(const EngineOptions& options) {
     state.Screen = options.Screen;
     state.DataFolder = options.DataFolder;
     if (options.Screen == Display::None) return;
-    if (options.Screen == Display::Offscreen) SDL_SetHint(SDL_HINT_VIDEODRIVER, "offscreen");
+    if (options.Screen == Display::Offscreen) SDL_SetHintWithPriority(SDL_HINT_VIDEODRIVER, "offscreen", SDL_HINT_OVERRIDE);
     if (SDL_InitSubSystem(SDL_INIT_VIDEO | SDL_INIT_EVENTS) != 0) throw Error(Format("no screen can be opened: {0}", SDL_GetError()));
 }
 

@@ -150,6 +150,10 @@ public:
     std::string Name() const override { return "text form"; }
     std::string Text(const void* value) const override { return TextForm<T>::ToText(this->As(value)); }
     void SetText(void* value, std::string_view text) const override { this->As(value) = TextForm<T>::FromText(text); }
+    const char* JsonMember() const override {
+        if constexpr (requires { TextForm<T>::JsonMember; }) return TextForm<T>::JsonMember;
+        else return nullptr;
+    }
     // These are nothing but floats in a row.
     std::span<const char* const> Components() const override {
         static constexpr const char* Axes[] = {"x", "y", "z", "w"};

@@ -64,6 +64,9 @@ public:
     // Formatted values that are a few floats in a row name them here: "x", "y".
     virtual std::span<const char* const> Components() const { return {}; }
 
+    // Formatted values that JSON wraps into an object name its one member here.
+    virtual const char* JsonMember() const { return nullptr; }
+
     virtual const EnumType* Enum() const { return nullptr; }
     // The reflected type of a record, of what a Shared, Ref or Asset holds. None for interfaces and assets without one.
     virtual const Type* Object() const { return nullptr; }

@@ -114,6 +114,7 @@ private:
 
 template <>
 struct TextForm<AssetReference> {
+    static constexpr const char* JsonMember = "guid";
     static std::string ToText(const AssetReference& reference) { return reference.RuntimeKey(); }
     static AssetReference FromText(std::string_view text) { return AssetReference(std::string(text)); }
 };

@@ -1,0 +1,167 @@
+#include "engine/input/InputScript.h"
+
+#include "engine/object/Error.h"
+#include "engine/object/Format.h"
+#include "engine/object/Scene.h"
+
+#include <SDL2/SDL.h>
+
+#include <algorithm>
+#include <sstream>
+
+namespace Engine {
+
+static constexpr int TapFrames = 4;             // a quick touch of a finger
+static constexpr int DragFrames = 15;
+static constexpr std::chrono::minutes LongestWait(1);     // a scene that isn't open by then won't be
+
+InputScript::InputScript(std::string_view text) {
+    std::istringstream lines{std::string(text)};
+    std::string line;
+    for (int number = 1; std::getline(lines, line); ++number) {
+        try {
+            Read(std::string_view(line).substr(0, line.find('#')));
+        } catch (const Error& error) {
+            throw FormatError(Format("input script, line {0}: {1}", number, error.what()));
+        }
+    }
+    // Releases of long presses lie between later lines.
+    for (Act& act : _acts)
+        std::stable_sort(act.Actions.begin(), act.Actions.end(), [](const Action& a, const Action& b) { return a.Frame < b.Frame; });
+}
+
+InputScript::~InputScript() {
+    if (!_pad) return;
+    SDL_JoystickClose(_pad);
+    SDL_JoystickDetachVirtual(_padIndex);
+    SDL_QuitSubSystem(SDL_INIT_GAMECONTROLLER);
+}
+
+void InputScript::Read(std::string_view line) {
+    std::istringstream words{std::string(line)};
+    std::string first, verb;
+    if (!(words >> first)) return;
+    if (first == "scene") {
+        if (!(words >> verb)) throw FormatError("which scene?");
+        _acts.push_back({verb, {}});
+        return;
+    }
+    const int frame = std::atoi(first.c_str());
+    if (frame <= 0) throw FormatError("a line begins with the number of a frame, or with \"scene\"");
+    words >> verb;
+    auto& actions = _acts.back().Actions;
+    const auto lengthOr = [&](int usual) {
+        int length;
+        return words >> length ? std::max(length, 1) : usual;
+    };
+    if (verb == "tap" || verb == "drag") {
+        float x, y, endX, endY;
+        if (!(words >> x >> y)) throw FormatError(verb + " needs a place: 960 540");
+        endX = x, endY = y;
+        if (verb == "drag" && !(words >> endX >> endY)) throw FormatError("drag needs two places: 960 540 960 100");
+        const int length = lengthOr(verb == "tap" ? TapFrames : DragFrames);
+        actions.push_back({frame, Kind::TouchDown, x, y});
+        if (verb == "drag")
+            for (int i = 1; i <= length; ++i) {
+                const float part = static_cast<float>(i) / static_cast<float>(length);
+                actions.push_back({frame + i, Kind::TouchMove, x + (endX - x) * part, y + (endY - y) * part});
+            }
+        actions.push_back({frame + length, Kind::TouchUp, endX, endY});
+    } else if (verb == "key") {
+        std::string name;
+        words >> name;
+        std::replace(name.begin(), name.end(), '_', ' ');      // "Left_Shift"
+        const int code = SDL_GetScancodeFromName(name.c_str());
+        if (code == SDL_SCANCODE_UNKNOWN) throw FormatError("there is no key \"" + name + "\"");
+        const int length = lengthOr(TapFrames);
+        actions.push_back({frame, Kind::KeyDown, 0, 0, code});
+        actions.push_back({frame + length, Kind::KeyUp, 0, 0, code});
+    } else if (verb == "pad") {
+        std::string name;
+        words >> name;
+        const int code = SDL_GameControllerGetButtonFromString(name.c_str());
+        if (code == SDL_CONTROLLER_BUTTON_INVALID) throw FormatError("there is no button \"" + name + "\"");
+        const int length = lengthOr(TapFrames);
+        _needsPad = true;
+        actions.push_back({frame, Kind::PadDown, 0, 0, code});
+        actions.push_back({frame + length, Kind::PadUp, 0, 0, code});
+    } else if (verb == "text") {
+        std::string text;
+        std::getline(words >> std::ws, text);
+        while (text.ends_with(' ') || text.ends_with('\r')) text.pop_back();
+        actions.push_back({frame, Kind::Text, 0, 0, 0, text});
+    } else throw FormatError("there is no \"" + verb + "\"; there are tap, drag, key, pad and text");
+}
+
+// It is there from the first frame, since the game takes no buttons of a pad that it hasn't met.
+void InputScript::AttachPad() {
+    // A hidden screen never has the focus.
+    SDL_SetHint(SDL_HINT_JOYSTICK_ALLOW_BACKGROUND_EVENTS, "1");
+    SDL_InitSubSystem(SDL_INIT_GAMECONTROLLER);
+    _padIndex = SDL_JoystickAttachVirtual(SDL_JOYSTICK_TYPE_GAMECONTROLLER, SDL_CONTROLLER_AXIS_MAX, SDL_CONTROLLER_BUTTON_MAX, 0);
+    _pad = SDL_JoystickOpen(_padIndex);
+    if (!_pad) throw Error(Format("there can be no pad: {0}", SDL_GetError()));
+}
+
+bool InputScript::HasEnded() const { return _act + 1 == _acts.size() && _next == _acts[_act].Actions.size(); }
+
+void InputScript::Play(int width, int height) {
+    if (_needsPad && !_pad) AttachPad();
+    ++_frame;
+    while (_next == _acts[_act].Actions.size() && _act + 1 < _acts.size()) {
+        const std::string& scene = _acts[_act + 1].Scene;
+        if (!Scene::Find(scene)) {
+            const auto now = std::chrono::steady_clock::now();
+            if (!_waitsSince) _waitsSince = now;
+            if (now - *_waitsSince > LongestWait) throw InvalidOperationError("the scene " + scene + " never opened");
+            return;
+        }
+        ++_act;
+        _next = 0;
+        _frame = 1;
+        _waitsSince.reset();
+    }
+    const auto& actions = _acts[_act].Actions;
+    for (; _next < actions.size() && actions[_next].Frame <= _frame; ++_next) Send(actions[_next], width, height);
+}
+
+void InputScript::Send(const Action& action, int width, int height) {
+    SDL_Event event{};
+    switch (action.What) {
+        case Kind::TouchDown:
+        case Kind::TouchMove:
+        case Kind::TouchUp:
+            event.type = action.What == Kind::TouchDown ? SDL_FINGERDOWN : action.What == Kind::TouchUp ? SDL_FINGERUP : SDL_FINGERMOTION;
+            event.tfinger.touchId = 1;
+            event.tfinger.x = action.X / static_cast<float>(width);
+            event.tfinger.y = action.Y / static_cast<float>(height);
+            event.tfinger.pressure = action.What == Kind::TouchUp ? 0 : 1;
+            break;
+        case Kind::KeyDown:
+        case Kind::KeyUp:
+            event.type = action.What == Kind::KeyDown ? SDL_KEYDOWN : SDL_KEYUP;
+            event.key.state = action.What == Kind::KeyDown ? SDL_PRESSED : SDL_RELEASED;
+            event.key.keysym.scancode = static_cast<SDL_Scancode>(action.Code);
+            event.key.keysym.sym = SDL_GetKeyFromScancode(event.key.keysym.scancode);
+            break;
+        case Kind::PadDown:
+        case Kind::PadUp:
+            SDL_JoystickSetVirtualButton(_pad, action.Code, action.What == Kind::PadDown ? SDL_PRESSED : SDL_RELEASED);
+            return;
+        case Kind::Text:
+            event.type = SDL_TEXTINPUT;
+            // One event takes 31 bytes; it never ends inside a character.
+            for (std::size_t at = 0; at < action.Text.size();) {
+                std::size_t end = std::min(at + sizeof event.text.text - 1, action.Text.size());
+                while (end < action.Text.size() && (action.Text[end] & 0xC0) == 0x80) --end;
+                const std::string piece = action.Text.substr(at, end - at);
+                std::copy_n(piece.c_str(), piece.size() + 1, event.text.text);
+                SDL_PushEvent(&event);
+                at = end;
+            }
+            return;
+    }
+    SDL_PushEvent(&event);
+}
+
+}

@@ -1,0 +1,63 @@
+#pragma once
+#include <chrono>
+#include <optional>
+#include <string>
+#include <string_view>
+#include <vector>
+
+struct _SDL_Joystick;
+
+namespace Engine {
+
+// Taps, keys and pad buttons by frame: plays a game by itself, for tests and for looking at a screen. One line each, "#"
+// for remarks:
+//
+//     scene StartScene         waits until this scene is open; frames count from there (before: from the first one)
+//     30 tap 960 540           touches this pixel of the picture; "tap 960 540 60" holds on for 60 frames
+//     45 drag 960 540 960 100  over 15 frames, or as many as a fifth number says
+//     60 key Return            SDL's names for keys; a number behind holds it
+//     75 pad a                 SDL's names for a pad's buttons; likewise
+//     90 text Milena           typed text
+//
+// The events go the way of real ones, through SDL.
+class InputScript {
+public:
+    // An error names the line.
+    explicit InputScript(std::string_view text);
+    ~InputScript();
+    InputScript(const InputScript&) = delete;
+    InputScript& operator=(const InputScript&) = delete;
+
+    // Sends the events of the frame that is about to run. Size of the picture in pixels.
+    void Play(int width, int height);
+    bool HasEnded() const;
+
+private:
+    enum class Kind { TouchDown, TouchMove, TouchUp, KeyDown, KeyUp, PadDown, PadUp, Text };
+    struct Action {
+        int Frame;
+        Kind What;
+        float X = 0, Y = 0;
+        int Code = 0;
+        std::string Text = {};
+    };
+    // What follows a "scene" line.
+    struct Act {
+        std::string Scene;
+        std::vector<Action> Actions;
+    };
+
+    void Read(std::string_view line);
+    void AttachPad();
+    void Send(const Action& action, int width, int height);
+
+    std::vector<Act> _acts{1};
+    std::size_t _act = 0, _next = 0;
+    int _frame = 0;
+    std::optional<std::chrono::steady_clock::time_point> _waitsSince;      // real time: scenes load on real threads
+    bool _needsPad = false;
+    _SDL_Joystick* _pad = nullptr;
+    int _padIndex = -1;
+};
+
+}

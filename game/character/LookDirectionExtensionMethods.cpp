@@ -1,0 +1,19 @@
+#include "game/character/LookDirectionExtensionMethods.h"
+
+#include "game/character/LookDirection.h"
+
+namespace Character {
+
+LookDirection LookDirectionExtensionMethods::ForceSouth(LookDirection direction) {
+    switch (direction) {
+        case LookDirection::NorthEast:
+        case LookDirection::SouthEast:
+        case LookDirection::East: return LookDirection::SouthEast;
+        case LookDirection::NorthWest:
+        case LookDirection::SouthWest:
+        case LookDirection::West: return LookDirection::SouthWest;
+        default: return LookDirection::South;
+    }
+}
+
+}

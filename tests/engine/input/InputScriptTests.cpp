@@ -1,0 +1,76 @@
+#include "engine/input/InputScript.h"
+
+#include "engine/object/Error.h"
+#include "engine/object/Scene.h"
+#include "tests/fixture/GameTest.h"
+
+#include <SDL2/SDL.h>
+
+using namespace Engine;
+
+class InputScriptTests : public GameTest {
+protected:
+    InputScriptTests() { SDL_InitSubSystem(SDL_INIT_EVENTS); }
+    ~InputScriptTests() override { SDL_QuitSubSystem(SDL_INIT_EVENTS); }
+
+    // "3 key Return down" for each event that a frame sends.
+    std::vector<std::string> Play(InputScript& script, int frames) {
+        std::vector<std::string> sent;
+        for (int frame = 1; frame <= frames; ++frame) {
+            script.Play(1000, 500);
+            SDL_Event event;
+            while (SDL_PollEvent(&event)) {
+                const std::string number = std::to_string(frame);
+                const auto at = [&] { return " " + std::to_string(std::lround(event.tfinger.x * 1000)) + " " + std::to_string(std::lround(event.tfinger.y * 500)); };
+                switch (event.type) {
+                    case SDL_FINGERDOWN: sent.push_back(number + " down" + at()); break;
+                    case SDL_FINGERMOTION: sent.push_back(number + " move" + at()); break;
+                    case SDL_FINGERUP: sent.push_back(number + " up" + at()); break;
+                    case SDL_KEYDOWN: sent.push_back(number + " press " + SDL_GetScancodeName(event.key.keysym.scancode)); break;
+                    case SDL_KEYUP: sent.push_back(number + " release " + SDL_GetScancodeName(event.key.keysym.scancode)); break;
+                    case SDL_TEXTINPUT: sent.push_back(number + " text " + event.text.text); break;
+                    case SDL_CONTROLLERBUTTONDOWN: sent.push_back(number + " pad " + SDL_GameControllerGetStringForButton(static_cast<SDL_GameControllerButton>(event.cbutton.button))); break;
+                    case SDL_CONTROLLERDEVICEADDED: SDL_GameControllerOpen(event.cdevice.which); break;
+                    default: break;
+                }
+            }
+        }
+        return sent;
+    }
+};
+
+TEST_F(InputScriptTests, SendsEventsInTheirFrames) {
+    InputScript script("2 key W 3   # a longer press\n"
+                       "3 tap 500 250 1\n"
+                       "\n"
+                       "6 drag 0 0 100 50 2\n"
+                       "9 text Märta\n");
+    EXPECT_EQ(Play(script, 8), (std::vector<std::string>{"2 press W", "3 down 500 250", "4 up 500 250", "5 release W", "6 down 0 0", "7 move 50 25",
+                                                         "8 move 100 50", "8 up 100 50"}));
+    EXPECT_FALSE(script.HasEnded());
+    EXPECT_EQ(Play(script, 1), (std::vector<std::string>{"1 text Märta"}));
+    EXPECT_TRUE(script.HasEnded());
+}
+
+TEST_F(InputScriptTests, WaitsForAScene) {
+    InputScript script("scene Village\n1 key A 1\n");
+    EXPECT_TRUE(Play(script, 50).empty());
+    Scene::Add("Village");
+    EXPECT_EQ(Play(script, 2), (std::vector<std::string>{"1 press A", "2 release A"}));
+}
+
+TEST_F(InputScriptTests, BringsAPad) {
+    InputScript script("2 pad a\n");
+    EXPECT_EQ(Play(script, 8), (std::vector<std::string>{"2 pad a"}));
+}
+
+TEST_F(InputScriptTests, NamesTheBadLine) {
+    for (const char* text : {"\n1 jump", "\ntap 3 4", "\n1 tap 3", "\n1 key Nonsense", "\n1 pad x9", "\nscene"}) {
+        try {
+            InputScript script(text);
+            ADD_FAILURE() << text;
+        } catch (const FormatError& error) {
+            EXPECT_NE(std::string(error.what()).find("line 2"), std::string::npos) << error.what();
+        }
+    }
+}

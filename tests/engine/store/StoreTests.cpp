@@ -1,0 +1,165 @@
+#include "engine/Engine.h"
+#include "engine/object/Reflect.h"
+#include "engine/store/Encryption.h"
+#include "engine/store/Files.h"
+#include "engine/store/Json.h"
+#include "engine/store/Preferences.h"
+#include "engine/store/Value.h"
+#include "tests/fixture/GameTest.h"
+
+#include <signal.h>
+#include <sys/wait.h>
+#include <unistd.h>
+
+using namespace Engine;
+
+namespace StoreTestTypes {
+enum class Metal { Iron = 1, Gold };
+struct Coin {
+    Metal Kind = Metal::Iron;
+    float Weight = 0.1f;
+};
+struct Purse {
+    std::string Owner = "nobody";
+    std::int64_t Count = 0;
+    bool IsOpen = false;
+    double Age = 1;
+    std::vector<int> Numbers{7};
+    std::array<int, 3> Three{1, 2, 3};
+    Shared<std::vector<Coin>> Coins;
+    OrderedMap<Metal, int> Stock;
+    std::optional<DateTime> Opened;
+    Vector2 Place;
+    Color Tint;
+    Shared<Coin> Best;
+    std::optional<int> Tip;
+};
+}
+using namespace StoreTestTypes;
+REFLECT_ENUM(StoreTestTypes::Metal, Iron, Gold)
+REFLECT(StoreTestTypes::Coin)
+    FIELD(Kind)
+    FIELD(Weight)
+END
+REFLECT(StoreTestTypes::Purse)
+    FIELD(Owner)
+    FIELD(Count)
+    FIELD(IsOpen)
+    FIELD(Age)
+    FIELD(Numbers)
+    FIELD(Three)
+    FIELD(Coins)
+    FIELD(Stock)
+    FIELD(Opened)
+    FIELD(Place)
+    FIELD(Tint)
+    FIELD(Best)
+    FIELD(Tip)
+END
+
+class StoreTests : public GameTest {};
+
+TEST_F(StoreTests, JsonKeepsEverythingInItsForm) {
+    Purse purse;
+    purse.Owner = "Mi\"l\n";
+    purse.Count = 9007199254740993;
+    purse.Coins = MakeShared<std::vector<Coin>>(std::vector<Coin>{{Metal::Gold, 1}});
+    purse.Stock[Metal::Gold] = 2;
+    purse.Stock[static_cast<Metal>(9)] = 3;
+    purse.Opened = DateTime(2024, 1, 2, 3, 4, 5, DateTime::Kind::Utc);
+    purse.Best = MakeShared<Coin>();
+    const std::string text = WriteJson(purse);
+    EXPECT_EQ(text, R"({"Owner":"Mi\"l\n","Count":9007199254740993,"IsOpen":false,"Age":1.0,"Numbers":[7],"Three":[1,2,3],)"
+                    R"("Coins":[{"Kind":2,"Weight":1.0}],"Stock":{"Gold":2,"9":3},"Opened":"2024-01-02T03:04:05Z","Place":{"x":0.0,"y":0.0},)"
+                    R"("Tint":{"r":1.0,"g":1.0,"b":1.0,"a":1.0},"Best":{"Kind":1,"Weight":0.1},"Tip":null})");
+    Purse read;
+    read.Numbers.clear();
+    ReadJson(text, read);
+    EXPECT_EQ(WriteJson(read), text);
+}
+
+TEST_F(StoreTests, JsonFillsWhatIsThere) {
+    Purse purse;
+    JsonReport report;
+    ReadJson(R"({"owner":"A","Numbers":[8],"Three":[9],"unknown":{"deep":[1,{"x":2}]},"Stock":{"Gold":1,"Tin":5},"Coins":[{"Kind":"Gold"},{}],"Place":{"y":2.5},"Tip":4})", purse, &report);
+    EXPECT_EQ(purse.Owner, "A");
+    EXPECT_EQ(purse.Numbers, (std::vector{7, 8})) << "lists are added to";
+    EXPECT_EQ(purse.Three, (std::array{9, 0, 0})) << "arrays are replaced";
+    EXPECT_EQ(purse.Stock.Count(), 1u);
+    EXPECT_EQ(report.SkippedKeys, (std::vector<std::string>{"Stock.Tin"}));
+    EXPECT_EQ((*purse.Coins)[0].Kind, Metal::Gold);
+    EXPECT_EQ(purse.Coins->size(), 2u);
+    EXPECT_EQ(purse.Place, (Vector2{0, 2.5f}));
+    EXPECT_EQ(purse.Tip, 4);
+    ReadJson(R"({"Numbers":null,"Coins":null,"Owner":null,"Count":null,"Best":null})", purse);
+    EXPECT_TRUE(purse.Numbers.empty() && !purse.Coins && purse.Owner.empty());
+    const struct { const char* Text; const char* Error; } wrong[] = {
+        {R"({"Coins":[{},{"Kind":"Tin"}]})", "Coins[1].Kind"}, {R"({"Numbers":[99999999999]})", "Numbers"}, {R"({"Count":"x"})", "Count"},
+        {R"({"Place":5})", "Place"}, {"[1]", "StoreTestTypes.Purse"}, {R"({"Owner":)", "wrong at"}};
+    for (const auto& [text, error] : wrong) {
+        try {
+            ReadJson(text, purse);
+            ADD_FAILURE() << text;
+        } catch (const FormatError& caught) {
+            EXPECT_NE(std::string(caught.what()).find(error), std::string::npos) << caught.what();
+        }
+    }
+    EXPECT_THROW(Value::FromJson(std::string(5000, '[')), FormatError);
+}
+
+TEST_F(StoreTests, CloudValuesKeepIntegersAndDoublesApart) {
+    const char* text = R"({"a":1,"b":1.0,"c":[null,true,"x"],"d":{"e":-2}})";
+    const Value value = Value::FromJson(text);
+    EXPECT_TRUE(value.Find("a")->Integer() && value.Find("b")->Double());
+    EXPECT_EQ(*value.FindPath("d.e")->Integer(), -2);
+    EXPECT_EQ(value.ToJson(), text);
+    EXPECT_EQ(Value(0.1f).ToJson(), "0.1");
+}
+
+TEST_F(StoreTests, EncryptionRefusesWhatItDidNotMake) {
+    const std::string key = "0123456789abcdef", vector = "fedcba9876543210";
+    for (const std::string& plain : {std::string(), std::string("a"), std::string(16, 'x'), std::string(1000, '\0')})
+        EXPECT_EQ(Decrypt(FromBase64(ToBase64(Encrypt(plain, key, vector))), key, vector), plain);
+    EXPECT_THROW(Decrypt("short", key, vector), CryptographicError);
+    EXPECT_THROW(Encrypt("a", "short", vector), CryptographicError);
+    for (const char* text : {"abc", "ab=c", "a===", "ab\nc", "abcd=", "====" }) EXPECT_THROW(FromBase64(text), FormatError) << text;
+    EXPECT_EQ(Md5("abc"), "900150983cd24fb0d6963f7d28e17f72");
+    const std::string hash = HashPassword("secret");
+    EXPECT_TRUE(IsPassword("secret", hash));
+    EXPECT_FALSE(IsPassword("Secret", hash));
+}
+
+TEST_F(StoreTests, PreferencesKeepTheirTypes) {
+    Preferences::SetInt("i", 5);
+    Preferences::SetFloat("f", 0.1f);
+    Preferences::SetText("t", "5");
+    EXPECT_EQ(Preferences::GetInt("t", 9), 0) << "another type reads 0, not the default";
+    EXPECT_EQ(Preferences::GetText("i", "x"), "");
+    EXPECT_EQ(Preferences::GetInt("none", 9), 9);
+    Preferences::Flush();
+    Preferences::SetInt("i", 6);
+    Preferences::Install();
+    EXPECT_EQ(Preferences::GetInt("i"), 5);
+    EXPECT_EQ(Preferences::GetFloat("f"), 0.1f);
+    Files::Write("preferences.json", "{damaged");
+    ExpectError("reading the preferences");
+    Preferences::Install();
+    EXPECT_FALSE(Preferences::Has("i"));
+}
+
+// A player's battery can die at any moment.
+TEST_F(StoreTests, ASafeWriteSurvivesAKillAtAnyMoment) {
+    Files::WriteSafely("state", std::string(200'000, 'a'));
+    for (int round = 0; round < 25; ++round) {
+        const pid_t child = fork();
+        if (child == 0) {
+            for (char c = 'a';; c = c == 'z' ? 'a' : static_cast<char>(c + 1)) Files::WriteSafely("state", std::string(200'000, c));
+        }
+        usleep(static_cast<useconds_t>(500 + round * 397));
+        kill(child, SIGKILL);
+        waitpid(child, nullptr, 0);
+        const std::string state = Files::ReadAll("state");
+        ASSERT_EQ(state.size(), 200'000u);
+        ASSERT_EQ(state.find_first_not_of(state[0]), std::string::npos);
+    }
+}
