@@ -37,13 +37,19 @@ bool Detail::PromiseBase::PassesWait(WaitCondition& wait) {
 }
 void Detail::PromiseBase::SuspendOn(WaitCondition& wait) { Run->SetWait(wait); }
 void Detail::PromiseBase::Enter(std::coroutine_handle<> inner, PromiseBase& promise) { Run->Enter(inner, promise); }
-void Detail::PromiseBase::RethrowInnerError() {
+void Detail::PromiseBase::RethrowError() {
     if (auto error = Run->TakeInnerError()) std::rethrow_exception(error);
 }
 
 // --- runs ---
 
+RoutineRun::RoutineRun(const char* what, const Component* host) : _what(what), _host(host), _hostType(host ? &host->GetType() : nullptr) {}
 RoutineRun::~RoutineRun() { DestroyFrames(); }
+
+std::string RoutineRun::Name() const {
+    if (!_hostType) return _what;
+    return _host ? PlaceOf(*_host, _what) : _hostType->FullName() + "." + _what;
+}
 
 void RoutineRun::Enter(std::coroutine_handle<> coroutine, Detail::PromiseBase& promise) {
     promise.Run = this;
@@ -57,8 +63,32 @@ void RoutineRun::Enter(Routine routine) {
 
 bool RoutineRun::CountPassedWait() {
     if (++_passedWaits < EndlessLoop) return true;
-    if (_passedWaits == EndlessLoop) Errors::Report(InvalidOperationError("a routine loops without waiting"), _name);
+    if (!_wasLoopReported) Errors::Report(InvalidOperationError("a routine loops without waiting"), Name());
+    _wasLoopReported = true;
     return false;
+}
+
+void RoutineRun::SetWait(WaitCondition& wait) {
+    _wait = &wait;
+    if (_passedWaits < EndlessLoop) return;
+    _rest.Begin();
+    _wait = &_rest;
+}
+
+void RoutineRun::ResumeIfDue() {
+    if (_isRunning || _hasEnded || !_wait) return;
+    const auto keepAlive = shared_from_this();
+    // The condition belongs to the routine's frame: when asking it stops the routine, the frame must outlive the question.
+    _isRunning = true;
+    bool isOver = true;
+    try {
+        isOver = _wait->IsOver();
+    } catch (...) {
+        _innerError = std::current_exception();
+    }
+    _isRunning = false;
+    if (_isStopping) Stop();
+    else if (isOver) Resume();
 }
 
 void RoutineRun::Resume() {
@@ -75,12 +105,7 @@ void RoutineRun::Resume() {
         _frames.pop_back();
         frame.Coroutine.destroy();
         // A loop over inner routines that end at once is as endless as one over waits that hold.
-        if (!_frames.empty() && ++_passedWaits >= EndlessLoop) {
-            static FrameWait nextFrame(1);
-            if (_passedWaits == EndlessLoop) Errors::Report(InvalidOperationError("a routine loops without waiting"), _name);
-            nextFrame.Begin();
-            _wait = &nextFrame;
-        }
+        if (!_frames.empty() && !CountPassedWait()) SetWait(_rest);
     }
     _isRunning = false;
     if (_isStopping) DestroyFrames();
@@ -111,7 +136,7 @@ void RoutineRun::End() {
     RoutineScheduler::NoteEnd();
     _error = TakeInnerError();
     if (WhenEnded) std::exchange(WhenEnded, nullptr)(_isStopping, _error);
-    if (_error && ReportsErrors) Errors::Report(TakeError(), _name);
+    if (_error && ReportsErrors) Errors::Report(TakeError(), Name());
 }
 
 // --- scheduler ---
@@ -125,24 +150,19 @@ RoutineHandle RoutineScheduler::Start(std::shared_ptr<RoutineRun> run) {
 }
 
 void RoutineScheduler::Ask(WaitCondition::Moment moment) {
-    // What starts meanwhile has just asked its own condition.
-    const std::size_t count = runs.size();
-    for (bool onlyCompletions = false;; onlyCompletions = true) {
-        const int endsBefore = endCount;
+    const auto ask = [moment](std::size_t count, bool onlyCompletions) {
         for (std::size_t i = 0; i < count; ++i) {
             const auto run = runs[i];
-            WaitCondition* wait = run->Wait();
-            if (!wait || wait->AskedAt() != moment || (onlyCompletions && !wait->IsCompletion())) continue;
-            bool isOver = false;
-            try {
-                isOver = wait->IsOver();
-            } catch (...) {
-                Errors::ReportCurrent(run->Name());
-                run->Stop();
-            }
-            if (isOver) run->Resume();
+            const WaitCondition* wait = run->Wait();
+            if (wait && wait->AskedAt() == moment && (!onlyCompletions || wait->IsCompletion())) run->ResumeIfDue();
         }
-        if (endCount == endsBefore) break;
+    };
+    int endsBefore = endCount;
+    ask(runs.size(), false);     // what starts meanwhile has just asked its own condition
+    // Two that end for each other for ever go on in the next frame.
+    for (int round = 0; endCount != endsBefore && round < EndlessLoop; ++round) {
+        endsBefore = endCount;
+        ask(runs.size(), true);
     }
     std::erase_if(runs, [](const auto& run) { return run->HasEnded(); });
 }
@@ -186,7 +206,7 @@ void RoutineHandle::Stop() const {
 EndWait RoutineHandle::GetWait() const { return EndWait(*this); }
 
 RoutineHandle StartRoutine(Routine routine, std::source_location where) {
-    auto run = std::make_shared<RoutineRun>(std::string("routine started in ") + where.function_name());
+    auto run = std::make_shared<RoutineRun>(where.function_name());
     run->Enter(std::move(routine));
     return RoutineScheduler::Start(std::move(run));
 }
@@ -196,9 +216,8 @@ RoutineHandle Component::StartRoutine(Routine routine, std::source_location wher
         Errors::Report(InvalidOperationError("a routine can't start on an inactive object"), PlaceOf(*this, where.function_name()));
         return {};
     }
-    auto run = std::make_shared<RoutineRun>(PlaceOf(*this, where.function_name()));
+    auto run = std::make_shared<RoutineRun>(where.function_name(), this);
     run->Enter(std::move(routine));
-    run->Host = Ref<Component>(this);
     auto& hosted = runsByHost[this];
     std::erase_if(hosted, [](const auto& weak) {
         const auto old = weak.lock();
@@ -219,7 +238,8 @@ RoutineStepper::RoutineStepper(Routine routine) : _run(std::make_shared<RoutineR
 RoutineStepper::~RoutineStepper() { _run->Stop(); }
 
 bool RoutineStepper::Step() {
-    if (!_run->HasEnded() && (!_run->Wait() || _run->Wait()->IsOver())) _run->Resume();
+    if (_run->Wait()) _run->ResumeIfDue();
+    else _run->Resume();
     if (auto error = _run->TakeError()) std::rethrow_exception(error);
     return !_run->HasEnded();
 }

@@ -67,7 +67,7 @@ public:
     bool PassesWait(WaitCondition& wait);
     void SuspendOn(WaitCondition& wait);
     void Enter(std::coroutine_handle<> inner, PromiseBase& promise);
-    void RethrowInnerError();
+    void RethrowError();
 
     std::suspend_always initial_suspend() noexcept { return {}; }
     std::suspend_always final_suspend() noexcept { return {}; }
@@ -104,6 +104,7 @@ struct WaitAwaiter {
     }
     void await_suspend(std::coroutine_handle<>) { Promise.SuspendOn(Condition); }
     auto await_resume() {
+        Promise.RethrowError();
         if constexpr (requires { Condition.Result(); }) return Condition.Result();
     }
 };
@@ -156,7 +157,7 @@ public:
         InnerAwaiter(Routine&& inner, Detail::PromiseBase& promise) : Inner(std::exchange(inner._coroutine, nullptr)), Promise(promise) {}
         bool await_ready() const { return !Inner; }     // a missing routine is no wait
         void await_suspend(std::coroutine_handle<>) { Promise.Enter(Inner, Inner.promise()); }
-        void await_resume() { Promise.RethrowInnerError(); }
+        void await_resume() { Promise.RethrowError(); }
     };
 
 private:

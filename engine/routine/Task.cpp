@@ -43,13 +43,17 @@ void Detail::StartTask(std::coroutine_handle<> coroutine, PromiseBase& promise, 
     RoutineScheduler::Start(std::move(run));
 }
 
-Task<void> WhenAll(std::vector<Task<void>> tasks) {
+Task<void> WhenAll(std::vector<std::shared_ptr<TaskState>> tasks) {
     std::exception_ptr first;
+    bool hasFailed = false;
     for (const auto& task : tasks) {
-        co_await Until([&task] { return task.HasEnded(); });
-        if (auto error = task.Error(); error && !first) first = error;
+        if (!task) continue;
+        co_await TaskWait(task);
+        hasFailed |= task->GetStatus() == TaskState::Status::Failed;
+        if (auto error = task->Error(); error && !first) first = error;
     }
     if (first) std::rethrow_exception(first);
+    if (hasFailed) throw Engine::Error("a task failed");
 }
 
 }

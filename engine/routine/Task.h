@@ -71,7 +71,7 @@ public:
     decltype(auto) Result() const {
         if (!_state) throw NullReferenceError("there is no task");
         if (auto error = _state->Error()) std::rethrow_exception(error);
-        if (!IsDone()) throw InvalidOperationError(HasEnded() ? "the task was cancelled" : "the task is still running");
+        if (!IsDone()) throw InvalidOperationError(HasFailed() ? "the task failed" : HasEnded() ? "the task was cancelled" : "the task is still running");
         if constexpr (!std::is_void_v<T>) return *_state->Value;
     }
     void WhenEnded(Callback<void()> callback) const { _state->WhenEnded(std::move(callback)); }
@@ -180,7 +180,13 @@ public:
 };
 
 // Ends when all have ended, then fails with the first error.
-Task<void> WhenAll(std::vector<Task<void>> tasks);
+Task<void> WhenAll(std::vector<std::shared_ptr<TaskState>> tasks);
+template <class T>
+Task<void> WhenAll(const std::vector<Task<T>>& tasks) {
+    std::vector<std::shared_ptr<TaskState>> states;
+    for (const auto& task : tasks) states.push_back(task.State());
+    return WhenAll(std::move(states));
+}
 
 }
 

@@ -29,39 +29,44 @@ std::shared_ptr<State> Add(std::shared_ptr<State> state) {
     return state;
 }
 
-void Advance(TweenClock clock, double seconds) {
+void Advance(bool isPhysicsStep) {
+    const double seconds[] = {static_cast<double>(Time::Delta()), static_cast<double>(Time::UnscaledDelta()), static_cast<double>(Time::FixedStep)};
     const std::size_t count = tweens.size();     // newcomers begin with the next step
     for (std::size_t i = 0; i < count; ++i) {
         const auto tween = tweens[i];
-        if (tween && tween->Clock == clock && !tween->Parent && !tween->IsKilled) tween->AdvanceBy(seconds);
+        if (tween->Parent || tween->IsKilled || (tween->Clock == TweenClock::Physics) != isPhysicsStep) continue;
+        if (tween->IsTargetGone()) tween->Kill(false);
+        else tween->AdvanceBy(seconds[static_cast<std::size_t>(tween->Clock)]);
     }
     std::erase_if(tweens, [](const auto& tween) { return tween->IsKilled || tween->Parent; });
 }
 
+void FindLinked(const std::shared_ptr<TweenState>& tween, const Object& object, std::vector<std::shared_ptr<TweenState>>& found) {
+    if (tween->IsLinked && tween->Link == &object) found.push_back(tween);
+    if (const auto* sequence = dynamic_cast<const SequenceState*>(tween.get()))
+        for (const auto& member : sequence->Members)
+            if (member.Tween) FindLinked(member.Tween, object, found);
+}
+
 void KillLinked(const Object& object) {
-    // Kill callbacks may start tweens.
-    const auto all = tweens;
-    const std::function<void(TweenState&)> visit = [&](TweenState& tween) {
-        if (tween.IsLinked && tween.Link.Get() == &object) tween.Kill(false);
-        if (auto* sequence = dynamic_cast<SequenceState*>(&tween))
-            for (const auto& member : std::vector(sequence->Members))
-                if (member.Tween) visit(*member.Tween);
-    };
-    for (const auto& tween : all) visit(*tween);
+    // First all, then the kills, whose callbacks may start new ones.
+    std::vector<std::shared_ptr<TweenState>> found;
+    for (const auto& tween : tweens) FindLinked(tween, object, found);
+    for (const auto& tween : found) tween->Kill(false);
 }
 
 }
 
 void TweenScheduler::Install() {
     Lifecycle::GetHooks().ObjectEnding = [](Object& object) { KillLinked(object); };
-    Loop::AddStep(Phase::FixedTweens, [] { Advance(TweenClock::Physics, static_cast<double>(Time::FixedStep)); });
-    Loop::AddStep(Phase::Tweens, [] {
-        Advance(TweenClock::Game, static_cast<double>(Time::Delta()));
-        Advance(TweenClock::Real, static_cast<double>(Time::UnscaledDelta()));
-    });
+    Loop::AddStep(Phase::FixedTweens, [] { Advance(true); });
+    Loop::AddStep(Phase::Tweens, [] { Advance(false); });
 }
 
-void TweenScheduler::Uninstall() { tweens.clear(); }
+void TweenScheduler::Uninstall() {
+    for (const auto& tween : tweens) tween->IsKilled = true;     // for handles that outlive the engine
+    tweens.clear();
+}
 std::size_t TweenScheduler::Count() { return tweens.size(); }
 
 // --- state ---
@@ -126,10 +131,8 @@ void TweenState::Complete() {
 }
 
 void TweenState::Rewind() {
-    if (HasReadStart) {
-        RewindMembers();
-        Apply(0);
-    }
+    if (IsKilled) return;
+    if (HasReadStart) ApplyStart();
     Elapsed = 0;
     HasStarted = IsComplete = IsPlaying = false;
 }
@@ -160,7 +163,7 @@ void SequenceState::Apply(double time) {
     if (isBackward) {
         // A new round, or the way back.
         if (Looping == LoopKind::Restart) {
-            RewindMembers();
+            ApplyStart();
             LastTime = eased;
             for (std::size_t i = 0; i < Members.size(); ++i) go(i);
         } else for (std::size_t i = Members.size(); i-- > 0;) go(i);
@@ -172,7 +175,7 @@ void SequenceState::KillMembers(bool complete) {
         if (member.Tween) member.Tween->Kill(complete);
 }
 
-void SequenceState::RewindMembers() {
+void SequenceState::ApplyStart() {
     LastTime = 0;
     for (std::size_t i = Members.size(); i-- > 0;) {
         Members[i].WasCalled = false;
@@ -230,23 +233,35 @@ Tween Tween::To(CallbackOwner owner, std::function<T()> get, std::function<void(
     return Tween(Add(std::move(state)));
 }
 
+// Whole numbers serve float tweens too: From(0) is easily written.
+template <class T, class Change>
+static void ChangeValue(TweenState& state, T value, Change change) {
+    if (auto* same = dynamic_cast<ValueTween<T>*>(&state)) return change(*same, value);
+    if constexpr (std::is_same_v<T, int>)
+        if (auto* other = dynamic_cast<ValueTween<float>*>(&state)) return change(*other, static_cast<float>(value));
+    throw ArgumentError("the tween animates a value of another type");
+}
+
 template <class T>
 Tween& Tween::From(T start) {
-    auto& value = static_cast<ValueTween<T>&>(*_state);
-    value.Start = start;
-    value.HasReadStart = true;
-    value.Set(start);
+    ChangeValue(*_state, start, [](auto& tween, auto value) {
+        tween.Start = value;
+        tween.HasReadStart = true;
+        tween.Set(value);
+    });
     return *this;
 }
 
 template <class T>
 void Tween::ChangeEnd(T end, float duration) {
-    auto& value = static_cast<ValueTween<T>&>(*_state);
-    value.End = end;
-    value.Duration = static_cast<double>(duration);
-    value.Elapsed = 0;
-    value.HasReadStart = value.HasStarted = value.IsComplete = false;
-    value.IsPlaying = true;
+    if (!Exists()) return;
+    ChangeValue(*_state, end, [duration](auto& tween, auto value) {
+        tween.End = value;
+        tween.Duration = static_cast<double>(duration);
+        tween.Elapsed = 0;
+        tween.HasReadStart = tween.HasStarted = tween.IsComplete = false;
+        tween.IsPlaying = true;
+    });
 }
 
 #define TWEEN_OF(T)                                                                                                          \
@@ -365,13 +380,20 @@ Tween RotateLocalTo(Object& object, Quaternion end, float duration) {
 
 Tween PunchScale(Object& object, Vector3 punch, float duration, int vibrato, float elasticity) {
     Object* o = &object;
+    // Out to the full punch, then from side to side, less each time, and home.
+    std::vector<float> swings{0, 1};
+    const int count = std::max(static_cast<int>(static_cast<float>(vibrato) * duration), 2);
+    for (int i = 1; i + 1 < count; ++i) {
+        const float rest = 1 - static_cast<float>(i) / static_cast<float>(count);
+        swings.push_back(i % 2 == 0 ? rest : -rest * elasticity);
+    }
+    swings.push_back(0);
     const auto start = std::make_shared<Vector3>();
-    const float swings = static_cast<float>(std::max(vibrato, 1)) * std::max(duration, 0.01f);
-    const auto step = [o, start, punch, swings, elasticity](float t) {
-        // Out with the first half swing; later ones shrink, and go past the old size as far as the elasticity allows.
-        float swing = std::sin(t * swings * 3.14159265f) * (1 - t);
-        if (swing < 0) swing *= elasticity;
-        o->SetLocalScale(t >= 1 ? *start : *start + punch * swing);
+    const auto step = [o, start, punch, swings](float t) {
+        const float at = t * static_cast<float>(swings.size() - 1);
+        const auto from = std::min(static_cast<std::size_t>(at), swings.size() - 2);
+        const float swing = swings[from] + (swings[from + 1] - swings[from]) * Evaluate(Ease::OutQuad, at - static_cast<float>(from));
+        o->SetLocalScale(*start + punch * swing);
     };
     return OfObject(Tween::Progress(o, step, duration).SetEase(Ease::Linear).OnStart({o, [o, start] { *start = o->LocalScale(); }}), object);
 }

@@ -18,8 +18,8 @@ public:
 
     virtual void ReadStart() {}
     virtual void Apply(double time) = 0;
+    virtual void ApplyStart() { Apply(0); }
     virtual void KillMembers(bool) {}
-    virtual void RewindMembers() {}
 
     CallbackOwner Owner;
     std::function<float(float)> EaseFunction = [](float t) { return Evaluate(Ease::OutQuad, t); };
@@ -68,8 +68,8 @@ public:
     };
 
     void Apply(double time) override;
+    void ApplyStart() override;
     void KillMembers(bool complete) override;
-    void RewindMembers() override;
 
     std::vector<Member> Members;
     double LastStart = 0, LastTime = 0;

@@ -172,6 +172,57 @@ TEST_F(RoutineTests, AnEndlessLoopIsReportedAndMadeToWait) {
     EXPECT_EQ(TakeTrace(), "d");
 }
 
+namespace {
+Task<int> Offline() { co_return 0; }
+Routine AskTheServerForEver() {
+    while (true) co_await Offline();
+}
+}
+
+TEST_F(RoutineTests, AnEndlessLoopOverTasksLetsTheGameGoOn) {
+    ExpectError("loops without waiting");
+    const auto handle = StartRoutine(AskTheServerForEver());
+    Frames(3);
+    EXPECT_TRUE(handle.IsRunning());
+}
+
+TEST_F(RoutineTests, AConditionMayStopItsOwnRoutine) {
+    static RoutineHandle handle;
+    struct Local {
+        static Routine Run(std::string text) {
+            const Guarded guard('g');
+            co_await Until([&text] {
+                handle.Stop();
+                return text.empty();     // the frame is still there
+            });
+            trace += 'x';
+        }
+    };
+    handle = {};
+    handle = StartRoutine(Local::Run("a text that is too long for the string itself"));
+    Frames(1);
+    EXPECT_EQ(TakeTrace(), "g");
+    EXPECT_FALSE(handle.IsRunning());
+}
+
+TEST_F(RoutineTests, AnErrorOfAConditionIsRaisedWhereItIsAwaited) {
+    struct Local {
+        static Routine Run() {
+            try {
+                co_await Until([asked = 0]() mutable -> bool {
+                    if (asked++ > 0) throw ArgumentError("broken on purpose");
+                    return false;
+                });
+            } catch (const ArgumentError&) {
+                trace += 'c';
+            }
+        }
+    };
+    StartRoutine(Local::Run());
+    Frames(1);
+    EXPECT_EQ(TakeTrace(), "c");
+}
+
 TEST_F(RoutineTests, MomentsOfAFrame) {
     StartRoutine(Moments());
     Frames(1);

@@ -125,3 +125,48 @@ TEST_F(TweenTests, EndlessBackAndForth) {
     EXPECT_NEAR(other, 0.5, 0.01);
     sequence.Kill();
 }
+
+TEST_F(TweenTests, RewindingASequenceCallsNobody) {
+    Value = 2;
+    Sequence sequence;
+    sequence.AppendCallback(Note('-')).Append(To(1, 0.2f).OnStart(Note('s')));
+    sequence.KeepWhenComplete();
+    Seconds(0.2);
+    EXPECT_EQ(std::exchange(Trace, {}), "-s");
+    sequence.Rewind();
+    EXPECT_EQ(Value, 2);
+    EXPECT_EQ(Trace, "");
+    sequence.Restart();
+    Seconds(0.2);
+    EXPECT_EQ(Trace, "-s");
+    EXPECT_EQ(Value, 1);
+    sequence.Kill();
+}
+
+TEST_F(TweenTests, StartsAndEndsTakeWholeNumbersButNoOtherType) {
+    auto tween = To(1, 0.2f).From(4);
+    EXPECT_EQ(Value, 4);
+    tween.ChangeEnd(8, 0.2f);
+    Seconds(0.2);
+    EXPECT_EQ(Value, 8);
+    EXPECT_THROW(To(1, 1).From(Vector3()), ArgumentError);
+}
+
+TEST_F(TweenTests, TheClockOfATweenDoesntChangeItsTurn) {
+    To(1, 0).SetClock(TweenClock::Real);
+    To(2, 0);
+    Frames(1);
+    EXPECT_EQ(Value, 2);
+}
+
+TEST_F(TweenTests, APunchReachesItsFullSizeAndComesHome) {
+    auto object = Object::Create("punched");
+    PunchScale(*object, {0.25f, 0.25f, 0}, 0.5f, 1, 1);
+    float greatest = 0;
+    for (int i = 0; i < 26; ++i) {
+        Frames(1);
+        greatest = std::max(greatest, object->LocalScale().X);
+    }
+    EXPECT_NEAR(greatest, 1.25f, 0.01f);
+    EXPECT_EQ(object->LocalScale(), Vector3(1, 1, 1));
+}
