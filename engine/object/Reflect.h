@@ -9,6 +9,7 @@
 //         EVENT_FIELD(Clicked)                         // a DesignerEvent: files list its calls
 //         OPERATION(Close)                             // scene files and animation events may call it
 //         ORDER(-100)                                  // called before components of order 0
+//         AFTER_READING(ClampValues)                   // called once the fields were read from outside
 //     END
 //
 //     REFLECT_ENUM(Character::Gender, Male, Female, Both)
@@ -438,6 +439,10 @@ public:
                                          }});
     }
     void SetOrder(int order) { _type._order = order; }
+    template <auto Method>
+    void SetAfterReading() {
+        _type._afterReading = [](void* object) { (static_cast<T*>(object)->*Method)(); };
+    }
 
 private:
     friend struct TypeAccess<T>;
@@ -504,6 +509,7 @@ std::vector<EnumType::Member> NameMembers(const char* names, const long long* va
                      [](Self& self, const auto& value) { self.Set##NAME(value); });
 #define OPERATION(NAME) type.template AddOperation<&Self::NAME>(#NAME);
 #define ORDER(NUMBER) type.SetOrder(NUMBER);
+#define AFTER_READING(METHOD) type.template SetAfterReading<&Self::METHOD>();
 #define END }
 
 #define REFLECT_ENUM(ENUM, ...)                                                                                    \

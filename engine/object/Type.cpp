@@ -140,6 +140,11 @@ const Operation* Type::FindOperation(std::string_view name) const {
     return nullptr;
 }
 
+void Type::AfterReading(void* object) const {
+    if (_base) _base->AfterReading(object);
+    if (_afterReading) _afterReading(object);
+}
+
 std::shared_ptr<SharedObject> Type::CloneShared(const SharedObject& original) const {
     if (!_cloneShared) throw InvalidOperationError(_fullName + " can't be copied");
     return _cloneShared(original);

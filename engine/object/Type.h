@@ -64,6 +64,9 @@ public:
     const Property* FindProperty(std::string_view name) const;
     const Operation* FindOperation(std::string_view name) const;
 
+    // What a class does once its fields were read from a file, a save or another player: checking outside values.
+    void AfterReading(void* object) const;
+
     // A new object with its constructor's values; none for abstract classes and components.
     std::shared_ptr<SharedObject> CreateShared() const { return _createShared ? _createShared() : nullptr; }
     // A member-wise copy of the most derived class: lists are copied, shared objects and assets inside stay shared.
@@ -111,6 +114,7 @@ private:
     std::shared_ptr<SharedObject> (*_createShared)() = nullptr;
     std::shared_ptr<SharedObject> (*_cloneShared)(const SharedObject&) = nullptr;
     Component* (*_addComponent)() = nullptr;
+    void (*_afterReading)(void* object) = nullptr;
     int _order = 0;
     bool _hasFixed = false, _hasFrame = false, _hasLate = false;
 };

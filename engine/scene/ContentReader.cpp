@@ -33,7 +33,10 @@ const Type* ContentReader::FindType(std::string_view name, const Type* base) {
 
 // --- records ---
 
-void ContentReader::ReadFields(const Type& type, void* object, const ContentNode& map) { ReadEntries(type, object, map, 0); }
+void ContentReader::ReadFields(const Type& type, void* object, const ContentNode& map) {
+    ReadEntries(type, object, map, 0);
+    type.AfterReading(object);
+}
 
 void ContentReader::ReadEntries(const Type& type, void* object, const ContentNode& map, int depth) {
     if (map.IsEmpty()) return;

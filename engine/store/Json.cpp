@@ -336,6 +336,8 @@ private:
         return true;
     }
     bool End() {
+        const Frame& done = _frames.back();
+        if (done.Kind == Frame::Fields) done.Record->AfterReading(done.Value);
         _frames.pop_back();
         _next = {};
         Count();

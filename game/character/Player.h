@@ -1,0 +1,28 @@
+#pragma once
+#include "engine/object/Shared.h"
+#include "game/character/Character.h"
+
+#include <vector>
+
+class PersistentItem;
+
+namespace Character {
+
+// The character that the player controls, with all that belongs to him.
+class Player : public Character {
+public:
+    std::vector<Engine::Shared<PersistentItem>> Inventory;
+    std::vector<Engine::Shared<PersistentItem>> Storage;
+    // Item ids in the order of their discovery.
+    std::vector<int> DiscoveredSetItems;
+
+    bool HasItemInInventory(int itemId) const;
+    bool HasItemInStorage(int itemId) const;
+
+    // The one of the world, or the one of the dungeons while he is there; none outside the world.
+    static Engine::Ref<Player> Current();
+
+    REFLECTED
+};
+
+}

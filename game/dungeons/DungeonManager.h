@@ -1,0 +1,27 @@
+#pragma once
+#include "engine/object/Component.h"
+
+#include <string>
+#include <vector>
+
+namespace World::Dungeons {
+
+enum class DungeonModifier;
+
+// Leads a dungeon run from depth to depth.
+class DungeonManager : public Engine::Component {
+public:
+    static Engine::Ref<DungeonManager> Instance;
+
+    // A dungeon room is loaded.
+    static bool IsInDungeon();
+    static bool IsLoadingOrUnloadingDungeon();
+    // The level of a difficulty setting in the run; 0 outside one.
+    static int GetModifierLevel(DungeonModifier modifier);
+    // What was bought in a shop on this depth of the run.
+    static std::vector<int> GetBoughtItems(const std::string& shop);
+
+    REFLECTED
+};
+
+}

@@ -1,0 +1,40 @@
+#pragma once
+#include "engine/object/Asset.h"
+#include "engine/object/Reflected.h"
+#include "engine/text/Localization.h"
+#include "game/items/ItemFilter.h"
+
+#include <string>
+#include <vector>
+
+class PersistentItem;
+
+// A merchant's wares: one item for each filter, drawn anew every day and the same all day. What was bought is gone until the
+// shop restocks. The asset's name identifies the shop in saves.
+class ShopInventory : public Engine::AssetObject {
+public:
+    // Sells, for essence, every set item that the player has discovered but doesn't hold.
+    bool IsDungeonSetItemShop() const { return Name() == "DungeonSetItemShop"; }
+
+    std::vector<Engine::Shared<PersistentItem>> LoadInventory() const;
+    // Adds one item that passes; false when none does. Draws once.
+    bool AddItemForFilter(const ItemFilter& filter, std::vector<Engine::Shared<PersistentItem>>& stock) const;
+    void Restock() const;
+
+    const Engine::LocalizedString& ShopNameLocalizedString() const { return _shopNameLocalizedString; }
+    const std::vector<ItemFilter>& ItemFilters() const { return _itemFilters; }
+    const std::vector<ConditionalItemFilter>& ConditionalItemFilters() const { return _conditionalItemFilters; }
+    bool StockDoesNotDeplete() const { return _stockDoesNotDeplete; }
+    const std::string& OverrideBuySound() const { return _overrideBuySound; }
+    const std::string& OverrideSellSound() const { return _overrideSellSound; }
+
+private:
+    Engine::LocalizedString _shopNameLocalizedString;
+    int _seed = 0;
+    std::vector<ItemFilter> _itemFilters;
+    std::vector<ConditionalItemFilter> _conditionalItemFilters;
+    bool _stockDoesNotDeplete = false;
+    std::string _overrideBuySound, _overrideSellSound;
+
+    REFLECTED
+};
