@@ -6,6 +6,7 @@
 #include "engine/object/Startup.h"
 #include "engine/object/Time.h"
 #include "engine/scene/SceneLoader.h"
+#include "game/core/DeploymentKeys.h"
 
 #include <SDL2/SDL.h>
 
@@ -21,15 +22,17 @@ namespace {
 constexpr const char* Help = R"(The game starts in a window. Options:
   --headless          no window: draws into memory, and frames follow each other without waiting
   --frames N          ends after N frames
+  --screenshot FILE   saves the last picture as PNG
   --input FILE        plays taps, keys and pad buttons by frame, see engine/input/InputScript.h
   --data DIR          where saves and settings are kept; else $LODESTAR_DATA, else the user's own data folder
   --scene NAME        goes there in place of the title
+  --make-keys         gives a data folder without keys random ones; ./play does so
 )";
 
 struct LaunchOptions {
-    bool IsHeadless = false, WantsHelp = false;
+    bool IsHeadless = false, WantsHelp = false, MakesKeys = false;
     int Frames = 0;
-    std::string Input, Data, Scene = "FirstScene";
+    std::string Screenshot, Input, Data, Scene = "FirstScene";
 };
 
 LaunchOptions ReadOptions(int count, char** arguments) {
@@ -42,10 +45,12 @@ LaunchOptions ReadOptions(int count, char** arguments) {
         };
         if (name == "--headless") options.IsHeadless = true;
         else if (name == "--help") options.WantsHelp = true;
+        else if (name == "--make-keys") options.MakesKeys = true;
         else if (name == "--frames") {
             options.Frames = std::atoi(value().c_str());
             if (options.Frames <= 0) throw Engine::ArgumentError("--frames needs a number above 0");
-        } else if (name == "--input") options.Input = value();
+        } else if (name == "--screenshot") options.Screenshot = value();
+        else if (name == "--input") options.Input = value();
         else if (name == "--data") options.Data = value();
         else if (name == "--scene") options.Scene = value();
         else throw Engine::ArgumentError("there is no option " + name + "; --help lists them");
@@ -117,6 +122,8 @@ void Run(const LaunchOptions& options) {
     Engine::Log::AddListener(&CountErrors);
 
     const EngineRun engine({options.IsHeadless ? Engine::Display::Offscreen : Engine::Display::Window, data, ContentFolders()});
+    if (options.MakesKeys) Core::DeploymentKeys::CreateMissing();
+    Core::DeploymentKeys::Get();
     Engine::Startup::Run(Engine::StartupWave::Resets);
     Engine::Startup::Run(Engine::StartupWave::BeforeFirstScene);
     Engine::SceneLoader::Load(options.Scene);
@@ -126,11 +133,12 @@ void Run(const LaunchOptions& options) {
     // A game that nobody watches ends with its script.
     const bool endsWithScript = options.IsHeadless && options.Frames == 0 && !options.Input.empty();
     for (int frame = 1;; ++frame) {
-        script.Play(1920, 1080);
+        script.Play();
         if (!Engine::Application::RunFrame()) break;
         clock.Step();
         if (endsWithScript ? script.HasEnded() : frame == options.Frames) Engine::Application::Quit();
     }
+    if (!options.Screenshot.empty()) Engine::Application::SavePicture(options.Screenshot);
 }
 
 }

@@ -1,5 +1,6 @@
 #include "engine/input/InputScript.h"
 
+#include "engine/object/Application.h"
 #include "engine/object/Error.h"
 #include "engine/object/Format.h"
 #include "engine/object/Scene.h"
@@ -85,12 +86,13 @@ void InputScript::Read(std::string_view line) {
         _needsPad = true;
         actions.push_back({frame, Kind::PadDown, 0, 0, code});
         actions.push_back({frame + length, Kind::PadUp, 0, 0, code});
-    } else if (verb == "text") {
+    } else if (verb == "text" || verb == "picture") {
         std::string text;
         std::getline(words >> std::ws, text);
         while (text.ends_with(' ') || text.ends_with('\r')) text.pop_back();
-        actions.push_back({frame, Kind::Text, 0, 0, 0, text});
-    } else throw FormatError("there is no \"" + verb + "\"; there are tap, drag, key, pad and text");
+        if (text.empty()) throw FormatError(verb + " needs a text");
+        actions.push_back({frame, verb == "text" ? Kind::Text : Kind::Picture, 0, 0, 0, text});
+    } else throw FormatError("there is no \"" + verb + "\"; there are tap, drag, key, pad, text and picture");
 }
 
 // It is there from the first frame, since the game takes no buttons of a pad that it hasn't met.
@@ -105,7 +107,7 @@ void InputScript::AttachPad() {
 
 bool InputScript::HasEnded() const { return _act + 1 == _acts.size() && _next == _acts[_act].Actions.size(); }
 
-void InputScript::Play(int width, int height) {
+void InputScript::Play() {
     if (_needsPad && !_pad) AttachPad();
     ++_frame;
     while (_next == _acts[_act].Actions.size() && _act + 1 < _acts.size()) {
@@ -122,10 +124,10 @@ void InputScript::Play(int width, int height) {
         _waitsSince.reset();
     }
     const auto& actions = _acts[_act].Actions;
-    for (; _next < actions.size() && actions[_next].Frame <= _frame; ++_next) Send(actions[_next], width, height);
+    for (; _next < actions.size() && actions[_next].Frame <= _frame; ++_next) Send(actions[_next]);
 }
 
-void InputScript::Send(const Action& action, int width, int height) {
+void InputScript::Send(const Action& action) {
     SDL_Event event{};
     switch (action.What) {
         case Kind::TouchDown:
@@ -133,8 +135,8 @@ void InputScript::Send(const Action& action, int width, int height) {
         case Kind::TouchUp:
             event.type = action.What == Kind::TouchDown ? SDL_FINGERDOWN : action.What == Kind::TouchUp ? SDL_FINGERUP : SDL_FINGERMOTION;
             event.tfinger.touchId = 1;
-            event.tfinger.x = action.X / static_cast<float>(width);
-            event.tfinger.y = action.Y / static_cast<float>(height);
+            event.tfinger.x = action.X / static_cast<float>(Application::PictureWidth());
+            event.tfinger.y = action.Y / static_cast<float>(Application::PictureHeight());
             event.tfinger.pressure = action.What == Kind::TouchUp ? 0 : 1;
             break;
         case Kind::KeyDown:
@@ -160,6 +162,7 @@ void InputScript::Send(const Action& action, int width, int height) {
                 at = end;
             }
             return;
+        case Kind::Picture: return Application::SavePicture(action.Text);
     }
     SDL_PushEvent(&event);
 }

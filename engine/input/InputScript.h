@@ -18,6 +18,7 @@ namespace Engine {
 //     60 key Return            SDL's names for keys; a number behind holds it
 //     75 pad a                 SDL's names for a pad's buttons; likewise
 //     90 text Milena           typed text
+//     99 picture name.png      saves what the screen showed last
 //
 // The events go the way of real ones, through SDL.
 class InputScript {
@@ -28,12 +29,12 @@ public:
     InputScript(const InputScript&) = delete;
     InputScript& operator=(const InputScript&) = delete;
 
-    // Sends the events of the frame that is about to run. Size of the picture in pixels.
-    void Play(int width, int height);
+    // Sends the events of the frame that is about to run.
+    void Play();
     bool HasEnded() const;
 
 private:
-    enum class Kind { TouchDown, TouchMove, TouchUp, KeyDown, KeyUp, PadDown, PadUp, Text };
+    enum class Kind { TouchDown, TouchMove, TouchUp, KeyDown, KeyUp, PadDown, PadUp, Text, Picture };
     struct Action {
         int Frame;
         Kind What;
@@ -49,7 +50,7 @@ private:
 
     void Read(std::string_view line);
     void AttachPad();
-    void Send(const Action& action, int width, int height);
+    void Send(const Action& action);
 
     std::vector<Act> _acts{1};
     std::size_t _act = 0, _next = 0;

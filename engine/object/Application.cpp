@@ -28,6 +28,7 @@ struct State {
     std::vector<void (*)(const SDL_Event&)> Listeners;
     std::vector<void (*)()> LastWrites;
     int TargetFrameRate = 60;
+    Application::PictureSource Picture;
     bool KeepsAwake = false;
     bool IsPaused = false, HasFocus = true, IsQuitting = false;
     std::chrono::steady_clock::time_point NextFrame;
@@ -210,6 +211,14 @@ void Application::RunLastWrites() {
 }
 
 void Application::AddEventListener(void (*listener)(const SDL_Event& event)) { state.Listeners.push_back(listener); }
+
+void Application::SetPictureSource(const PictureSource& source) { state.Picture = source; }
+int Application::PictureWidth() { return state.Picture.Width ? state.Picture.Width() : 1920; }
+int Application::PictureHeight() { return state.Picture.Height ? state.Picture.Height() : 1080; }
+void Application::SavePicture(const std::string& file) {
+    if (!state.Picture.Save) throw InvalidOperationError("nothing is drawn, so there is no picture for " + file);
+    state.Picture.Save(file);
+}
 
 void Application::Start(const EngineOptions& options) {
     state = {};

@@ -66,6 +66,17 @@ public:
     // game hears of them in the frame's input step.
     static void AddEventListener(void (*listener)(const SDL_Event& event));
 
+    // The drawing module says how large its picture is and how to save it; scripts and tests ask here.
+    struct PictureSource {
+        int (*Width)() = nullptr;
+        int (*Height)() = nullptr;
+        void (*Save)(const std::string& file) = nullptr;       // as PNG; raises an error when it can't
+    };
+    static void SetPictureSource(const PictureSource& source);
+    static int PictureWidth();
+    static int PictureHeight();
+    static void SavePicture(const std::string& file);
+
     // The engine's part. After Start SDL's video is up, on the hidden "offscreen" driver if there shall be no window.
     static void Start(const EngineOptions& options);
     static void Stop();

@@ -1,5 +1,6 @@
 #include "engine/input/InputScript.h"
 
+#include "engine/object/Application.h"
 #include "engine/object/Error.h"
 #include "engine/object/Scene.h"
 #include "tests/fixture/GameTest.h"
@@ -10,14 +11,17 @@ using namespace Engine;
 
 class InputScriptTests : public GameTest {
 protected:
-    InputScriptTests() { SDL_InitSubSystem(SDL_INIT_EVENTS); }
+    InputScriptTests() {
+        SDL_InitSubSystem(SDL_INIT_EVENTS);
+        Application::SetPictureSource({[] { return 1000; }, [] { return 500; }, nullptr});
+    }
     ~InputScriptTests() override { SDL_QuitSubSystem(SDL_INIT_EVENTS); }
 
     // "3 key Return down" for each event that a frame sends.
     std::vector<std::string> Play(InputScript& script, int frames) {
         std::vector<std::string> sent;
         for (int frame = 1; frame <= frames; ++frame) {
-            script.Play(1000, 500);
+            script.Play();
             SDL_Event event;
             while (SDL_PollEvent(&event)) {
                 const std::string number = std::to_string(frame);

@@ -1,0 +1,42 @@
+#include "game/core/DeploymentKeys.h"
+
+#include "engine/object/Error.h"
+#include "engine/store/Files.h"
+#include "tests/fixture/GameTest.h"
+
+using Core::DeploymentKeys;
+
+class DeploymentKeysTests : public GameTest {};
+
+TEST_F(DeploymentKeysTests, AreMadeOnceAndNeverReplaced) {
+    EXPECT_THROW(DeploymentKeys::Get(), Engine::Error);
+    DeploymentKeys::CreateMissing();
+    const std::string text = Engine::Files::ReadAll("keys.yaml");
+    const DeploymentKeys keys = DeploymentKeys::Get();
+    EXPECT_EQ(keys.Yek.size(), 16u);
+    EXPECT_EQ(keys.Vi.size(), 16u);
+    EXPECT_NE(keys.Yek, keys.Vi);
+    DeploymentKeys::CreateMissing();
+    EXPECT_EQ(Engine::Files::ReadAll("keys.yaml"), text);
+}
+
+TEST_F(DeploymentKeysTests, AFaultIsNamed) {
+    const std::string good(32, 'a');
+    const struct {
+        std::string Text, Named;
+    } cases[] = {
+        {"Vi: " + good + "\nAttributionKey: x\nAppId: y\n", "Yek"},
+        {"Yek: " + good + "\nVi: aabb\nAttributionKey: x\nAppId: y\n", "Vi"},
+        {"Yek: " + good + "\nVi: " + std::string(32, 'z') + "\nAttributionKey: x\nAppId: y\n", "Vi"},
+        {"Yek: " + good + "\nVi: " + good + "\nAttributionKey:\nAppId: y\n", "AttributionKey"},
+    };
+    for (const auto& wrong : cases) {
+        Engine::Files::Write("keys.yaml", wrong.Text);
+        try {
+            DeploymentKeys::Get();
+            ADD_FAILURE() << wrong.Text;
+        } catch (const Engine::Error& error) {
+            EXPECT_NE(std::string(error.what()).find(wrong.Named), std::string::npos) << error.what();
+        }
+    }
+}
