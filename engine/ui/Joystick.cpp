@@ -2,6 +2,7 @@
 
 #include "engine/object/Reflect.h"
 #include "engine/object/Time.h"
+#include "engine/store/Preferences.h"
 #include "engine/ui/RectTransform.h"
 
 REFLECT_ENUM(Engine::JoystickMode, Fixed, Floating)
@@ -9,7 +10,6 @@ REFLECT(Engine::Joystick, Engine::UiComponent)
     FIELD(Tapped)
     FIELD(_base)
     FIELD(_handle)
-    FIELD(_mode)
     FIELD(_deadZone)
 END
 
@@ -20,8 +20,12 @@ static constexpr double LongestTap = 0.25;
 void Joystick::OnBuilt() {
     UiComponent::OnBuilt();
     if (_base) _restingPlace = _base->AnchoredPosition();
+    _mode = SavedMode();
     Rest();
 }
+
+JoystickMode Joystick::SavedMode() { return Preferences::GetInt("FixedJoystick") == 1 ? JoystickMode::Fixed : JoystickMode::Floating; }
+void Joystick::SaveMode(JoystickMode mode) { Preferences::SetInt("FixedJoystick", mode == JoystickMode::Fixed); }
 
 void Joystick::SetMode(JoystickMode mode) {
     _mode = mode;

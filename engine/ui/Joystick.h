@@ -19,6 +19,9 @@ public:
     Vector2 Direction() const { return _direction; }
     JoystickMode Mode() const { return _mode; }
     void SetMode(JoystickMode mode);
+    // The player's choice, kept in the preferences as "FixedJoystick". A joystick begins with it.
+    static JoystickMode SavedMode();
+    static void SaveMode(JoystickMode mode);
 
     void OnPointerDown(const PointerEvent& event) override;
     void OnPointerUp(const PointerEvent& event) override;

@@ -1,0 +1,30 @@
+#pragma once
+#include "engine/object/Asset.h"
+#include "engine/ui/Graphic.h"
+#include "engine/ui/PictureQuads.h"
+
+namespace Engine {
+
+class Sprite;
+
+// A picture in the interface, or a plain coloured area when it has none. Frames and buttons keep their edges when stretched.
+class Image : public Graphic {
+public:
+    const Asset<Sprite>& Picture() const { return _sprite; }
+    void SetPicture(Asset<Sprite> sprite);
+    // Bars show only this share of themselves.
+    float FillAmount() const { return _fillAmount; }
+    void SetFillAmount(float amount) { _fillAmount = std::clamp(amount, 0.0f, 1.0f); }
+    bool PreservesAspect() const { return _preservesAspect; }
+    void SetPreservesAspect(bool preserves) { _preservesAspect = preserves; }
+
+private:
+    Asset<Sprite> _sprite;
+    float _fillAmount = 1;
+    FillDirection _fillDirection = FillDirection::LeftToRight;
+    bool _preservesAspect = false;
+
+    REFLECTED
+};
+
+}

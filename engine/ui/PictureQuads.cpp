@@ -1,0 +1,67 @@
+#include "engine/ui/PictureQuads.h"
+
+#include "engine/object/Reflect.h"
+
+REFLECT_ENUM(Engine::FillDirection, LeftToRight, RightToLeft, BottomToTop, TopToBottom)
+
+namespace Engine {
+
+Rect FitProportions(const Rect& place, Vector2 pictureSize) {
+    if (pictureSize.X <= 0 || pictureSize.Y <= 0) return place;
+    const float scale = std::min(place.Width / pictureSize.X, place.Height / pictureSize.Y);
+    const Vector2 size = pictureSize * scale;
+    return {place.X + (place.Width - size.X) / 2, place.Y + (place.Height - size.Y) / 2, size.X, size.Y};
+}
+
+namespace {
+
+// Where the picture is cut along one axis, in the target and in the picture.
+struct Cuts {
+    float Place[4], Source[4];
+};
+
+Cuts CutsAlong(float start, float length, float pixels, float before, float after, float unit) {
+    const float edges = (before + after) * unit;
+    const float scale = edges > length && edges > 0 ? unit * length / edges : unit;
+    return {{start, start + before * scale, start + length - after * scale, start + length},
+            {0, before / pixels, 1 - after / pixels, 1}};
+}
+
+}
+
+std::vector<PictureQuad> MakePictureQuads(const Rect& place, Vector2 pictureSize, const PictureBorder& border, float unit) {
+    if (place.Width <= 0 || place.Height <= 0) return {};
+    if (border.IsEmpty() || pictureSize.X <= 0 || pictureSize.Y <= 0) return {{place, {0, 0, 1, 1}}};
+    const Cuts x = CutsAlong(place.X, place.Width, pictureSize.X, border.Left, border.Right, unit);
+    const Cuts y = CutsAlong(place.Y, place.Height, pictureSize.Y, border.Bottom, border.Top, unit);
+    std::vector<PictureQuad> quads;
+    for (int row = 0; row < 3; ++row)
+        for (int column = 0; column < 3; ++column) {
+            const PictureQuad quad{{x.Place[column], y.Place[row], x.Place[column + 1] - x.Place[column], y.Place[row + 1] - y.Place[row]},
+                                   {x.Source[column], y.Source[row], x.Source[column + 1] - x.Source[column], y.Source[row + 1] - y.Source[row]}};
+            if (quad.Place.Width > 0 && quad.Place.Height > 0) quads.push_back(quad);
+        }
+    return quads;
+}
+
+void CutToFill(std::vector<PictureQuad>& quads, const Rect& place, float amount, FillDirection direction) {
+    amount = std::clamp(amount, 0.0f, 1.0f);
+    if (amount == 1) return;
+    Rect filled = place;
+    if (direction == FillDirection::LeftToRight || direction == FillDirection::RightToLeft) filled.Width *= amount;
+    else filled.Height *= amount;
+    if (direction == FillDirection::RightToLeft) filled.X = place.Right() - filled.Width;
+    if (direction == FillDirection::TopToBottom) filled.Y = place.Top() - filled.Height;
+    for (PictureQuad& quad : quads) {
+        const Rect old = quad.Place;
+        const float left = std::max(old.X, filled.X), right = std::min(old.Right(), filled.Right());
+        const float bottom = std::max(old.Y, filled.Y), top = std::min(old.Top(), filled.Top());
+        quad.Place = {left, bottom, right - left, top - bottom};
+        quad.Source = {quad.Source.X + quad.Source.Width * (left - old.X) / old.Width,
+                       quad.Source.Y + quad.Source.Height * (bottom - old.Y) / old.Height,
+                       quad.Source.Width * (right - left) / old.Width, quad.Source.Height * (top - bottom) / old.Height};
+    }
+    std::erase_if(quads, [](const PictureQuad& quad) { return quad.Place.Width <= 0 || quad.Place.Height <= 0; });
+}
+
+}

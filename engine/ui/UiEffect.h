@@ -1,0 +1,62 @@
+#pragma once
+#include "engine/ui/UiComponent.h"
+
+namespace Engine {
+
+// What effects do to a picture.
+struct PictureLook {
+    float Greyness = 0;
+    float Shine = 0;         // place of the band of light, 0..1; none at both ends
+};
+
+// Changes how the picture on the same object is drawn.
+class UiEffect : public UiComponent {
+public:
+    // 0 leaves the picture as it is, 1 is the whole effect.
+    float Factor() const { return _factor; }
+    void SetFactor(float factor) { _factor = std::clamp(factor, 0.0f, 1.0f); }
+
+    virtual void Change(PictureLook& look) const = 0;
+
+protected:
+    explicit UiEffect(float factor) : _factor(factor) {}
+
+private:
+    float _factor;
+
+    REFLECTED
+};
+
+// Takes the colour out.
+class GreyscaleEffect : public UiEffect {
+public:
+    GreyscaleEffect() : UiEffect(1) {}
+    void Change(PictureLook& look) const override { look.Greyness = Factor(); }
+};
+
+// A band of light that runs across the picture. The factor is the place of the band.
+class ShineEffect : public UiEffect {
+public:
+    ShineEffect() : UiEffect(0) {}
+    void Change(PictureLook& look) const override { look.Shine = Factor(); }
+
+    // Once, from the start.
+    void Play();
+    void Stop();
+    bool IsPlaying() const { return _elapsed >= 0; }
+
+protected:
+    void OnEnabled() override;
+    void OnFrame() override;
+    void OnDisabled() override { Stop(); }
+
+private:
+    float _duration = 0.8f;
+    float _pause = 2;           // between two runs of an endless one
+    bool _isEndless = false;
+    float _elapsed = -1;
+
+    REFLECTED
+};
+
+}
