@@ -29,6 +29,7 @@ void StartEngine(const EngineOptions& options) {
     Preferences::Install();
     Application::AddLastWrite(&Preferences::Flush);
     Localization::Install();
+    AssetStore::Install();
     SceneLoader::Install();
     RoutineScheduler::Install();
     TweenScheduler::Install();
@@ -43,7 +44,7 @@ void StopEngine() {
     SceneLoader::Uninstall();
     TweenScheduler::Uninstall();
     RoutineScheduler::Uninstall();
-    AssetStore::Clear();
+    AssetStore::Uninstall();
     Lifecycle::DestroyMarked();
     JobPool::Stop();
     Loop::ClearSteps();

@@ -4,6 +4,7 @@
 #include "engine/object/Reflect.h"
 
 REFLECT(Engine::Component)
+    FIELD_AS(_isEnabled, "enabled")
 END
 
 REFLECT(Engine::Object)

@@ -1,5 +1,6 @@
 #include "engine/object/DesignerEvent.h"
 
+#include "engine/object/Format.h"
 #include "engine/object/Object.h"
 #include "engine/object/Reflect.h"
 
@@ -17,26 +18,37 @@ namespace Engine {
 
 namespace {
 
-struct FoundOperation {
+struct PreparedCall {
     void* Object = nullptr;
     const Operation* Operation = nullptr;
+    const void* Argument = nullptr;
+    std::shared_ptr<void> Own;
 };
 
-FoundOperation Find(Referable& target, std::string_view name) {
+// The first component that has the operation, then the object itself.
+PreparedCall Find(Referable& target, std::string_view name) {
     const auto dot = name.find('.');
     const std::string_view typeName = dot == std::string_view::npos ? std::string_view() : name.substr(0, dot);
     const std::string_view operationName = dot == std::string_view::npos ? name : name.substr(dot + 1);
-    const auto findIn = [&](const Type& type, void* object) -> FoundOperation {
-        for (const Type* base = &type; base; base = base->Base())
-            if (typeName.empty() || base->ShortName() == typeName)
-                if (const Operation* operation = base->FindOperation(operationName)) return {object, operation};
-        return {};
+    std::vector<std::string> others;
+    PreparedCall found;
+    const auto findIn = [&](const Type& type, void* object) {
+        for (const Type* base = &type; base && !found.Operation; base = base->Base()) {
+            if (!typeName.empty() && base->ShortName() != typeName) continue;
+            for (const Operation& operation : base->OwnOperations()) others.push_back(operation.Name);
+            if (const Operation* operation = base->FindOperation(operationName)) found = {object, operation, nullptr, nullptr};
+        }
     };
-    if (auto* component = dynamic_cast<Component*>(&target)) return findIn(component->GetType(), dynamic_cast<void*>(component));
-    auto& object = dynamic_cast<Object&>(target);
-    for (Component* component : object.Components())
-        if (auto found = findIn(component->GetType(), dynamic_cast<void*>(component)); found.Operation) return found;
-    return findIn(Type::Of<Object>(), &object);
+    if (auto* component = dynamic_cast<Component*>(&target)) findIn(component->GetType(), dynamic_cast<void*>(component));
+    else {
+        auto& object = dynamic_cast<Object&>(target);
+        for (Component* each : object.Components())
+            if (!found.Operation) findIn(each->GetType(), dynamic_cast<void*>(each));
+        if (!found.Operation) findIn(Type::Of<Object>(), &object);
+    }
+    if (!found.Operation)
+        throw ArgumentError("the event's target has no operation \"" + std::string(name) + "\"" + DidYouMean(operationName, others));
+    return found;
 }
 
 template <class T>
@@ -58,31 +70,42 @@ void SetFromText(const ValueType& type, void* value, std::string_view text) {
     }
 }
 
-void MakeCall(const DesignerCall& call, const DesignerValue& value) {
-    const auto [object, operation] = Find(*call.Target, call.Operation);
-    if (!operation) throw ArgumentError("there is no operation \"" + call.Operation + "\" on the event's target");
-    const ValueType* type = operation->Argument;
-    if (!type) return operation->Call(object, nullptr);
+PreparedCall Prepare(const DesignerCall& call, const DesignerValue& value) {
+    PreparedCall prepared = Find(*call.Target, call.Operation);
+    const ValueType* type = prepared.Operation->Argument;
+    if (!type) return prepared;
     const bool hasOwn = !call.Argument.empty() || call.ArgumentObject || call.ArgumentAsset;
-    if (!hasOwn && value.Type && *value.Type == type->CppType()) return operation->Call(object, value.Value);
-    const auto argument = type->New();
-    if (type->Kind() == ValueKind::Ref) {
-        if (!type->SetReferable(argument.get(), call.ArgumentObject.Get()))
-            throw ArgumentError("\"" + call.Operation + "\" wants a " + type->Name());
-    } else if (type->Kind() == ValueKind::Asset) {
-        if (!type->SetAsset(argument.get(), call.ArgumentAsset.Pointer()))
-            throw ArgumentError("\"" + call.Operation + "\" wants a " + type->Name());
-    } else if (hasOwn) {
-        SetFromText(*type, argument.get(), call.Argument);
+    if (!hasOwn && value.Type && *value.Type == type->CppType()) {
+        prepared.Argument = value.Value;
+        return prepared;
     }
-    operation->Call(object, argument.get());
+    prepared.Own = type->New();
+    prepared.Argument = prepared.Own.get();
+    bool fits = true;
+    if (type->Kind() == ValueKind::Ref) fits = type->SetReferable(prepared.Own.get(), call.ArgumentObject.Get());
+    else if (type->Kind() == ValueKind::Asset) fits = type->SetAsset(prepared.Own.get(), call.ArgumentAsset.Pointer());
+    else if (hasOwn) SetFromText(*type, prepared.Own.get(), call.Argument);
+    if (!fits) throw ArgumentError("\"" + call.Operation + "\" wants a " + type->Name());
+    return prepared;
 }
 
 }
 
 void MakeCalls(const std::vector<DesignerCall>& calls, DesignerValue value) {
     for (const DesignerCall& call : calls)
-        if (call.Target) MakeCall(call, value);
+        if (call.Target) {
+            const PreparedCall prepared = Prepare(call, value);
+            prepared.Operation->Call(prepared.Object, prepared.Argument);
+        }
+}
+
+std::string FindMistake(const DesignerCall& call) {
+    try {
+        Prepare(call, {});
+        return {};
+    } catch (const Error& error) {
+        return error.what();
+    }
 }
 
 }

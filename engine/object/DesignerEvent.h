@@ -27,6 +27,8 @@ struct DesignerValue {
 
 // Skips calls whose target is gone. A missing operation or an argument of a wrong kind raises ArgumentError.
 void MakeCalls(const std::vector<DesignerCall>& calls, DesignerValue value = {});
+// Why a call to a living target can't be made; empty when it can.
+std::string FindMistake(const DesignerCall& call);
 
 // An event that designers fill in scene files and code listens to as well. The designers' calls come first, and clearing the
 // listeners leaves them.

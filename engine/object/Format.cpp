@@ -1,5 +1,7 @@
 #include "engine/object/Format.h"
 
+#include <algorithm>
+#include <cctype>
 #include <charconv>
 #include <cmath>
 
@@ -49,6 +51,30 @@ std::string FormatTexts(std::string_view pattern, std::span<const std::string> a
         text += c;
     }
     return text;
+}
+
+std::string DidYouMean(std::string_view written, const std::vector<std::string>& names) {
+    const auto distance = [&](const std::string& name) {
+        std::vector<std::size_t> row(name.size() + 1);
+        for (std::size_t i = 0; i < row.size(); ++i) row[i] = i;
+        for (std::size_t a = 1; a <= written.size(); ++a) {
+            std::size_t diagonal = std::exchange(row[0], a);
+            for (std::size_t b = 1; b <= name.size(); ++b) {
+                const std::size_t change = diagonal + (std::tolower(static_cast<unsigned char>(written[a - 1])) != std::tolower(static_cast<unsigned char>(name[b - 1])));
+                diagonal = row[b];
+                row[b] = std::min({change, row[b] + 1, row[b - 1] + 1});
+            }
+        }
+        return row.back();
+    };
+    const std::string* nearest = nullptr;
+    std::size_t least = written.size() / 3 + 2;
+    for (const std::string& name : names)
+        if (const std::size_t d = distance(name); d < least) {
+            least = d;
+            nearest = &name;
+        }
+    return nearest ? "; did you mean \"" + *nearest + "\"?" : "";
 }
 
 }

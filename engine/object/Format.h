@@ -5,6 +5,7 @@
 #include <string>
 #include <string_view>
 #include <type_traits>
+#include <vector>
 
 namespace Engine {
 
@@ -40,5 +41,8 @@ std::string Format(std::string_view pattern, const Arguments&... arguments) {
         return FormatTexts(pattern, texts);
     }
 }
+
+// "; did you mean "x"?" when one of the names is close to the one that was written, else empty.
+std::string DidYouMean(std::string_view written, const std::vector<std::string>& names);
 
 }

@@ -84,6 +84,8 @@ static void HandOver(bool waits) {
 void JobPool::Deliver() { HandOver(false); }
 void JobPool::FinishAll() { HandOver(true); }
 
+bool JobPool::HasThreads() { return !Get().Threads.empty(); }
+
 void JobPool::Start(int threads) {
     Get().IsStopping = false;
     for (int i = 0; i < threads; ++i) Get().Threads.emplace_back(Serve);

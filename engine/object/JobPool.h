@@ -12,6 +12,7 @@ public:
     static void Deliver();
     // Waits for all work and hands everything over now.
     static void FinishAll();
+    static bool HasThreads();
     static void Start(int threads);
     static void Stop();
 };

@@ -41,6 +41,7 @@ struct TypeRegistry {
     std::deque<Type> Types;
     std::vector<const Type*> Sorted;
     std::unordered_map<std::string_view, const Type*> ByName;
+    std::unordered_multimap<std::string_view, const Type*> ByShortName;
     std::unordered_map<std::type_index, const Type*> ByCppType;
 };
 
@@ -70,6 +71,7 @@ private:
             TypeRegistration::Finish(type, entry.CppName, entry.CppType);
             if (!registry->ByName.emplace(type.FullName(), &type).second)
                 throw InvalidOperationError("the type " + type.FullName() + " is listed twice");
+            registry->ByShortName.emplace(type.ShortName(), &type);
             byCppType.emplace(entry.CppType, &type);
         }
         registry->ByCppType.insert(byCppType.begin(), byCppType.end());
@@ -154,6 +156,18 @@ const Type* Type::Find(std::string_view fullName) {
     const auto& types = Registry().ByName;
     const auto found = types.find(fullName);
     return found == types.end() ? nullptr : found->second;
+}
+
+const Type* Type::FindNamed(std::string_view name, const Type& base) {
+    if (const Type* exact = Find(name)) return exact->Is(base) ? exact : nullptr;
+    const Type* found = nullptr;
+    const auto [first, end] = Registry().ByShortName.equal_range(name);
+    for (auto named = first; named != end; ++named) {
+        if (!named->second->Is(base)) continue;
+        if (found) return nullptr;
+        found = named->second;
+    }
+    return found;
 }
 
 const Type* Type::Find(std::type_index cppType) {

@@ -81,6 +81,8 @@ public:
     std::type_index CppType() const { return _cppType; }
 
     static const Type* Find(std::string_view fullName);
+    // By full name, or by the short one as long as it means one `base` only: "Door" finds "World.Door".
+    static const Type* FindNamed(std::string_view name, const Type& base);
     // By the end of the full name, whatever the case: "newday" finds "Core.Signals.OnNewDay". In order of full names.
     static std::vector<const Type*> FindByEnding(std::string_view ending);
     static const Type* Find(std::type_index cppType);

@@ -1,8 +1,12 @@
 #include "engine/scene/AssetStore.h"
 
 #include "engine/Engine.h"
+#include "engine/object/Format.h"
+#include "engine/object/Guard.h"
 #include "engine/object/JobPool.h"
+#include "engine/object/Loop.h"
 #include "engine/object/Reflect.h"
+#include "engine/scene/AssetPreload.h"
 #include "engine/scene/ContentReader.h"
 #include "engine/scene/Template.h"
 
@@ -16,10 +20,20 @@ namespace Engine {
 
 namespace {
 
+// By loader and key: a picture may have the name of a definition.
+using Place = std::pair<std::type_index, std::string>;
+
+struct Decoded {
+    std::shared_ptr<void> Data;
+    std::string Error;
+    std::vector<AssetNeed> Needs;
+};
+
 struct State {
-    std::unordered_map<std::type_index, AssetLoader> Loaders;
-    // By loader and key: a picture may have the name of a definition.
-    std::map<std::pair<std::type_index, std::string>, std::shared_ptr<const AssetObject>> Loaded;
+    std::map<std::type_index, AssetLoader> Loaders;
+    std::map<Place, std::shared_ptr<const AssetObject>> Loaded;
+    std::map<Place, std::weak_ptr<Decoded>> Decoded;
+    std::set<Place> Making;
     std::function<std::string(const std::string&)> Redirect;
 };
 State& Get() {
@@ -27,11 +41,21 @@ State& Get() {
     return state;
 }
 
-// A definition's file, and which of its assets is meant when it holds several.
+// --- content files ---
+
 struct ContentFile {
     std::string Path;
     ContentNode Root;
+    // The one that is meant when the file holds several.
     std::string Member;
+
+    const ContentNode* Asset() const {
+        if (Member.empty()) return &Root;
+        const ContentNode* assets = Root.Find("assets");
+        return assets ? assets->Find(Member) : nullptr;
+    }
+    // None for a scene object to copy, which needs no type.
+    const ContentNode* TypeName() const { return Root.Find("type"); }
 };
 
 std::string ReadText(const std::string& path) {
@@ -41,44 +65,42 @@ std::string ReadText(const std::string& path) {
     return std::move(text).str();
 }
 
-std::shared_ptr<void> DecodeContent(const std::string& key) {
-    auto file = std::make_shared<ContentFile>();
-    file->Path = AssetStore::FindFile(key + ".yaml");
-    if (file->Path.empty()) {
-        const auto slash = key.rfind('/');
-        if (slash != std::string::npos) {
-            file->Path = AssetStore::FindFile(key.substr(0, slash) + ".yaml");
-            file->Member = key.substr(slash + 1);
-        }
-    }
-    if (file->Path.empty()) throw ArgumentError("there is no asset \"" + key + "\"");
-    file->Root = ParseContent(ReadText(file->Path), file->Path);
+// "items/sets/Raven" may be a file or an asset of the file items/sets.yaml.
+std::pair<std::string, std::string> ContentPath(const std::string& key) {
+    if (auto path = AssetStore::FindFile(key + ".yaml"); !path.empty()) return {std::move(path), ""};
+    const auto slash = key.rfind('/');
+    if (slash == std::string::npos) return {};
+    return {AssetStore::FindFile(key.substr(0, slash) + ".yaml"), key.substr(slash + 1)};
+}
+
+[[noreturn]] void RaiseMissing(const std::string& key) { throw ArgumentError("there is no asset \"" + key + "\""); }
+
+std::shared_ptr<ContentFile> ReadContent(const std::string& key) {
+    auto [path, member] = ContentPath(key);
+    if (path.empty()) RaiseMissing(key);
+    auto file = std::make_shared<ContentFile>(ContentFile{path, ParseContent(ReadText(path), path), std::move(member)});
+    if (!file->Asset()) RaiseMissing(key);
     return file;
 }
 
-std::shared_ptr<AssetObject> FinishContent(const std::string& key, std::shared_ptr<void> decoded) {
-    auto& file = *static_cast<ContentFile*>(decoded.get());
-    const ContentNode* root = &file.Root;
-    const ContentNode* families = root->Find("families");
-    const ContentNode* typeNode = root->Find("type");
-    ContentNode member;
-    if (!file.Member.empty()) {
-        const ContentNode* assets = root->Find("assets");
-        const ContentNode* found = assets ? assets->Find(file.Member) : nullptr;
-        if (!found) throw ArgumentError("there is no asset \"" + key + "\"");
-        root = found;
-    }
-    // Without a type it is a scene object to copy.
-    if (!typeNode) return std::make_shared<Template>(file.Path, *root);
-    ContentReader reader(file.Path);
-    reader.SetFamilies(families);
-    const Type* type = ContentReader::FindType(typeNode->Text(), &Type::Of<AssetObject>());
-    if (!type || !type->Is(Type::Of<AssetObject>())) {
+const Type* ContentType(const ContentFile& file) {
+    const ContentNode* name = file.TypeName();
+    return name ? Type::FindNamed(name->Text(), Type::Of<AssetObject>()) : &Type::Of<Template>();
+}
+
+std::shared_ptr<AssetObject> MakeContent(const std::string& key, std::shared_ptr<void> decoded) {
+    const auto& file = *static_cast<ContentFile*>(decoded.get());
+    const ContentNode* name = file.TypeName();
+    if (!name) return std::make_shared<Template>(file.Path, *file.Asset());
+    const Type* type = ContentType(file);
+    if (!type) {
         std::vector<std::string> names;
         for (const Type* each : Type::DerivedFrom(Type::Of<AssetObject>())) names.push_back(each->ShortName());
-        throw ContentError(file.Path, typeNode->Line(), "\"" + typeNode->Text() + "\" is no kind of asset" + DidYouMean(typeNode->Text(), names));
+        throw ContentError(file.Path, name->Line(), "\"" + name->Text() + "\" is no kind of asset" + DidYouMean(name->Text(), names));
     }
-    ContentNode fields = *root;
+    ContentReader reader(file.Path);
+    reader.SetFamilies(file.Root.Find("families"));
+    ContentNode fields = *file.Asset();
     fields.Remove("families");
     fields.Remove("assets");
     auto asset = std::dynamic_pointer_cast<AssetObject>(reader.ReadShared(*type, fields));
@@ -87,98 +109,234 @@ std::shared_ptr<AssetObject> FinishContent(const std::string& key, std::shared_p
     return asset;
 }
 
+std::vector<AssetNeed> NeedsOf(const ContentFile& file) {
+    const Type* type = ContentType(file);
+    if (!type) return {};
+    if (!file.TypeName()) return AssetNeeds::OfObject(*file.Asset());
+    return AssetNeeds::OfFields(*type, *file.Asset(), file.Root.Find("families"));
+}
+
 std::vector<std::string> ContentKeys() {
     std::vector<std::string> keys;
-    for (const std::string& path : AssetStore::FilesBelow("", ".yaml"))
-        if (!path.starts_with("scenes/") && !path.starts_with("texts/")) keys.push_back(path.substr(0, path.size() - 5));
+    for (const std::string& path : AssetStore::FilesBelow("", ".yaml")) {
+        if (path.starts_with("scenes/") || path.starts_with("texts/")) continue;
+        const std::string key = path.substr(0, path.size() - 5);
+        const std::string text = ReadText(AssetStore::FindFile(path));
+        if (!text.starts_with("assets:") && text.find("\nassets:") == std::string::npos) {
+            keys.push_back(key);
+            continue;
+        }
+        const ContentNode root = ParseContent(text, path);
+        for (const auto& [member, node] : root.Find("assets")->Entries()) keys.push_back(key + "/" + member);
+    }
     return keys;
 }
 
-const AssetLoader contentLoader{DecodeContent, FinishContent, ContentKeys};
+const AssetLoader contentLoader{
+    [](const std::string& key) -> std::shared_ptr<void> { return ReadContent(key); },
+    MakeContent,
+    [](const std::string& key) { return !ContentPath(key).first.empty(); },
+    ContentKeys,
+};
 
-// The loader with the type under which it was added.
-std::pair<std::type_index, const AssetLoader*> LoaderFor(const std::type_info& type) {
+// --- finding ---
+
+struct Found {
+    std::type_index Kind;
+    const AssetLoader* Loader;
+};
+
+Found LoaderFor(const std::type_info& type, const std::string& key) {
     const auto found = Get().Loaders.find(type);
     if (found != Get().Loaders.end()) return {found->first, &found->second};
+    // Whoever takes any asset gets the definition, else the picture or sound of that name.
+    if (type == typeid(AssetObject) && !contentLoader.Has(key))
+        for (const auto& [kind, loader] : Get().Loaders)
+            if (loader.Has(key)) return {kind, &loader};
     return {typeid(AssetObject), &contentLoader};
 }
 
 std::string Redirected(const std::string& key) { return Get().Redirect ? Get().Redirect(key) : key; }
 
-std::shared_ptr<const AssetObject> Keep(std::type_index loader, const std::string& key, std::shared_ptr<AssetObject> asset) {
-    auto& kept = Get().Loaded[{loader, key}];
-    if (!kept) {
-        if (asset->Key().empty()) asset->SetIdentity(key);
-        kept = std::move(asset);
-    }
-    return kept;
+std::shared_ptr<const AssetObject> Make(const Place& place, const AssetLoader& loader) {
+    const std::string& key = place.second;
+    const auto stored = Get().Decoded.find(place);
+    const auto decoded = stored != Get().Decoded.end() ? stored->second.lock() : nullptr;
+    if (decoded && !decoded->Error.empty()) throw ArgumentError(decoded->Error);
+    if (!Get().Making.insert(place).second) throw ArgumentError("the asset \"" + key + "\" needs itself");
+    const std::shared_ptr<void> making(nullptr, [&](void*) { Get().Making.erase(place); });
+    auto asset = loader.Finish(key, decoded ? decoded->Data : loader.Decode(key));
+    if (asset->Key().empty()) asset->SetIdentity(key);
+    Get().Loaded[place] = asset;
+    return asset;
 }
 
-}
-
-const std::string& AssetRequest::Error() const {
-    static const std::string none;
-    return _load ? _load->Error : none;
-}
-
-void AssetRequest::WaitNow() const {
-    if (_load && _load->State == State::Running) JobPool::FinishAll();
 }
 
 std::shared_ptr<const AssetObject> AssetStore::Load(const std::type_info& type, const std::string& wantedKey) {
     const std::string key = Redirected(wantedKey);
-    const auto [loaderType, loader] = LoaderFor(type);
-    const auto found = Get().Loaded.find({loaderType, key});
-    if (found != Get().Loaded.end()) return found->second;
-    return Keep(loaderType, key, loader->Finish(key, loader->Decode(key)));
+    const auto [kind, loader] = LoaderFor(type, key);
+    const Place place{kind, key};
+    const auto found = Get().Loaded.find(place);
+    auto asset = found != Get().Loaded.end() ? found->second : Make(place, *loader);
+    const AssetObject& object = *asset;
+    const Type *wanted = Type::Find(type), *actual = wanted ? Type::Find(typeid(object)) : nullptr;
+    if (actual && !actual->Is(*wanted)) throw ArgumentError("the asset \"" + key + "\" is a " + actual->ShortName() + ", not a " + wanted->ShortName());
+    return asset;
 }
 
-AssetRequest AssetStore::Request(const std::type_info& type, const std::string& wantedKey) {
-    const std::string key = Redirected(wantedKey);
-    const auto [loaderType, loader] = LoaderFor(type);
+// --- loading beside the game ---
+
+std::shared_ptr<AssetPreload> AssetPreload::Begin(const std::vector<AssetNeed>& needs) {
+    auto preload = std::make_shared<AssetPreload>();
+    if (JobPool::HasThreads())
+        for (const AssetNeed& need : needs) preload->Add(need);
+    return preload;
+}
+
+void AssetPreload::Add(const AssetNeed& need) {
+    const std::string key = Redirected(need.Key);
+    const auto found = LoaderFor(*need.Type, key);
+    const Place place{found.Kind, key};
+    if (!_known.insert(place).second || Get().Loaded.contains(place)) return;
+    _needs.push_back(need);
+    const auto keep = [this](std::shared_ptr<Decoded> decoded) {
+        for (const AssetNeed& next : decoded->Needs) Add(next);
+        _decoded.push_back(std::move(decoded));
+    };
+    if (auto decoded = Get().Decoded[place].lock()) return keep(std::move(decoded));      // another load has it
+    const auto decoded = std::make_shared<Decoded>();
+    ++_running;
+    JobPool::Run(
+        [decoded, key, loader = found.Loader] {
+            try {
+                decoded->Data = loader->Decode(key);
+                if (loader == &contentLoader) decoded->Needs = NeedsOf(*static_cast<ContentFile*>(decoded->Data.get()));
+            } catch (const std::exception& error) {
+                decoded->Error = error.what();
+            }
+        },
+        [self = shared_from_this(), decoded, place, keep] {
+            --self->_running;
+            Get().Decoded[place] = decoded;
+            keep(decoded);
+        });
+}
+
+bool AssetPreload::MakeNext() {
+    if (_made == _needs.size()) return false;
+    // The last ones were found in the first ones, which then find them made.
+    const AssetNeed& need = _needs[_needs.size() - ++_made];
+    try {
+        const auto asset = AssetStore::Load(*need.Type, need.Key);
+        if (const auto* object = dynamic_cast<const Template*>(asset.get())) object->Prototype();
+    } catch (const std::exception&) {
+        // Whoever names it reports it, with the place.
+    }
+    return true;
+}
+
+static std::vector<AssetRequest> requests;
+
+AssetRequest AssetStore::Request(const std::type_info& type, const std::string& key, Callback<void(std::shared_ptr<const AssetObject>)> ended) {
     AssetRequest request;
     request._load = std::make_shared<AssetRequest::Load>();
-    const auto found = Get().Loaded.find({loaderType, key});
-    const bool isLoaded = found != Get().Loaded.end();
-    struct Decoded {
-        std::shared_ptr<void> Data;
-        std::string Error;
-    };
-    const auto decoded = std::make_shared<Decoded>();
-    const std::weak_ptr<AssetRequest::Load> weak = request._load;
-    auto work = [decoded, key, isLoaded, decode = loader->Decode] {
-        if (isLoaded) return;
-        try {
-            decoded->Data = decode(key);
-        } catch (const std::exception& error) {
-            decoded->Error = error.what();
-        }
-    };
-    auto finish = [decoded, key, weak, loaderType = loaderType, make = loader->Finish] {
-        const auto load = weak.lock();
-        if (!load) return;      // released meanwhile
-        try {
-            const auto kept = Get().Loaded.find({loaderType, key});
-            if (kept != Get().Loaded.end()) load->Result = kept->second;
-            else if (!decoded->Error.empty()) throw ArgumentError(decoded->Error);
-            else load->Result = Keep(loaderType, key, make(key, decoded->Data));
-            load->State = AssetRequest::State::Done;
-        } catch (const std::exception& error) {
-            load->Error = error.what();
-            load->State = AssetRequest::State::Failed;
-        }
-    };
-    JobPool::Run(std::move(work), std::move(finish));
+    request._load->Ended = std::move(ended);
+    request._load->Type = &type;
+    request._load->Key = key;
+    request._load->Preload = AssetPreload::Begin({{&type, key}});
+    requests.push_back(request);
     return request;
 }
 
-void AssetStore::AddLoader(const std::type_info& type, AssetLoader loader) { Get().Loaders.insert_or_assign(type, std::move(loader)); }
+void AssetRequest::Load::End() {
+    if (At != State::Running) return;
+    while (Preload->MakeNext()) {}
+    try {
+        Result = AssetStore::Load(*Type, Key);
+        At = State::Done;
+    } catch (const std::exception& error) {
+        Error = error.what();
+        At = State::Failed;
+    }
+    Preload = nullptr;
+}
+
+void AssetStore::EndRequests() {
+    // What is asked for meanwhile is answered in the next frame.
+    std::vector<AssetRequest> ended;
+    std::erase_if(requests, [&](const AssetRequest& request) {
+        const auto& load = *request._load;
+        const bool isOver = load.IsReleased || !load.Preload || load.Preload->IsDone();
+        if (isOver) ended.push_back(request);
+        return isOver;
+    });
+    for (const AssetRequest& request : ended) {
+        auto& load = *request._load;
+        if (load.IsReleased) continue;
+        load.End();
+        Guard([&] { load.Ended(load.Result); }, [&] { return "the end of loading " + load.Key; });
+    }
+    std::erase_if(Get().Decoded, [](const auto& entry) { return entry.second.expired(); });
+}
+
+void AssetRequest::WaitNow() const {
+    if (GetState() != State::Running) return;
+    while (!_load->Preload->IsDone()) JobPool::FinishAll();
+    _load->End();
+}
+
+void AssetRequest::Release() {
+    const auto load = std::exchange(_load, nullptr);
+    if (!load) return;
+    load->IsReleased = true;
+    load->Result = nullptr;
+}
+
+InstanceRequest::InstanceRequest(const std::string& key, Ref<Object> parent) : _made(std::make_shared<Ref<Object>>()) {
+    const bool isRoot = !parent;
+    _template = AssetStore::Request(typeid(Template), key, {_made, [made = _made.get(), parent, isRoot](std::shared_ptr<const AssetObject> asset) {
+                                        if (asset && (isRoot || parent)) *made = Instantiate(Asset<Template>(std::dynamic_pointer_cast<const Template>(asset)), parent);
+                                    }});
+}
+
+void InstanceRequest::Release() {
+    _template.Release();
+    if (_made && *_made) (*_made)->Destroy();
+    _made = nullptr;
+}
+
+// --- the rest ---
+
+void AssetStore::AddLoader(const std::type_info& type, AssetLoader loader) {
+    Get().Loaders.insert_or_assign(type, std::move(loader));
+}
+
+void AssetStore::AddFiles(const std::type_info& type, std::string extension, std::function<std::shared_ptr<void>(const std::string&)> decode,
+                          std::function<std::shared_ptr<AssetObject>(std::shared_ptr<void>)> make) {
+    AddLoader(type, {
+                        [extension, decode](const std::string& key) {
+                            const std::string path = FindFile(key + extension);
+                            if (path.empty()) RaiseMissing(key);
+                            return decode(path);
+                        },
+                        [make](const std::string&, std::shared_ptr<void> decoded) { return make(std::move(decoded)); },
+                        [extension](const std::string& key) { return !FindFile(key + extension).empty(); },
+                        [extension] {
+                            auto keys = FilesBelow("", extension);
+                            for (std::string& key : keys) key.resize(key.size() - extension.size());
+                            return keys;
+                        },
+                    });
+}
+
 void AssetStore::SetRedirect(std::function<std::string(const std::string&)> redirect) { Get().Redirect = std::move(redirect); }
 
 void AssetStore::Add(std::shared_ptr<const AssetObject> asset) {
     const AssetObject& object = *asset;
-    const auto loader = LoaderFor(typeid(object)).first;
-    Get().Loaded[{loader, asset->Key()}] = std::move(asset);
+    const auto found = Get().Loaders.find(typeid(object));
+    const std::type_index kind = found != Get().Loaders.end() ? found->first : typeid(AssetObject);
+    Get().Loaded[{kind, asset->Key()}] = std::move(asset);
 }
 
 void AssetStore::ReleaseUnused() {
@@ -186,39 +344,42 @@ void AssetStore::ReleaseUnused() {
     while (std::erase_if(Get().Loaded, [](const auto& entry) { return entry.second.use_count() == 1; })) {}
 }
 
-void AssetStore::Clear() {
+void AssetStore::Install() {
+    Loop::AddStep(Phase::Loading, &JobPool::Deliver);
+    Loop::AddStep(Phase::Loading, &EndRequests);
+}
+
+void AssetStore::Uninstall() {
+    requests.clear();
     // Templates may run code when they go, which may ask for assets.
-    const auto loaded = std::move(Get().Loaded);
-    Get().Loaded.clear();
+    const auto loaded = std::exchange(Get().Loaded, {});
+    Get().Decoded.clear();
     Get().Redirect = nullptr;
-}
-
-std::vector<std::string> AssetStore::Keys(const std::type_info& type) {
-    const AssetLoader* loader = LoaderFor(type).second;
-    return loader->Keys ? loader->Keys() : std::vector<std::string>();
-}
-
-std::vector<std::string> AssetStore::Keys() {
-    std::set<std::string> keys;
-    for (const auto& key : ContentKeys()) keys.insert(key);
-    for (const auto& [type, loader] : Get().Loaders)
-        if (loader.Keys)
-            for (const auto& key : loader.Keys()) keys.insert(key);
-    return {keys.begin(), keys.end()};
 }
 
 std::vector<AssetStore::Location> AssetStore::Locations(const std::string& key) {
     std::vector<Location> locations;
-    if (!FindFile(key + ".yaml").empty()) locations.push_back({key, &typeid(AssetObject)});
-    for (const auto& [type, loader] : Get().Loaders) {
-        if (!loader.Keys) continue;
-        const auto keys = loader.Keys();
-        if (std::find(keys.begin(), keys.end(), key) == keys.end()) continue;
-        const auto asset = Get().Loaded.find({type, key});
-        const AssetObject* loaded = asset != Get().Loaded.end() ? asset->second.get() : nullptr;
-        locations.push_back({key, loaded ? &typeid(*loaded) : nullptr});
+    if (contentLoader.Has(key)) {
+        const auto file = ReadContent(key);
+        const Type* type = ContentType(*file);
+        locations.push_back({key, type ? type->CppType() : typeid(AssetObject)});
     }
+    for (const auto& [kind, loader] : Get().Loaders)
+        if (loader.Has(key)) locations.push_back({key, kind});
     return locations;
+}
+
+std::vector<std::string> AssetStore::Keys(const std::type_info& type) {
+    const auto found = Get().Loaders.find(type);
+    return found != Get().Loaders.end() ? found->second.Keys() : ContentKeys();
+}
+
+std::vector<std::string> AssetStore::Keys() {
+    std::set<std::string> all;
+    const auto add = [&](const std::vector<std::string>& keys) { all.insert(keys.begin(), keys.end()); };
+    add(ContentKeys());
+    for (const auto& [kind, loader] : Get().Loaders) add(loader.Keys());
+    return {all.begin(), all.end()};
 }
 
 std::string AssetStore::FindFile(const std::string& path) {

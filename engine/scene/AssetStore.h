@@ -1,12 +1,11 @@
 #pragma once
-#include "engine/object/Asset.h"
 #include "engine/object/TextForm.h"
-#include "engine/routine/Routine.h"
+#include "engine/scene/AssetRequest.h"
 
 #include <functional>
 #include <string>
 #include <string_view>
-#include <typeinfo>
+#include <typeindex>
 #include <vector>
 
 namespace Engine {
@@ -17,56 +16,39 @@ struct AssetLoader {
     std::function<std::shared_ptr<void>(const std::string& key)> Decode;
     // Makes the asset of it, on the main thread.
     std::function<std::shared_ptr<AssetObject>(const std::string& key, std::shared_ptr<void> decoded)> Finish;
+    std::function<bool(const std::string& key)> Has;
     std::function<std::vector<std::string>()> Keys;
-};
-
-// A load under way, or its result. The asset lives while anything shows it, whether or not the handle is released.
-class AssetRequest {
-public:
-    enum class State { None, Running, Done, Failed };
-
-    State GetState() const { return _load ? _load->State : State::None; }
-    bool IsValid() const { return _load != nullptr; }
-    bool IsDone() const { return _load && _load->State != State::Running; }
-    bool HasSucceeded() const { return _load && _load->State == State::Done; }
-    const std::string& Error() const;
-    std::shared_ptr<const AssetObject> Result() const { return _load ? _load->Result : nullptr; }
-    // Ends what this handle asked for: a load that ends later changes nothing.
-    void Release() { _load = nullptr; }
-    // For the rare caller that can't go on without it.
-    void WaitNow() const;
-    auto GetWait() const {
-        return Until([load = _load] { return !load || load->State != State::Running; });
-    }
-
-private:
-    friend class AssetStore;
-    struct Load {
-        AssetRequest::State State = State::Running;
-        std::string Error;
-        std::shared_ptr<const AssetObject> Result;
-    };
-    std::shared_ptr<Load> _load;
 };
 
 // All assets of the game by key: the path below content/ without extension. Each is loaded once.
 class AssetStore {
 public:
-    // At once; raises an error when there is no such asset. Lower case first: "items/village".
+    // At once; raises an error when there is no such asset. Prefer Request in a running game.
     static std::shared_ptr<const AssetObject> Load(const std::type_info& type, const std::string& key);
-    // Never ends inside this call, not even for an asset that is loaded already.
-    static AssetRequest Request(const std::type_info& type, const std::string& key);
+    // Files are read and decoded on other threads, with those of all assets that it refers to. Never ends inside this call,
+    // not even for an asset that is loaded already. `ended` gets the asset or none; it isn't called once the request is released.
+    static AssetRequest Request(const std::type_info& type, const std::string& key,
+                                Callback<void(std::shared_ptr<const AssetObject>)> ended = {});
 
     static void AddLoader(const std::type_info& type, AssetLoader loader);
+    // The usual case, one file for each asset: AddFiles<Sound>(".ogg", &DecodeSound, &MakeSound). `decode` runs on any thread.
+    template <class T, class Decoded>
+    static void AddFiles(std::string extension, std::shared_ptr<Decoded> (*decode)(const std::string& path),
+                         std::shared_ptr<T> (*make)(std::shared_ptr<Decoded> decoded)) {
+        AddFiles(
+            typeid(T), std::move(extension), [decode](const std::string& path) -> std::shared_ptr<void> { return decode(path); },
+            [make](std::shared_ptr<void> decoded) -> std::shared_ptr<AssetObject> { return make(std::static_pointer_cast<Decoded>(decoded)); });
+    }
     // Every load by path asks here first; answer another path, or the same.
     static void SetRedirect(std::function<std::string(const std::string& key)> redirect);
 
     struct Location {
         std::string Key;
-        const std::type_info* Type;
+        std::type_index Type;
     };
-    // What there is of a key, and all keys in order.
+    // What there is of a key: perhaps a definition and a picture of one name.
     static std::vector<Location> Locations(const std::string& key);
+    // All there are, in order.
     static std::vector<std::string> Keys();
     static std::vector<std::string> Keys(const std::type_info& type);
 
@@ -74,30 +56,55 @@ public:
     static void Add(std::shared_ptr<const AssetObject> asset);
     // Lets go of everything that nobody else holds.
     static void ReleaseUnused();
-    static void Clear();
 
     // A file below content/, looked up in each content folder; empty when there is none.
     static std::string FindFile(const std::string& pathWithExtension);
     // All files with this extension below a folder, as paths below content/, in order.
     static std::vector<std::string> FilesBelow(const std::string& folder, std::string_view extension);
+
+    static void Install();
+    static void Uninstall();
+
+private:
+    static void EndRequests();
+    static void AddFiles(const std::type_info& type, std::string extension, std::function<std::shared_ptr<void>(const std::string&)> decode,
+                         std::function<std::shared_ptr<AssetObject>(std::shared_ptr<void>)> make);
 };
 
 template <class T>
 Asset<T> LoadAsset(const std::string& key) {
     return std::dynamic_pointer_cast<const T>(AssetStore::Load(typeid(T), key));
 }
-
-template <class T>
-class AssetHandle : public AssetRequest {
-public:
-    AssetHandle() = default;
-    AssetHandle(AssetRequest request) : AssetRequest(std::move(request)) {}
-    Asset<T> Result() const { return std::dynamic_pointer_cast<const T>(AssetRequest::Result()); }
-};
 template <class T>
 AssetHandle<T> RequestAsset(const std::string& key) { return AssetStore::Request(typeid(T), key); }
 
-// A designer's reference to an asset that is loaded only when needed. None, empty and set are three different things.
+// For whoever shows one asset at a time, perhaps another one before the first has come: only the newest request counts.
+template <class T>
+class NewestAsset {
+public:
+    NewestAsset() = default;
+    NewestAsset(const NewestAsset&) = delete;
+    NewestAsset& operator=(const NewestAsset&) = delete;
+    ~NewestAsset() { Release(); }
+
+    // `show` gets none when the asset can't be loaded.
+    void Request(const std::string& key, Callback<void(Asset<T>)> show) {
+        Release();
+        _show = std::move(show);
+        _handle = AssetHandle<T>(AssetStore::Request(typeid(T), key, {_owner, [this](std::shared_ptr<const AssetObject> asset) {
+                                                                              _show(Asset<T>(std::dynamic_pointer_cast<const T>(asset)));
+                                                                          }}));
+    }
+    void Release() { _handle.Release(); }
+    bool IsLoading() const { return _handle.GetState() == AssetRequest::State::Running; }
+
+private:
+    AssetHandle<T> _handle;
+    Callback<void(Asset<T>)> _show;
+    std::shared_ptr<int> _owner = std::make_shared<int>();
+};
+
+// A designer's reference to an asset that is loaded only when needed. Where none and empty differ it is an optional one.
 class AssetReference {
 public:
     AssetReference() = default;

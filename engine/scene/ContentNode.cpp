@@ -2,8 +2,6 @@
 
 #include "engine/object/Format.h"
 
-#include <algorithm>
-
 namespace Engine {
 
 ContentError::ContentError(std::string_view file, int line, std::string_view message)
@@ -258,29 +256,5 @@ private:
 };
 
 ContentNode ParseContent(std::string_view text, std::string_view fileName) { return ContentParser(text, fileName).Document(); }
-
-std::string DidYouMean(std::string_view written, const std::vector<std::string>& names) {
-    const auto distance = [&](const std::string& name) {
-        std::vector<std::size_t> row(name.size() + 1);
-        for (std::size_t i = 0; i < row.size(); ++i) row[i] = i;
-        for (std::size_t a = 1; a <= written.size(); ++a) {
-            std::size_t diagonal = std::exchange(row[0], a);
-            for (std::size_t b = 1; b <= name.size(); ++b) {
-                const std::size_t change = diagonal + (std::tolower(static_cast<unsigned char>(written[a - 1])) != std::tolower(static_cast<unsigned char>(name[b - 1])));
-                diagonal = row[b];
-                row[b] = std::min({change, row[b] + 1, row[b - 1] + 1});
-            }
-        }
-        return row.back();
-    };
-    const std::string* nearest = nullptr;
-    std::size_t least = written.size() / 3 + 2;
-    for (const std::string& name : names)
-        if (const std::size_t d = distance(name); d < least) {
-            least = d;
-            nearest = &name;
-        }
-    return nearest ? "; did you mean \"" + *nearest + "\"?" : "";
-}
 
 }

@@ -15,6 +15,9 @@ public:
     enum class Kind { Empty, Text, List, Map };
     using Entry = std::pair<std::string, ContentNode>;
 
+    ContentNode() = default;
+    ContentNode(std::string text, int line) : _kind(Kind::Text), _line(line), _text(std::move(text)) {}
+
     Kind GetKind() const { return _kind; }
     bool IsEmpty() const { return _kind == Kind::Empty; }
     const std::string& Text() const { return _text; }
@@ -42,8 +45,5 @@ public:
 
 // Reads the plain subset of YAML that content files use; content/README.md shows it.
 ContentNode ParseContent(std::string_view text, std::string_view fileName);
-
-// "; did you mean "x"?" when one of the names is close to the one that was written, else empty.
-std::string DidYouMean(std::string_view written, const std::vector<std::string>& names);
 
 }

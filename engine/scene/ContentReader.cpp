@@ -19,18 +19,6 @@ void ContentReader::ReportMistakes() const {
     for (const std::string& mistake : _mistakes) Errors::Report(FormatError(mistake), "content");
 }
 
-const Type* ContentReader::FindType(std::string_view name, const Type* base) {
-    if (const Type* exact = Type::Find(name)) return exact;
-    // The short name will do as long as it means one class only.
-    const Type* found = nullptr;
-    for (const Type* type : Type::All()) {
-        if (type->ShortName() != name || (base && !type->Is(*base))) continue;
-        if (found) return nullptr;
-        found = type;
-    }
-    return found;
-}
-
 // --- records ---
 
 void ContentReader::ReadFields(const Type& type, void* object, const ContentNode& map) {
@@ -64,8 +52,8 @@ void ContentReader::ReadEntries(const Type& type, void* object, const ContentNod
 std::shared_ptr<SharedObject> ContentReader::ReadShared(const Type& expected, const ContentNode& node) {
     const Type* type = &expected;
     if (const ContentNode* name = node.Find("type")) {
-        type = FindType(name->Text(), &expected);
-        if (!type || !type->Is(expected)) {
+        type = Type::FindNamed(name->Text(), expected);
+        if (!type) {
             std::vector<std::string> names;
             for (const Type* derived : Type::DerivedFrom(expected)) names.push_back(derived->ShortName());
             Mistake(*name, "\"" + name->Text() + "\" is no " + expected.FullName() + DidYouMean(name->Text(), names));
@@ -134,7 +122,9 @@ void ContentReader::ReadValue(const ValueType& type, void* value, const ContentN
             case ValueKind::Formatted:
                 if (wantText()) type.SetText(value, node.Text());
                 return;
-            case ValueKind::Record: return ReadFields(*type.Object(), value, node);
+            case ValueKind::Record:
+                if (type.CppType() == typeid(DesignerCall)) _calls.emplace_back(static_cast<const DesignerCall*>(value), node.Line());
+                return ReadFields(*type.Object(), value, node);
             case ValueKind::Optional:
                 if (node.IsEmpty()) return type.Reset(value);
                 return ReadValue(*type.Element(), type.Emplace(value), node);
@@ -156,10 +146,9 @@ void ContentReader::ReadValue(const ValueType& type, void* value, const ContentN
                 if (node.GetKind() != ContentNode::Kind::Map) return Mistake(node, "expected \"name: value\" lines");
                 std::vector<std::pair<std::shared_ptr<void>, const ContentNode*>> keys;
                 for (const auto& [name, item] : node.Entries()) {
-                    ContentNode keyNode = ParseContent(name, _file);
                     auto key = type.Key()->New();
                     const std::size_t before = _mistakes.size();
-                    ReadValue(*type.Key(), key.get(), keyNode);
+                    ReadValue(*type.Key(), key.get(), ContentNode(name, item.Line()));
                     if (_mistakes.size() == before) {
                         type.AddKey(value, key.get());
                         keys.emplace_back(std::move(key), &item);
@@ -206,47 +195,68 @@ void ContentReader::ReadValue(const ValueType& type, void* value, const ContentN
 
 // --- objects ---
 
-void ContentReader::ReadChildren(const ContentNode& node, Object* parent, std::vector<Object*>* roots) {
-    const auto add = [&](const std::string& name, const ContentNode& child) {
-        Object* object = ReadObject(name, child, parent);
-        if (roots) roots->push_back(object);
-    };
-    for (const auto& [name, child] : node.Entries()) add(name, child);
-    // As a list where names repeat.
-    for (const ContentNode& child : node.Items()) {
-        const ContentNode* name = child.Find("name");
-        add(name ? name->Text() : "Object", child);
+void ContentReader::AddScene(const ContentNode& file) {
+    for (const auto& [name, node] : file.Entries()) {
+        if (name == "objects") AddChildren(node, nullptr);
+        else Mistake(node, "a scene has \"objects\", not \"" + name + "\"");
     }
-    if (node.GetKind() == ContentNode::Kind::Text) Mistake(node, "expected objects");
 }
 
-Object* ContentReader::ReadObject(const std::string& name, const ContentNode& node, Object* parent) {
-    Object* object = nullptr;
-    if (const ContentNode* key = node.Find("template")) {
+void ContentReader::AddObject(const std::string& name, const ContentNode& node) { _pending.push_back({name, &node, nullptr}); }
+
+void ContentReader::AddChildren(const ContentNode& children, Object* parent) {
+    static const std::string unnamed = "Object";
+    const auto first = static_cast<std::ptrdiff_t>(_pending.size());
+    for (const auto& [name, child] : children.Entries()) {
+        // Below a template's copy a name stands for the child that is there already.
+        const auto existing = parent && !child.Find("template") ? parent->ChildByName(name) : Ref<Object>();
+        _pending.push_back({name, &child, parent, existing.Get()});
+    }
+    // As a list where names repeat.
+    for (const ContentNode& child : children.Items()) {
+        const ContentNode* name = child.Find("name");
+        _pending.push_back({name ? name->Text() : unnamed, &child, parent});
+    }
+    std::reverse(_pending.begin() + first, _pending.end());
+    if (children.GetKind() == ContentNode::Kind::Text) Mistake(children, "expected objects");
+}
+
+bool ContentReader::BuildNext() {
+    if (_pending.empty()) return false;
+    const Pending next = _pending.back();
+    _pending.pop_back();
+    Build(next);
+    return true;
+}
+
+Object* ContentReader::NewObject(const Pending& pending) {
+    if (const ContentNode* key = pending.Node->Find("template")) {
         try {
-            const auto asset = LoadAsset<Template>(key->Text());
-            object = asset->BuildDormant(parent);
-            object->SetName(name);
+            Object* copy = LoadAsset<Template>(key->Text())->BuildDormant(pending.Parent);
+            copy->SetName(std::string(pending.Name));
+            return copy;
         } catch (const Error& error) {
             Mistake(*key, error.what());
         }
     }
-    if (!object) {
-        object = Lifecycle::NewDormantObject(name, parent);
-        if (parent) object->SetLayer(parent->Layer());
-    }
-    if (!node.IsEmpty() && node.GetKind() != ContentNode::Kind::Map) {
-        Mistake(node, "\"" + name + "\" wants its components and properties, one a line");
-        return object;
-    }
-    for (const auto& [key, value] : node.Entries()) {
-        if (key == "template" || key == "name") continue;
-        _current = object;
-        const bool isProperty = std::islower(static_cast<unsigned char>(key[0])) != 0;
-        if (isProperty) ReadProperty(*object, key, value);
-        else ReadComponent(*object, key, value);
-    }
+    Object* object = Lifecycle::NewDormantObject(std::string(pending.Name), pending.Parent);
+    if (pending.Parent) object->SetLayer(pending.Parent->Layer());
     return object;
+}
+
+void ContentReader::Build(const Pending& pending) {
+    const ContentNode& node = *pending.Node;
+    Object* object = pending.Existing ? pending.Existing : NewObject(pending);
+    if (!object->Parent()) _roots.push_back(object);
+    _current = object;
+    if (!node.IsEmpty() && node.GetKind() != ContentNode::Kind::Map)
+        return Mistake(node, "\"" + object->Name() + "\" wants its components and properties, one a line");
+    for (const auto& [name, value] : node.Entries()) {
+        if (name == "template" || name == "name" || name == "children") continue;
+        if (std::islower(static_cast<unsigned char>(name[0]))) ReadProperty(*object, name, value);
+        else ReadComponent(*object, name, value);
+    }
+    if (const ContentNode* children = node.Find("children")) AddChildren(*children, object);
 }
 
 void ContentReader::ReadProperty(Object& object, const std::string& name, const ContentNode& node) {
@@ -254,22 +264,7 @@ void ContentReader::ReadProperty(Object& object, const std::string& name, const 
         ReadValue(ValueTypeOf<T>(), &value, node);
         return value;
     };
-    if (name == "children") {
-        // Below a template's copy a name stands for the child that is there already.
-        for (const auto& [childName, child] : node.Entries()) {
-            const auto existing = child.Find("template") ? Ref<Object>() : object.ChildByName(childName);
-            if (!existing) {
-                ReadObject(childName, child, &object);
-                continue;
-            }
-            for (const auto& [key, value] : child.Entries()) {
-                _current = existing.Get();
-                if (std::islower(static_cast<unsigned char>(key[0]))) ReadProperty(*existing, key, value);
-                else ReadComponent(*existing, key, value);
-            }
-        }
-        if (node.GetKind() != ContentNode::Kind::Map) ReadChildren(node, &object, nullptr);
-    } else if (name == "position") object.SetLocalPosition(read(object.LocalPosition()));
+    if (name == "position") object.SetLocalPosition(read(object.LocalPosition()));
     else if (name == "rotation") object.SetLocalRotation(read(object.LocalRotation()));
     else if (name == "scale") {
         // One number scales alike in all directions.
@@ -291,42 +286,35 @@ void ContentReader::ReadProperty(Object& object, const std::string& name, const 
                           " Components begin with a capital letter.");
 }
 
-void ContentReader::ReadComponent(Object& object, const std::string& name, const ContentNode& node) {
-    // "Engine.BoxCollider #2" is the second one on the object.
-    const auto number = name.find(" #");
-    const std::string typeName = name.substr(0, number);
-    const std::size_t wanted = number == std::string::npos ? 1 : static_cast<std::size_t>(std::atoi(name.c_str() + number + 2));
+void ContentReader::ReadComponent(Object& object, std::string_view name, const ContentNode& node) {
+    // "Engine.BoxCollider 2" is the second one on the object.
+    const auto number = name.find(' ');
+    const std::string typeName(name.substr(0, number));
+    const int wanted = number == std::string_view::npos ? 1 : std::atoi(std::string(name.substr(number + 1)).c_str());
     const Type& componentType = Type::Of<Component>();
-    const Type* type = FindType(typeName, &componentType);
+    const Type* type = Type::FindNamed(typeName, componentType);
     if (!type || !type->IsComponent()) {
         std::vector<std::string> names;
         for (const Type* each : Type::DerivedFrom(componentType)) names.push_back(typeName.find('.') == std::string::npos ? each->ShortName() : each->FullName());
         return Mistake(node, "there is no component \"" + typeName + "\"" + DidYouMean(typeName, names));
     }
     Component* component = nullptr;
-    std::size_t count = 0;
+    int count = 0;
     for (Component* existing : object.Components())
         if (&existing->GetType() == type && ++count == wanted) component = existing;
     if (!component) component = Lifecycle::AddDormant(object, *type);
-    _current = &object;
-    if (node.GetKind() == ContentNode::Kind::Map && node.Find("enabled")) {
-        component->SetEnabled(node.Find("enabled")->Text() != "false");
-        ContentNode fields = node;
-        fields.Remove("enabled");
-        ReadFields(*type, dynamic_cast<void*>(component), fields);
-    } else ReadFields(*type, dynamic_cast<void*>(component), node);
+    ReadFields(*type, dynamic_cast<void*>(component), node);
 }
 
-void ContentReader::ResolveReferences(const std::vector<Object*>& roots) {
+void ContentReader::ResolveReferences() {
     for (const Reference& reference : std::exchange(_references, {})) {
-        ContentNode place;
         Referable* target = nullptr;
         if (reference.Path == ".") target = reference.From;
         // From the inside out: what is below the object, then below its parents, then the roots.
         for (const Object* from = reference.From; from && !target; from = from->Parent().Get()) target = from->ChildByName(reference.Path).Get();
         const auto slash = reference.Path.find('/');
         const std::string first = reference.Path.substr(0, slash);
-        for (Object* root : roots) {
+        for (Object* root : _roots) {
             if (target || root->Name() != first) continue;
             target = slash == std::string::npos ? root : root->ChildByName(reference.Path.substr(slash + 1)).Get();
         }
@@ -335,6 +323,10 @@ void ContentReader::ResolveReferences(const std::vector<Object*>& roots) {
         else if (!reference.Type->SetReferable(reference.Value, target)) problem = "\"" + reference.Path + "\" has no " + reference.Type->Name();
         if (!problem.empty()) _mistakes.push_back(ContentError(_file, reference.Line, problem).what());
     }
+    // An event would tell only when it happens.
+    for (const auto& [call, line] : std::exchange(_calls, {}))
+        if (const std::string problem = call->Target ? FindMistake(*call) : ""; !problem.empty())
+            _mistakes.push_back(ContentError(_file, line, problem).what());
 }
 
 }

@@ -2,13 +2,14 @@
 #include "engine/object/Ref.h"
 #include "engine/scene/ContentNode.h"
 
-#include <functional>
 #include <memory>
 #include <string>
+#include <utility>
 #include <vector>
 
 namespace Engine {
 
+struct DesignerCall;
 class Object;
 class SharedObject;
 class Type;
@@ -27,18 +28,20 @@ public:
     void ReadValue(const ValueType& type, void* value, const ContentNode& node);
     std::shared_ptr<SharedObject> ReadShared(const Type& expected, const ContentNode& node);
 
-    // Objects with their components and children; dormant, see Lifecycle. `parent` may be none.
-    Object* ReadObject(const std::string& name, const ContentNode& node, Object* parent);
-    void ReadChildren(const ContentNode& node, Object* parent, std::vector<Object*>* roots);
+    // Scene objects are built one by one, each with its components before its children, so that a scene can grow over many
+    // frames. They are dormant, see Lifecycle. The nodes must stay where they are until all are built.
+    void AddScene(const ContentNode& file);
+    void AddObject(const std::string& name, const ContentNode& node);
+    bool BuildNext();
     // References to objects are found when everything stands.
-    void ResolveReferences(const std::vector<Object*>& roots);
+    void ResolveReferences();
+    // The built objects without a parent; whoever takes them owns them.
+    std::vector<Object*> TakeRoots() { return std::exchange(_roots, {}); }
 
     void Mistake(const ContentNode& at, std::string_view message);
     const std::vector<std::string>& Mistakes() const { return _mistakes; }
     // To the error report, one by one.
     void ReportMistakes() const;
-
-    static const Type* FindType(std::string_view name, const Type* base);
 
 private:
     struct Reference {
@@ -48,15 +51,28 @@ private:
         std::string Path;
         int Line;
     };
+    // An object to build, or changes to one that a template's copy has already.
+    struct Pending {
+        std::string_view Name;
+        const ContentNode* Node;
+        Object* Parent;
+        Object* Existing = nullptr;
+    };
     void ReadEntries(const Type& type, void* object, const ContentNode& map, int depth);
-    void ReadComponent(Object& object, const std::string& name, const ContentNode& node);
+    void Build(const Pending& pending);
+    Object* NewObject(const Pending& pending);
+    void AddChildren(const ContentNode& children, Object* parent);
+    void ReadComponent(Object& object, std::string_view name, const ContentNode& node);
     void ReadProperty(Object& object, const std::string& name, const ContentNode& node);
 
     std::string _file;
     const ContentNode* _families = nullptr;
     std::vector<std::string> _mistakes;
     std::vector<Reference> _references;
+    std::vector<std::pair<const DesignerCall*, int>> _calls;
     Object* _current = nullptr;
+    std::vector<Pending> _pending;      // the last one is next
+    std::vector<Object*> _roots;
 };
 
 }

@@ -1,7 +1,6 @@
 #include "engine/scene/PersistentGuid.h"
 
 #include "engine/object/Reflect.h"
-#include "engine/object/Scene.h"
 
 REFLECT(Engine::PersistentGuid, Engine::Component)
     FIELD(_guid)
@@ -9,30 +8,23 @@ END
 
 namespace Engine {
 
-// Inactive objects get no callbacks, so the registry is filled by looking: anew only after something has come, gone or changed.
+// Entries of things that are gone read none and give way to the next of that identity.
 static std::unordered_map<Guid, Ref<PersistentGuid>> known;
-static bool isStale = true;
 
-PersistentGuid::PersistentGuid() { isStale = true; }
-PersistentGuid::~PersistentGuid() { isStale = true; }
-
-void PersistentGuid::OnCreated() {
-    Component::OnCreated();
-    if (_guid.IsEmpty()) SetId(Guid::New());
+void PersistentGuid::OnBuilt() {
+    Component::OnBuilt();
+    SetId(_guid.IsEmpty() ? Guid::New() : _guid);
 }
 
 void PersistentGuid::SetId(const Guid& id) {
+    const auto old = known.find(_guid);
+    if (old != known.end() && old->second == this) known.erase(old);
     _guid = id;
-    isStale = true;
+    auto& place = known[id];
+    if (!place) place = this;
 }
 
 Ref<Object> PersistentGuid::Find(const Guid& id) {
-    if (id.IsEmpty()) return {};
-    if (isStale) {
-        known.clear();
-        for (const auto& found : FindAll<PersistentGuid>(true)) known.emplace(found->_guid, found);
-        isStale = false;
-    }
     const auto found = known.find(id);
     return found != known.end() && found->second ? Ref<Object>(&found->second->Owner()) : Ref<Object>();
 }

@@ -8,15 +8,12 @@ namespace Engine {
 // Gives a scene object an identity that saves can name. It is found while its scene is open, also when it is inactive.
 class PersistentGuid : public Component {
 public:
-    PersistentGuid();
-    ~PersistentGuid() override;
-
     const Guid& Id() const { return _guid; }
     void SetId(const Guid& id);
     static Ref<Object> Find(const Guid& id);
 
 protected:
-    void OnCreated() override;      // one without an identity gets a new one
+    void OnBuilt() override;      // one without an identity gets a new one
 
 private:
     Guid _guid;

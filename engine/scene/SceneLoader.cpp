@@ -4,6 +4,7 @@
 #include "engine/object/JobPool.h"
 #include "engine/object/Lifecycle.h"
 #include "engine/object/Loop.h"
+#include "engine/scene/AssetPreload.h"
 #include "engine/scene/AssetStore.h"
 #include "engine/scene/ContentReader.h"
 
@@ -17,27 +18,41 @@ namespace Engine {
 Event<std::string> SceneLoader::SceneOpened, SceneLoader::SceneClosed, SceneLoader::ActiveSceneChanged;
 
 struct SceneLoad {
+    enum class Step { Reading, Decoding, Building, Done, Failed };
+
     std::string Name, Path;
     SceneMode Mode = SceneMode::Single;
     int Priority = 100;
-    enum class Step { Reading, Building, Done, Failed } At = Step::Reading;
+    int Number = 0;
+    Step At = Step::Reading;
     std::string Error;
-    ContentNode File;
-    std::unique_ptr<ContentReader> Reader;
-    std::vector<const ContentNode::Entry*> Objects;
-    std::vector<Object*> Roots;
     std::weak_ptr<Scene> Opened;
 
+    // What was read on another thread. Until then the main thread doesn't touch it.
+    std::string ReadError;
+    ContentNode File;
+    std::vector<AssetNeed> Needs;
+    std::size_t ObjectCount = 0;
+
+    std::shared_ptr<AssetPreload> Preload;
+    std::unique_ptr<ContentReader> Reader;
+    std::size_t BuiltCount = 0;
+
     ~SceneLoad() { Discard(); }
+    bool IsOver() const { return At >= Step::Done; }
     // What was built for a scene that never opens.
     void Discard() {
-        for (Object* root : std::exchange(Roots, {})) Lifecycle::DestroyNow(*root);
+        if (!Reader) return;
+        for (Object* root : Reader->TakeRoots()) Lifecycle::DestroyNow(*root);
+        Reader = nullptr;
     }
     void Fail(std::string error) {
         Discard();
         Error = std::move(error);
         At = Step::Failed;
     }
+    void Read();
+    void Begin();
     bool BuildNext();
     void Open();
 };
@@ -45,134 +60,185 @@ struct SceneLoad {
 namespace {
 
 std::vector<std::shared_ptr<SceneLoad>> loads;
-std::vector<std::string> closing;
+std::vector<std::weak_ptr<Scene>> closing;
 
-std::string FileOf(const std::string& name) {
+std::string FileOf(std::string name) {
+    if (name.starts_with("scenes/")) name.erase(0, 7);
     if (const auto direct = AssetStore::FindFile("scenes/" + name + ".yaml"); !direct.empty()) return direct;
     for (const std::string& path : AssetStore::FilesBelow("scenes", ".yaml"))
         if (path.ends_with("/" + name + ".yaml")) return AssetStore::FindFile(path);
     return {};
 }
 
-void CloseScene(Scene& scene) {
-    const std::string name = scene.Name();
-    Scene::Close(scene);
-    SceneLoader::SceneClosed.Invoke(name);
+std::size_t CountObjects(const ContentNode& children) {
+    std::size_t count = 0;
+    const auto add = [&](const ContentNode& child) {
+        const ContentNode* below = child.Find("children");
+        count += 1 + (below ? CountObjects(*below) : 0);
+    };
+    for (const auto& [name, child] : children.Entries()) add(child);
+    for (const ContentNode& child : children.Items()) add(child);
+    return count;
 }
 
+// Events come when the scenes are as they will stay: a listener may make objects.
+struct Changes {
+    std::vector<std::string> Closed;
+    bool IsActiveChanged = false;
+
+    void Close(Scene& scene) {
+        IsActiveChanged |= &Scene::Active() == &scene;
+        Closed.push_back(scene.Name());
+        Scene::Close(scene);
+    }
+    void Announce() const {
+        for (const std::string& name : Closed) SceneLoader::SceneClosed.Invoke(name);
+        if (IsActiveChanged && !Scene::Open().empty()) SceneLoader::ActiveSceneChanged.Invoke(Scene::Active().Name());
+    }
+};
+
+}
+
+void SceneLoad::Read() {
+    if (Path.empty()) throw ArgumentError("there is no scene \"" + Name + "\"");
+    std::ifstream file(Path, std::ios::binary);
+    std::ostringstream text;
+    text << file.rdbuf();
+    File = ParseContent(text.str(), Path);
+    if (const ContentNode* objects = File.Find("objects")) {
+        Needs = AssetNeeds::OfObjects(*objects);
+        ObjectCount = CountObjects(*objects);
+    }
+}
+
+void SceneLoad::Begin() {
+    Preload = AssetPreload::Begin(Needs);
+    Reader = std::make_unique<ContentReader>(Path);
+    Reader->AddScene(File);
+    At = Step::Decoding;
 }
 
 bool SceneLoad::BuildNext() {
-    if (Roots.size() == Objects.size()) return false;
-    const auto& [name, node] = *Objects[Roots.size()];
-    Roots.push_back(Reader->ReadObject(name, node, nullptr));
+    if (Preload->MakeNext()) return true;
+    if (!Reader->BuildNext()) return false;
+    ++BuiltCount;
     return true;
 }
 
 void SceneLoad::Open() {
-    Reader->ResolveReferences(Roots);
+    Reader->ResolveReferences();
     Reader->ReportMistakes();
+    Changes changes;
     if (Mode == SceneMode::Single) {
-        while (!Scene::Open().empty()) CloseScene(*std::shared_ptr<Scene>(Scene::Open().back()));
-        AssetStore::ReleaseUnused();
+        // It also ends what began beside the old scenes.
+        for (const auto& other : loads)
+            if (other->Mode == SceneMode::Additional && other->Number < Number && !other->IsOver()) other->Fail("another scene took its place");
+        while (!Scene::Open().empty()) changes.Close(*std::shared_ptr<Scene>(Scene::Open().back()));
     }
     const auto scene = Scene::Add(Name);
     Opened = scene;
-    for (Object* root : Roots) Scene::MoveObject(*root, *scene);
-    const auto roots = std::exchange(Roots, {});
-    At = Step::Done;
     if (Mode == SceneMode::Single) {
         Scene::SetActive(*scene);
-        SceneLoader::ActiveSceneChanged.Invoke(Name);
+        changes.IsActiveChanged = true;
     }
+    const auto roots = Reader->TakeRoots();
+    for (Object* root : roots) Scene::MoveObject(*root, *scene);
+    Reader = nullptr;
+    Preload = nullptr;
+    At = Step::Done;
+    changes.Announce();
     Lifecycle::Awaken(roots);
     SceneLoader::SceneOpened.Invoke(Name);
+    // Only now, since much of the old scene's is the new one's too.
+    if (Mode == SceneMode::Single) AssetStore::ReleaseUnused();
 }
 
 static void Advance(double milliseconds) {
-    for (const std::string& name : std::exchange(closing, {}))
-        if (Scene* scene = Scene::Find(name)) CloseScene(*scene);
-    const auto start = std::chrono::steady_clock::now();
-    const auto hasTime = [&] { return std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now() - start).count() < milliseconds; };
+    Changes changes;
+    for (const auto& weak : std::exchange(closing, {}))
+        if (const auto scene = weak.lock(); scene && !SceneClosing(weak).IsDone()) changes.Close(*scene);
+    changes.Announce();
+
+    using Clock = std::chrono::steady_clock;
+    const auto end = Clock::now() + std::chrono::duration<double, std::milli>(milliseconds);
     std::stable_sort(loads.begin(), loads.end(), [](const auto& a, const auto& b) { return a->Priority > b->Priority; });
+    // By index, since callbacks of a new scene may ask for more.
     for (std::size_t i = 0; i < loads.size(); ++i) {
         const auto load = loads[i];
-        if (load->At != SceneLoad::Step::Building) continue;
-        // One object at least, else a slow machine would never get there.
+        if (load->At == SceneLoad::Step::Decoding && load->Preload->IsDone()) load->At = SceneLoad::Step::Building;
+        const bool mustWait = std::any_of(loads.begin(), loads.end(), [&](const auto& other) {
+            return other->Mode == SceneMode::Single && other->Number < load->Number && !other->IsOver();
+        });
+        if (load->At != SceneLoad::Step::Building || mustWait) continue;
         try {
-            while (load->BuildNext())
-                if (!hasTime()) break;
-            if (load->Roots.size() < load->Objects.size()) break;
-            if (load->Mode == SceneMode::Single) {
-                // It also ends what is still on its way beside the old scenes.
-                for (const auto& other : loads)
-                    if (other != load && other->Mode == SceneMode::Additional && other->At != SceneLoad::Step::Done) other->Fail("another scene took its place");
-            }
+            // One step at least, else a slow machine would never get there.
+            bool isBuilt = false;
+            do isBuilt = !load->BuildNext();
+            while (!isBuilt && Clock::now() < end);
+            if (!isBuilt) break;
             load->Open();
+            i = static_cast<std::size_t>(-1);      // others may have waited for this one
         } catch (...) {
             load->Fail("the scene can't be built");
             Errors::ReportCurrent("scene " + load->Name);
         }
     }
-    std::erase_if(loads, [](const auto& load) { return load->At >= SceneLoad::Step::Done; });
+    std::erase_if(loads, [](const auto& load) { return load->IsOver(); });
 }
 
 SceneHandle SceneLoader::Load(const std::string& name, SceneMode mode, int priority) {
+    static int number = 0;
     const auto load = std::make_shared<SceneLoad>();
     load->Name = name.substr(name.rfind('/') + 1);
     load->Path = FileOf(name);
     load->Mode = mode;
     load->Priority = priority;
+    load->Number = ++number;
     loads.push_back(load);
-    struct Read {
-        ContentNode Root;
-        std::string Error;
-    };
-    const auto read = std::make_shared<Read>();
     JobPool::Run(
-        [read, path = load->Path] {
+        [load] {
             try {
-                std::ifstream file(path, std::ios::binary);
-                std::ostringstream text;
-                text << file.rdbuf();
-                read->Root = ParseContent(text.str(), path);
+                load->Read();
             } catch (const std::exception& error) {
-                read->Error = error.what();
+                load->ReadError = error.what();
             }
         },
-        [read, weak = std::weak_ptr(load)] {
-            const auto load = weak.lock();
-            if (!load || load->At != SceneLoad::Step::Reading) return;
-            if (load->Path.empty()) read->Error = "there is no scene \"" + load->Name + "\"";
-            if (!read->Error.empty()) {
-                load->Fail(read->Error);
-                Errors::Report(FormatError(read->Error), "scene " + load->Name);
-                return;
-            }
-            load->File = std::move(read->Root);
-            load->Reader = std::make_unique<ContentReader>(load->Path);
-            if (const ContentNode* objects = load->File.Find("objects"))
-                for (const auto& entry : objects->Entries()) load->Objects.push_back(&entry);
-            load->At = SceneLoad::Step::Building;
+        [load] {
+            if (load->IsOver()) return;
+            if (load->ReadError.empty()) return load->Begin();
+            load->Fail(load->ReadError);
+            Errors::Report(FormatError(load->Error), "scene " + load->Name);
         });
     return SceneHandle(load);
 }
 
-void SceneLoader::Unload(const SceneHandle& scene) {
-    if (!scene.IsValid()) return;
-    if (!scene.IsDone()) scene.Load()->Fail("unloaded before it had opened");
-    else if (const auto opened = scene.GetScene()) closing.push_back(opened->Name());
+SceneClosing SceneLoader::Unload(const SceneHandle& scene) {
+    if (!scene.IsValid()) return {};
+    if (!scene.IsDone()) scene._load->Fail("unloaded before it had opened");
+    closing.push_back(scene._load->Opened);
+    return SceneClosing(scene._load->Opened);
 }
-void SceneLoader::Unload(const std::string& name) { closing.push_back(name); }
+
+SceneClosing SceneLoader::Unload(const std::string& name) {
+    for (const auto& open : Scene::Open()) {
+        if (open->Name() != name) continue;
+        closing.push_back(open);
+        return SceneClosing(open);
+    }
+    for (const auto& load : loads)
+        if (load->Name == name && !load->IsOver()) load->Fail("unloaded before it had opened");
+    return {};
+}
+
 bool SceneLoader::IsLoading() { return !loads.empty(); }
 bool SceneLoader::Exists(const std::string& name) { return !FileOf(name).empty(); }
 
 void SceneLoader::Install() {
-    Loop::AddStep(Phase::Loading, [] { JobPool::Deliver(); });
     Loop::AddStep(Phase::Loading, [] { Advance(2); });
 }
 void SceneLoader::Uninstall() {
-    loads.clear();
+    for (const auto& load : std::exchange(loads, {}))
+        if (!load->IsOver()) load->Fail("the game ended");
     closing.clear();
     SceneOpened.Clear();
     SceneClosed.Clear();
@@ -185,14 +251,20 @@ void SceneLoader::FinishAll() {
     } while (!loads.empty());
 }
 
-bool SceneHandle::IsDone() const { return _load && _load->At >= SceneLoad::Step::Done; }
+bool SceneClosing::IsDone() const {
+    const auto& open = Scene::Open();
+    return std::find(open.begin(), open.end(), _scene.lock()) == open.end();
+}
+
+bool SceneHandle::IsDone() const { return _load && _load->IsOver(); }
 bool SceneHandle::HasSucceeded() const { return _load && _load->At == SceneLoad::Step::Done; }
-std::string SceneHandle::Error() const { return _load ? _load->Error : ""; }
+std::string SceneHandle::Error() const { return HasSucceeded() || !IsDone() ? "" : _load->Error; }
 std::shared_ptr<Scene> SceneHandle::GetScene() const { return _load ? _load->Opened.lock() : nullptr; }
 float SceneHandle::Progress() const {
     if (!_load || _load->At == SceneLoad::Step::Reading) return 0;
     if (IsDone()) return 1;
-    return 0.2f + 0.75f * static_cast<float>(_load->Roots.size()) / static_cast<float>(std::max<std::size_t>(_load->Objects.size(), 1));
+    const auto total = _load->Preload->Count() + _load->ObjectCount + 1;
+    return 0.1f + 0.9f * static_cast<float>(_load->Preload->MadeCount() + _load->BuiltCount) / static_cast<float>(total);
 }
 
 }

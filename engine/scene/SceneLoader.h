@@ -30,22 +30,36 @@ public:
     auto GetWait() const {
         return Until([handle = *this] { return !handle.IsValid() || handle.IsDone(); });
     }
-    const std::shared_ptr<SceneLoad>& Load() const { return _load; }
 
 private:
+    friend class SceneLoader;
     std::shared_ptr<SceneLoad> _load;
 };
 
-// Opens and closes scenes. Files are read on other threads, objects are built a little each frame, unseen by anybody; the
-// scene opens at once, at the start of the loading phase. A single load closes all others completely before the first
-// callback of the new scene runs.
+// A scene that is being closed.
+class SceneClosing {
+public:
+    SceneClosing() = default;
+    explicit SceneClosing(std::weak_ptr<Scene> scene) : _scene(std::move(scene)) {}
+    bool IsDone() const;
+    auto GetWait() const {
+        return Until([closing = *this] { return closing.IsDone(); });
+    }
+
+private:
+    std::weak_ptr<Scene> _scene;
+};
+
+// Opens and closes scenes. Files and pictures are read on other threads, then objects are built a little each frame, unseen by
+// anybody; the scene opens at once, at the start of the loading phase. A single load closes all others completely before the
+// first callback of the new scene runs, and ends additional loads that began before it; later ones wait for it.
 class SceneLoader {
 public:
     // By name ("BootScene") or by path below content/scenes. Higher priorities are built first.
     static SceneHandle Load(const std::string& name, SceneMode mode = SceneMode::Single, int priority = 100);
     // Takes effect in the next loading phase; also ends a load that is still under way.
-    static void Unload(const SceneHandle& scene);
-    static void Unload(const std::string& name);
+    static SceneClosing Unload(const SceneHandle& scene);
+    static SceneClosing Unload(const std::string& name);
     static bool IsOpen(const std::string& name) { return Scene::Find(name) != nullptr; }
     static bool IsLoading();
     static bool Exists(const std::string& name);

@@ -85,9 +85,7 @@ Object* CopyStructure(const Object& original, Object* parent, Copies& copies) {
     copy->SetLocalScale(original.LocalScale());
     for (Component* component : original.Components()) {
         if (component->IsMarked()) continue;
-        Component* twin = Lifecycle::AddDormant(*copy, component->GetType());
-        twin->SetEnabled(component->IsEnabled());
-        copies.emplace(component, twin);
+        copies.emplace(component, Lifecycle::AddDormant(*copy, component->GetType()));
     }
     for (const auto& child : original.Children())
         if (!child->IsMarked()) CopyStructure(*child, copy, copies);
@@ -123,16 +121,22 @@ Template::~Template() {
 const Object& Template::Prototype() const {
     if (!_prototype) {
         ContentReader reader(_file);
-        _prototype = reader.ReadObject(Name(), _root, nullptr);
-        reader.ResolveReferences({_prototype});
+        reader.AddObject(Name(), _root);
+        while (reader.BuildNext()) {}
+        reader.ResolveReferences();
         reader.ReportMistakes();
+        _prototype = reader.TakeRoots().front();
     }
     return *_prototype;
 }
 
 Object* Template::BuildDormant(Object* parent) const { return CopyDormant(Prototype(), parent); }
 
-Ref<Object> Instantiate(const Asset<Template>& original, Ref<Object> parent) { return Place(original->BuildDormant(parent.Get()), parent); }
+Ref<Object> Instantiate(const Asset<Template>& original, Ref<Object> parent, bool keepsWorldPlacement) {
+    Object* copy = original->BuildDormant(keepsWorldPlacement ? nullptr : parent.Get());
+    if (keepsWorldPlacement && parent) copy->SetParent(parent);
+    return Place(copy, parent);
+}
 
 Ref<Object> Instantiate(const Asset<Template>& original, Vector3 position, Ref<Object> parent) {
     Object* copy = original->BuildDormant(parent.Get());
@@ -158,34 +162,41 @@ std::shared_ptr<SharedObject> DeepCopy(const SharedObject& original) {
 
 // --- visiting ---
 
-static void VisitValue(const ValueType& type, void* value, const std::function<void(SharedObject&)>& visit) {
-    const auto visitFields = [&](const Type& record, void* object) {
-        for (const Field* field : record.Fields()) VisitValue(*field->Value, field->Address(object), visit);
-    };
+using RecordVisitor = std::function<void(const SharedObject&)>;
+
+static void VisitFields(const Type& type, const void* object, const RecordVisitor& visit);
+
+static void VisitValue(const ValueType& type, void* value, const RecordVisitor& visit) {
     switch (type.Kind()) {
-        case ValueKind::Record: return visitFields(*type.Object(), value);
+        case ValueKind::Record: return VisitFields(*type.Object(), value, visit);
         case ValueKind::Optional:
             if (void* inside = type.Inside(value)) VisitValue(*type.Element(), inside, visit);
             return;
         case ValueKind::List:
         case ValueKind::Map: return type.ForEach(value, [&](const void*, void* element) { VisitValue(*type.Element(), element, visit); });
         case ValueKind::Shared: {
-            void* target = type.SharedTarget(value);
+            const void* target = type.SharedTarget(value);
             if (!target) return;
-            if (const auto shared = type.GetShared(value)) visit(*shared);
-            return visitFields(type.GetShared(value) ? *type.SharedTargetType(value) : *type.Object(), target);
+            const auto shared = type.GetShared(value);
+            if (shared) visit(*shared);
+            return VisitFields(shared ? *type.SharedTargetType(value) : *type.Object(), target, visit);
         }
         default: return;
     }
 }
 
-void VisitRecords(const Object& root, const std::function<void(SharedObject&)>& visit) {
+static void VisitFields(const Type& type, const void* object, const RecordVisitor& visit) {
+    for (const Field* field : type.Fields()) VisitValue(*field->Value, const_cast<void*>(field->AddressIn(object)), visit);
+}
+
+void VisitRecords(const Object& root, const RecordVisitor& visit) {
     root.Visit([&](Object& object) {
-        for (Component* component : object.Components())
-            for (const Field* field : component->GetType().Fields()) VisitValue(*field->Value, field->Address(dynamic_cast<void*>(component)), visit);
+        for (const Component* component : object.Components()) VisitFields(component->GetType(), dynamic_cast<const void*>(component), visit);
         return true;
     });
 }
+
+void VisitRecords(const SharedObject& root, const RecordVisitor& visit) { VisitFields(Type::Of(root), dynamic_cast<const void*>(&root), visit); }
 
 // --- layers ---
 

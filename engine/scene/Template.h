@@ -26,9 +26,9 @@ private:
     mutable Object* _prototype = nullptr;
 };
 
-// Copies keep their own placement below the parent, as the template has it. Their OnCreated and OnEnabled have run on return,
+// Copies have the template's own placement, below the parent or in the world. Their OnCreated and OnEnabled have run on return,
 // OnStarted has not: set them up until then.
-Ref<Object> Instantiate(const Asset<Template>& original, Ref<Object> parent = {});
+Ref<Object> Instantiate(const Asset<Template>& original, Ref<Object> parent = {}, bool keepsWorldPlacement = false);
 Ref<Object> Instantiate(const Asset<Template>& original, Vector3 position, Ref<Object> parent = {});
 Ref<Object> Instantiate(const Asset<Template>& original, Vector3 position, const Quaternion& rotation, Ref<Object> parent = {});
 // A copy of a live object: its stored fields, plain records and lists copied, assets shared, references inside it turned to
@@ -38,8 +38,9 @@ Ref<Object> Instantiate(const Object& original, Ref<Object> parent = {});
 // The same for one value.
 std::shared_ptr<SharedObject> DeepCopy(const SharedObject& original);
 
-// Visits every polymorphic record - conditions, actions - that hangs on the components below an object.
-void VisitRecords(const Object& root, const std::function<void(SharedObject& record)>& visit);
+// Visits every polymorphic record - conditions, actions - that hangs on the components below an object, or on a definition.
+void VisitRecords(const Object& root, const std::function<void(const SharedObject& record)>& visit);
+void VisitRecords(const SharedObject& root, const std::function<void(const SharedObject& record)>& visit);
 
 // The named layers of scene objects.
 class Layers {

@@ -1,10 +1,17 @@
+#include "engine/Engine.h"
+#include "engine/object/JobPool.h"
 #include "engine/object/Reflect.h"
 #include "engine/object/Scene.h"
 #include "engine/scene/AssetStore.h"
+#include "engine/scene/ContentCheck.h"
 #include "engine/scene/PersistentGuid.h"
 #include "engine/scene/SceneLoader.h"
 #include "engine/scene/Template.h"
 #include "tests/fixture/GameTest.h"
+
+#include <atomic>
+#include <fstream>
+#include <thread>
 
 using namespace Engine;
 
@@ -33,6 +40,16 @@ struct Ware {
 class WareTable : public AssetObject {
 public:
     std::vector<Ware> Wares;
+};
+
+// One letter a file, in place of pictures.
+class Letter : public AssetObject {
+public:
+    char Value = 0;
+};
+class Poster : public Component {
+public:
+    Asset<Letter> Picture;
 };
 
 std::string order;
@@ -75,6 +92,9 @@ END
 REFLECT(SceneTestTypes::WareTable, Engine::AssetObject)
     FIELD(Wares)
 END
+REFLECT(SceneTestTypes::Poster, Engine::Component)
+    FIELD(Picture)
+END
 REFLECT(SceneTestTypes::Stall, Engine::Component)
     FIELD(Neighbour)
     FIELD(Sign)
@@ -91,6 +111,9 @@ class SceneTests : public GameTest {
 protected:
     SceneTests() { order.clear(); }
 };
+
+// A scene of one stall, ready to be loaded.
+static std::string OneStall(const std::string& name) { return "objects:\n  " + name + ":\n    Stall:\n"; }
 
 TEST_F(SceneTests, ReadsObjectsWithReferencesConditionsAndEvents) {
     AddContent("tables/wares.yaml", R"(
@@ -219,9 +242,9 @@ children:
 }
 
 TEST_F(SceneTests, ASingleLoadClosesTheOldScenesBeforeAnyCallbackOfTheNew) {
-    OpenScene("objects:\n  Old:\n    Stall:\n");
-    AddContent("scenes/cells/New.yaml", "objects:\n  New:\n    Stall:\n");
-    AddContent("scenes/Beside.yaml", "objects:\n  Beside:\n    Stall:\n");
+    OpenScene(OneStall("Old"));
+    AddContent("scenes/cells/New.yaml", OneStall("New"));
+    AddContent("scenes/Beside.yaml", OneStall("Beside"));
     const auto beside = SceneLoader::Load("Beside", SceneMode::Additional);
     EXPECT_FALSE(beside.IsDone());
     Frames(1);
@@ -235,10 +258,71 @@ TEST_F(SceneTests, ASingleLoadClosesTheOldScenesBeforeAnyCallbackOfTheNew) {
     EXPECT_FALSE(late.HasSucceeded()) << "a single load ends additional ones in flight";
     EXPECT_EQ(order, "dBesidedOldcNeweNew");
     EXPECT_EQ(Scene::Active().Name(), "New");
+
+    const auto next = SceneLoader::Load("New");
+    const auto besideNext = SceneLoader::Load("Beside", SceneMode::Additional, 200);
+    Frames(1);
+    EXPECT_TRUE(next.HasSucceeded() && besideNext.HasSucceeded()) << "what is asked for after a single load stands beside it";
     ExpectError("there is no scene \"Nowhere\"");
     const auto missing = SceneLoader::Load("Nowhere", SceneMode::Additional);
     Frames(1);
     EXPECT_TRUE(missing.IsDone() && !missing.HasSucceeded());
+}
+
+TEST_F(SceneTests, UnloadsTheSceneThatWasMeant) {
+    AddContent("scenes/Room.yaml", "objects:\n  - name: Chair\n  - name: Chair\n    position: 1 0\n");
+    const auto first = SceneLoader::Load("Room", SceneMode::Additional), second = SceneLoader::Load("Room", SceneMode::Additional);
+    Frames(1);
+    ASSERT_EQ(second.GetScene()->Roots().size(), 2u);
+    const auto closing = SceneLoader::Unload(second);
+    EXPECT_FALSE(closing.IsDone());
+    const auto third = SceneLoader::Load("Room", SceneMode::Additional);
+    EXPECT_TRUE(SceneLoader::Unload(third).IsDone()) << "it was never open";
+    Frames(1);
+    EXPECT_TRUE(closing.IsDone());
+    EXPECT_TRUE(first.GetScene());
+    EXPECT_FALSE(second.GetScene());
+    EXPECT_FALSE(third.HasSucceeded());
+    EXPECT_EQ(AllRoots().size(), 2u);
+}
+
+TEST_F(SceneTests, ALargeSceneGrowsOverManyFramesUnseen) {
+    std::string text = "objects:\n  World:\n    children:\n";
+    for (int i = 0; i < 20'000; ++i) text += "      - position: 1 2\n";
+    AddContent("scenes/Large.yaml", text);
+    const auto load = SceneLoader::Load("Large", SceneMode::Additional);
+    int frames = 0;
+    for (; !load.IsDone(); ++frames) {
+        EXPECT_FALSE(FindActiveByName("World"));
+        Frames(1);
+    }
+    EXPECT_GT(frames, 2);
+    EXPECT_EQ(FindActiveByName("World")->ChildCount(), 20'000);
+}
+
+TEST_F(SceneTests, EventsAreCheckedWhenTheFileIsRead) {
+    ExpectError(":5: the event's target has no operation \"Opne\"; did you mean \"Open\"?");
+    ExpectError(":6: \"many\" is no number");
+    OpenScene(R"(objects:
+  A:
+    Stall:
+      WhenOpened:
+        - {target: A, call: Opne}
+        - {target: A, call: Open, argument: many}
+)");
+}
+
+TEST_F(SceneTests, TheCheckFindsMistakesInAllFiles) {
+    StopEngine();
+    StartEngine({Display::None, DataFolder.string(), {(DataFolder / "content").string()}});      // without the game's own content
+    AddContent("scenes/rooms/Attic.yaml", "objects:\n  A: {Stal: {}}\n");
+    AddContent("templates/Box.yaml", "Stall: {Neighbour: Nobody}\n");
+    AddContent("tables/wares.yaml", "type: WareTable\nassets:\n  one: {Wares: [{Prise: 1}]}\n  two: {Wares: [{Price: x}]}\n");
+    for (const char* text : {"Attic.yaml:2: there is no component \"Stal\"", "Box.yaml:1: there is no object \"Nobody\"", "wares.yaml:3: SceneTestTypes.Ware has no field \"Prise\"; did you mean \"Price\"?",
+                             "wares.yaml:4: \"x\" is no whole number"})
+        ExpectError(text);
+    CheckContent();
+    EXPECT_TRUE(order.empty()) << "nothing runs";
 }
 
 TEST_F(SceneTests, AssetsLoadOnceAndNeverInsideTheCall) {
@@ -249,10 +333,89 @@ TEST_F(SceneTests, AssetsLoadOnceAndNeverInsideTheCall) {
     ASSERT_TRUE(handle.HasSucceeded());
     EXPECT_EQ(handle.Result()->Wares[0].Name, "Pin");
     EXPECT_EQ(handle.Result(), LoadAsset<WareTable>("tables/wares/small"));
+    const auto copy = handle;
+    handle.Release();
+    EXPECT_FALSE(copy.IsValid()) << "all copies of a handle are one";
     auto again = RequestAsset<WareTable>("tables/wares/small");
     EXPECT_FALSE(again.IsDone());
     auto missing = RequestAsset<WareTable>("tables/none");
     missing.WaitNow();
     EXPECT_EQ(missing.Error(), "there is no asset \"tables/none\"");
+    auto wrong = RequestAsset<Template>("tables/wares/large");
+    Frames(1);
     EXPECT_TRUE(again.HasSucceeded());
+    EXPECT_EQ(wrong.Error(), "the asset \"tables/wares/large\" is a WareTable, not a Template");
+    EXPECT_EQ(AssetStore::Locations("tables/wares/small").at(0).Type, typeid(WareTable));
+}
+
+TEST_F(SceneTests, OnlyTheNewestOfSeveralRequestsIsShown) {
+    AddContent("tables/a.yaml", "type: WareTable\n");
+    AddContent("tables/b.yaml", "type: WareTable\n");
+    std::string shown;
+    const auto owner = std::make_shared<int>();
+    const Callback<void(Asset<WareTable>)> show(owner, [&](const Asset<WareTable>& table) { shown += table ? table->Name() : "none"; });
+    NewestAsset<WareTable> picture;
+    picture.Request("tables/a", show);
+    picture.Request("tables/b", show);
+    Frames(1);
+    EXPECT_EQ(shown, "b");
+    picture.Request("tables/c", show);
+    Frames(1);
+    EXPECT_EQ(shown, "bnone");
+    picture.Request("tables/a", show);
+    picture.Release();
+    Frames(1);
+    EXPECT_EQ(shown, "bnone");
+}
+
+TEST_F(SceneTests, ACopyMadeOnceItsTemplateIsLoadedEndsWithItsHandle) {
+    AddContent("templates/Hat.yaml", "position: 0 1\n");
+    const auto head = Object::Create("Head");
+    head->SetPosition({5, 5});
+    InstanceRequest hat("templates/Hat", head), late("templates/Hat", head);
+    EXPECT_EQ(head->ChildCount(), 0);
+    late.Release();
+    Frames(1);
+    ASSERT_TRUE(hat.HasSucceeded());
+    EXPECT_EQ(head->ChildCount(), 1);
+    EXPECT_EQ(hat.Result()->Position(), (Vector3{5, 6}));
+    hat.Release();
+    Frames(1);
+    EXPECT_EQ(head->ChildCount(), 0);
+}
+
+static std::atomic<int> decodedOnMainThread, decoded;
+static const std::thread::id mainThread = std::this_thread::get_id();
+
+TEST_F(SceneTests, WorkerThreadsDecodeWhatASceneNeeds) {
+    AssetStore::AddFiles<Letter, char>(
+        ".letter",
+        +[](const std::string& path) {
+            ++(std::this_thread::get_id() == mainThread ? decodedOnMainThread : decoded);
+            return std::make_shared<char>(static_cast<char>(std::ifstream(path).get()));
+        },
+        +[](std::shared_ptr<char> value) {
+            auto letter = std::make_shared<Letter>();
+            letter->Value = *value;
+            return letter;
+        });
+    AddContent("art/a.letter", "A");
+    AddContent("art/b.letter", "B");
+    AddContent("templates/Sign.yaml", "Poster: {Picture: art/a}\n");
+    AddContent("templates/Board.yaml", "template: templates/Sign\nPoster 2: {Picture: art/b}\n");
+    AddContent("scenes/Wall.yaml", "objects:\n  One: {template: templates/Board}\n  Two: {Poster: {Picture: art/a}}\n");
+    decoded = decodedOnMainThread = 0;
+    JobPool::Start(2);
+    const auto load = SceneLoader::Load("Wall");
+    for (int i = 0; i < 2000 && !load.IsDone(); ++i) {
+        Frames(1);
+        std::this_thread::sleep_for(std::chrono::milliseconds(1));
+    }
+    ASSERT_TRUE(load.HasSucceeded());
+    EXPECT_EQ(decoded, 2);
+    EXPECT_EQ(decodedOnMainThread, 0);
+    const auto posters = FindAll<Poster>();
+    ASSERT_EQ(posters.size(), 3u);
+    EXPECT_EQ(posters[1]->Picture->Value, 'B');
+    EXPECT_EQ(posters[2]->Picture, posters[0]->Picture);
 }

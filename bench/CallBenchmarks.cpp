@@ -1,0 +1,72 @@
+// What a call through the engine costs beside a virtual call in a loop.
+#include "engine/object/Component.h"
+#include "engine/object/Event.h"
+#include "engine/object/Lifecycle.h"
+#include "engine/object/Reflect.h"
+#include "engine/object/Scene.h"
+
+#include <benchmark/benchmark.h>
+
+namespace Benchmarks {
+
+static constexpr int Count = 1000;
+
+class Listener {
+public:
+    virtual ~Listener() = default;
+    virtual void OnCall(int value) = 0;
+};
+class Counter final : public Engine::Component, public Listener {
+public:
+    void OnCall(int value) override { Sum += value; }
+    int Sum = 0;
+
+protected:
+    void OnFrame() override { OnCall(1); }
+
+    REFLECTED
+};
+
+static std::vector<Engine::Ref<Counter>> MakeCounters() {
+    std::vector<Engine::Ref<Counter>> counters;
+    for (int i = 0; i < Count; ++i) counters.push_back(Engine::Object::Create("Counter")->Add<Counter>());
+    Engine::Lifecycle::RunPendingStarts();
+    return counters;
+}
+
+static void VirtualCall(benchmark::State& state) {
+    std::vector<Listener*> listeners;
+    for (const auto& counter : MakeCounters()) listeners.push_back(counter.Get());
+    for (auto _ : state) {
+        for (Listener* listener : listeners) listener->OnCall(1);
+        benchmark::ClobberMemory();
+    }
+    state.SetItemsProcessed(state.iterations() * Count);
+    Engine::Scene::CloseAll();
+}
+BENCHMARK(VirtualCall);
+
+static void EventDispatch(benchmark::State& state) {
+    Engine::Event<int> event;
+    for (const auto& counter : MakeCounters()) event.Add(Engine::Bind<&Counter::OnCall>(counter.Get()));
+    for (auto _ : state) {
+        event.Invoke(1);
+        benchmark::ClobberMemory();
+    }
+    state.SetItemsProcessed(state.iterations() * Count);
+    Engine::Scene::CloseAll();
+}
+BENCHMARK(EventDispatch);
+
+static void FrameCallback(benchmark::State& state) {
+    MakeCounters();
+    for (auto _ : state) Engine::Lifecycle::RunFrame();
+    state.SetItemsProcessed(state.iterations() * Count);
+    Engine::Scene::CloseAll();
+}
+BENCHMARK(FrameCallback);
+
+}
+
+REFLECT(Benchmarks::Counter, Engine::Component)
+END

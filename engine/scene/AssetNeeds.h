@@ -1,0 +1,28 @@
+#pragma once
+#include "engine/scene/ContentNode.h"
+
+#include <string>
+#include <typeinfo>
+#include <vector>
+
+namespace Engine {
+
+class Type;
+
+// An asset that a content file names.
+struct AssetNeed {
+    const std::type_info* Type;
+    std::string Key;
+};
+
+// What reading these nodes will load, found without making anything, so that other threads can decode it beforehand.
+// Mistakes are passed over: the reader reports them.
+class AssetNeeds {
+public:
+    static std::vector<AssetNeed> OfObjects(const ContentNode& children);
+    static std::vector<AssetNeed> OfObject(const ContentNode& object);
+    // A definition, whose fields may stand in families.
+    static std::vector<AssetNeed> OfFields(const Type& type, const ContentNode& fields, const ContentNode* families);
+};
+
+}

@@ -1,0 +1,39 @@
+#include "engine/scene/ContentCheck.h"
+
+#include "engine/object/Guard.h"
+#include "engine/object/Lifecycle.h"
+#include "engine/scene/AssetStore.h"
+#include "engine/scene/ContentReader.h"
+#include "engine/scene/Template.h"
+
+#include <fstream>
+#include <sstream>
+
+namespace Engine {
+
+static void CheckScene(const std::string& path) {
+    std::ifstream file(path, std::ios::binary);
+    std::ostringstream text;
+    text << file.rdbuf();
+    const ContentNode root = ParseContent(text.str(), path);
+    ContentReader reader(path);
+    reader.AddScene(root);
+    while (reader.BuildNext()) {}
+    reader.ResolveReferences();
+    reader.ReportMistakes();
+    for (Object* object : reader.TakeRoots()) Lifecycle::DestroyNow(*object);
+}
+
+void CheckContent() {
+    for (const std::string& path : AssetStore::FilesBelow("scenes", ".yaml"))
+        Guard([&] { CheckScene(AssetStore::FindFile(path)); }, [&] { return path; });
+    for (const std::string& key : AssetStore::Keys(typeid(AssetObject)))
+        Guard(
+            [&] {
+                const auto asset = AssetStore::Load(typeid(AssetObject), key);
+                if (const auto* object = dynamic_cast<const Template*>(asset.get())) object->Prototype();
+            },
+            [&] { return key; });
+}
+
+}
