@@ -7,6 +7,7 @@
 #include "engine/object/Time.h"
 #include "engine/scene/SceneLoader.h"
 #include "game/core/DeploymentKeys.h"
+#include "game/core/GameStartup.h"
 
 #include <SDL2/SDL.h>
 
@@ -124,6 +125,7 @@ void Run(const LaunchOptions& options) {
     const EngineRun engine({options.IsHeadless ? Engine::Display::Offscreen : Engine::Display::Window, data, ContentFolders()});
     if (options.MakesKeys) Core::DeploymentKeys::CreateMissing();
     Core::DeploymentKeys::Get();
+    Core::RegisterGameStartup();
     Engine::Startup::Run(Engine::StartupWave::Resets);
     Engine::Startup::Run(Engine::StartupWave::BeforeFirstScene);
     Engine::SceneLoader::Load(options.Scene);

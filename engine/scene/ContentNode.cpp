@@ -201,7 +201,7 @@ private:
             ++end;
         const std::string_view plain = Trimmed(text.substr(0, end));
         text.remove_prefix(end);
-        if (plain == "~" || plain == "null") return EmptyNode();
+        if (plain.empty() || plain == "~" || plain == "null") return EmptyNode();
         return TextNode(std::string(plain));
     }
 

@@ -231,8 +231,11 @@ std::optional<bool> ParseBool(std::string_view text) {
     return std::nullopt;
 }
 
-int Utf16Length(std::string_view text) {
-    return icu::UnicodeString::fromUTF8({text.data(), static_cast<std::int32_t>(text.size())}).length();
+std::u16string ToUtf16(std::string_view text) {
+    const auto units = icu::UnicodeString::fromUTF8({text.data(), static_cast<std::int32_t>(text.size())});
+    return {units.getBuffer(), static_cast<std::size_t>(units.length())};
 }
+std::string ToUtf8(std::u16string_view text) { return ToUtf8(icu::UnicodeString(text.data(), static_cast<std::int32_t>(text.size()))); }
+int Utf16Length(std::string_view text) { return static_cast<int>(ToUtf16(text).size()); }
 
 }

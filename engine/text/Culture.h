@@ -42,6 +42,8 @@ std::optional<int> ParseInt(std::string_view text);
 std::optional<double> ParseNumber(std::string_view text);
 std::optional<bool> ParseBool(std::string_view text);        // "true", "False"
 
+std::u16string ToUtf16(std::string_view text);
+std::string ToUtf8(std::u16string_view text);
 // Length limits of names and passwords count these units.
 int Utf16Length(std::string_view text);
 

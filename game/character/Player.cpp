@@ -1,11 +1,13 @@
 #include "game/character/Player.h"
 
 #include "engine/object/Reflect.h"
+#include "game/core/Services.h"
 #include "game/items/PersistentItem.h"
 
 #include <algorithm>
 
 REFLECT(Character::Player, Character::Character)
+    FIELD(_defaultCharacterAppearance)
 END
 
 namespace Character {
@@ -17,6 +19,6 @@ static bool Has(const std::vector<Engine::Shared<PersistentItem>>& items, int it
 bool Player::HasItemInInventory(int itemId) const { return Has(Inventory, itemId); }
 bool Player::HasItemInStorage(int itemId) const { return Has(Storage, itemId); }
 
-Engine::Ref<Player> Player::Current() { return {}; }
+Engine::Ref<Player> Player::Current() { return Services::Instance ? Services::Instance->CurrentPlayer : Engine::Ref<Player>(); }
 
 }

@@ -1,6 +1,7 @@
 #pragma once
 #include "engine/object/Shared.h"
 #include "game/character/Character.h"
+#include "game/character/CharacterAppearanceData.h"
 
 #include <vector>
 
@@ -15,6 +16,9 @@ public:
     std::vector<Engine::Shared<PersistentItem>> Storage;
     // Item ids in the order of their discovery.
     std::vector<int> DiscoveredSetItems;
+
+    // What a new character looks like when nobody chose.
+    ::Character::CharacterAppearanceData _defaultCharacterAppearance;
 
     bool HasItemInInventory(int itemId) const;
     bool HasItemInStorage(int itemId) const;

@@ -10,6 +10,7 @@ namespace World::Dungeons {
 Engine::Ref<DungeonManager> DungeonManager::Instance;
 
 bool DungeonManager::IsInDungeon() { return false; }
+bool DungeonManager::IsInSafeRoom() { return false; }
 bool DungeonManager::IsLoadingOrUnloadingDungeon() { return false; }
 int DungeonManager::GetModifierLevel(DungeonModifier) { return 0; }
 std::vector<int> DungeonManager::GetBoughtItems(const std::string&) { return {}; }

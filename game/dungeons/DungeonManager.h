@@ -15,6 +15,7 @@ public:
 
     // A dungeon room is loaded.
     static bool IsInDungeon();
+    static bool IsInSafeRoom();
     static bool IsLoadingOrUnloadingDungeon();
     // The level of a difficulty setting in the run; 0 outside one.
     static int GetModifierLevel(DungeonModifier modifier);

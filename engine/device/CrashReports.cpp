@@ -1,0 +1,69 @@
+#include "engine/device/CrashReports.h"
+
+#include "engine/Engine.h"
+
+#include <atomic>
+#include <filesystem>
+#include <fstream>
+
+namespace Engine {
+
+// The hang watchdog may report while the process ends, so nothing here is ever destroyed.
+static std::shared_ptr<CrashReports>& Service() {
+    static auto& service = *new std::shared_ptr<CrashReports>(std::make_shared<LocalCrashReports>());
+    return service;
+}
+
+CrashReports& CrashReports::Get() { return *std::atomic_load(&Service()); }
+void CrashReports::Set(std::shared_ptr<CrashReports> service) {
+    // Whoever holds a reference to the old one may still be reporting.
+    static auto& old = *new std::vector<std::shared_ptr<CrashReports>>();
+    old.push_back(std::atomic_load(&Service()));
+    std::atomic_store(&Service(), service ? std::move(service) : std::make_shared<LocalCrashReports>());
+}
+
+void LocalCrashReports::Write(const std::string& line) {
+    if (Options().DataFolder.empty()) return;
+    std::ofstream(std::filesystem::path(Options().DataFolder) / "crash-reports.log", std::ios::app) << line << "\n";
+}
+
+void LocalCrashReports::Breadcrumb(const std::string& text) {
+    const std::lock_guard lock(_mutex);
+    _breadcrumbs.push_back(text);
+    Write(text);
+}
+void LocalCrashReports::NonFatal(const std::string& error) {
+    const std::lock_guard lock(_mutex);
+    _errors.push_back(error);
+    Write("non-fatal: " + error);
+}
+void LocalCrashReports::SetKey(const std::string& key, const std::string& value) {
+    const std::lock_guard lock(_mutex);
+    std::erase_if(_keys, [&](const auto& each) { return each.first == key; });
+    _keys.emplace_back(key, value);
+}
+void LocalCrashReports::SetUser(const std::string& id) {
+    const std::lock_guard lock(_mutex);
+    _user = id;
+}
+
+std::vector<std::string> LocalCrashReports::Breadcrumbs() const {
+    const std::lock_guard lock(_mutex);
+    return _breadcrumbs;
+}
+std::vector<std::string> LocalCrashReports::Errors() const {
+    const std::lock_guard lock(_mutex);
+    return _errors;
+}
+std::string LocalCrashReports::Key(const std::string& key) const {
+    const std::lock_guard lock(_mutex);
+    for (const auto& [name, value] : _keys)
+        if (name == key) return value;
+    return {};
+}
+std::string LocalCrashReports::User() const {
+    const std::lock_guard lock(_mutex);
+    return _user;
+}
+
+}

@@ -1,0 +1,28 @@
+#include "game/core/GameStartup.h"
+
+#include "engine/object/Startup.h"
+#include "game/core/CoroutineManager.h"
+#include "game/core/HelperMethods.h"
+#include "game/core/InputBlocking.h"
+#include "game/core/Services.h"
+#include "game/core/TempBool.h"
+#include "game/core/save/SaveManager.h"
+#include "game/core/signals/Signals.h"
+#include "game/ui/framework/GlobalCanvas.h"
+
+namespace Core {
+
+void RegisterGameStartup() {
+    using enum Engine::StartupWave;
+    // Signals first: the others may listen to them.
+    Engine::Startup::Add(Resets, &Signals::Signals::Init);
+    Engine::Startup::Add(Resets, &::Services::Init);
+    Engine::Startup::Add(Resets, &SaveManager::Init);
+    Engine::Startup::Add(Resets, &::Util::CoroutineManager::CoroutineManager::Init);
+    Engine::Startup::Add(Resets, &::Util::TempBool::Reset);
+    Engine::Startup::Add(Resets, &::Util::InputBlocking::Init);
+    Engine::Startup::Add(Resets, &::Util::HelperMethods::Init);
+    Engine::Startup::Add(Resets, &::UI::GlobalCanvas::Init);
+}
+
+}

@@ -1,0 +1,217 @@
+#include "game/core/Services.h"
+
+#include "engine/object/Application.h"
+#include "engine/object/Format.h"
+#include "engine/object/Reflect.h"
+#include "engine/object/Time.h"
+#include "engine/routine/Tween.h"
+#include "game/backend/FirebaseWrapper.h"
+#include "game/character/DungeonPlayer.h"
+#include "game/character/Player.h"
+#include "game/character/StateMachine.h"
+#include "game/core/Analytics.h"
+#include "game/core/CoroutineManager.h"
+#include "game/core/HelperMethods.h"
+#include "game/core/save/SaveDataDTO.h"
+#include "game/core/save/SaveManager.h"
+#include "game/core/signals/DaySignals.h"
+#include "game/dialogue/GameDialogueRunner.h"
+#include "game/dialogue/YarnBridge.h"
+#include "game/items/ItemRepository.h"
+#include "game/presentation/UIManager.h"
+#include "game/presentation/VignetteController.h"
+#include "game/progression/AchievementsManager.h"
+#include "game/progression/QuestManager.h"
+#include "game/skills/SkillRepository.h"
+#include "game/title/CharacterCreatorView.h"
+#include "game/ui/framework/ConfirmPopup.h"
+#include "game/ui/framework/GlobalCanvas.h"
+#include "game/ui/framework/NotificationsManager.h"
+#include "game/world/scripting/IntroCutscene.h"
+
+REFLECT(Services, Engine::Component)
+    FIELD(_uiManager)
+    FIELD(_itemRepository)
+    FIELD(_skillRepository)
+    FIELD(QuestManager)
+    FIELD(NotificationsManager)
+    FIELD(DialogueRunner)
+    FIELD(VignetteController)
+    FIELD(Player)
+    FIELD(DungeonPlayer)
+    FIELD(CurrentPlayer)
+    FIELD(PlayerSpawnPoint)
+    FIELD(IntroCutscene)
+    ORDER(-1000)
+END
+
+using ::Character::StateMachine::StateMachine;
+using ::Util::Analytics;
+using Engine::DateTime;
+
+Engine::Ref<Services> Services::Instance;
+bool Services::IsStarting = true;
+bool Services::IsQuittingOrPaused = false;
+int Services::StartedFrame = 0;
+std::string Services::LoadedSaveVersion;
+
+Engine::Ref<::Backend::FirebaseWrapper> Services::FirebaseWrapper() { return ::Backend::FirebaseWrapper::Instance; }
+Engine::Ref<::Core::SaveManager> Services::SaveManager() { return ::Core::SaveManager::Instance; }
+
+void Services::Init() {
+    Instance = nullptr;
+    IsStarting = true;
+    IsQuittingOrPaused = false;
+}
+
+void Services::OnCreated() {
+    Component::OnCreated();
+    StateMachine::_globalPause = true;
+    StateMachine::_globalDisableEnemyAttackAi = true;
+    if (Instance && Instance.Get() != this) {
+        Destroy();
+        return;
+    }
+    Instance = this;
+    LoadSelectedSlot();
+}
+
+void Services::LoadSelectedSlot() {
+    using ::UI::CharacterCreatorView;
+    const std::string& chosenName = CharacterCreatorView::CharacterName;
+    const bool hasName = chosenName.find_first_not_of(" \t\r\n") != std::string::npos;
+    const auto& appearance = CharacterCreatorView::CharacterAppearanceData ? *CharacterCreatorView::CharacterAppearanceData : Player->_defaultCharacterAppearance;
+    const bool isLoaded = SaveManager()->LoadSavedData(hasName ? chosenName : "Player", PlayerSpawnPoint, appearance,
+                                                       CharacterCreatorView::Lineage.value_or(::Character::Lineage::Radevizoz));
+    if (isLoaded) {
+        LoadedSaveVersion = SaveManager()->SaveDataDTO->saveVersion;
+        QuestManager->Init();
+        PlayerSpawnPoint->SetActive(false);
+        return;
+    }
+    Owner().SetActive(false);
+    ::UI::ConfirmPopup::ShowNotice("Fatal data corruption error, please contact support.\n\nPlayerID: " + ::Backend::FirebaseWrapper::GetUserIdOrDeviceId() +
+                                       ". Screenshot this message.",
+                                   ::UI::ConfirmPopupTextStyle::Merriweather);
+    // In front of the covers, which nothing will take away now.
+    if (const auto canvas = ::UI::GlobalCanvas::Instance; canvas && canvas->ConfirmPopup()) canvas->ConfirmPopup()->Owner().SetLastSibling();
+}
+
+void Services::OnStarted() {
+    Component::OnStarted();
+    Engine::Application::SetKeepsAwake(true);
+    StartRoutine(WaitForGameToLoadRoutine());
+    StartRoutine(NewLocalDayRoutine());
+    StartRoutine(NewServerVerifiedDayRoutine());
+}
+
+Engine::Routine Services::WaitForGameToLoadRoutine() {
+    co_await Engine::Frames(5);
+    QuestManager->StartQuestParts();
+    QuestManager->CheckEventQuests();
+    IsStarting = false;
+    StartedFrame = Engine::Time::FrameNumber();
+    for (int i = 0; i < 3; ++i) co_await Engine::NextFrame();
+    StateMachine::_globalPause = false;
+    StateMachine::_globalDisableEnemyAttackAi = false;
+
+    const auto canvas = ::UI::GlobalCanvas::Instance;
+    const auto uncover = [&] { return canvas ? canvas->FadeOutLoadingScreen(1, 1.0f) : Engine::Tween(); };
+    const auto save = SaveManager()->SaveDataDTO;
+    const bool isFirstVisit = !std::exchange(save->HasSeenIntroCutscene, true);
+    if (isFirstVisit && !IntroCutscene->skipIntroCutscene) IntroCutscene->StartCutscene();
+    else {
+        _uiManager->FadeOut(0);
+        co_await Engine::Seconds(0.1);
+        _uiManager->FadeIn(1);
+    }
+    uncover();
+    ::Achievements::AchievementsManager::EvaluateAllAchievements();
+}
+
+void Services::OnFrame() {
+    Component::OnFrame();
+    if (!IsStarting && !IsQuittingOrPaused) SaveManager()->SaveDataDTO->playTime += static_cast<double>(Engine::Time::Delta());
+}
+
+// --- pauses and days ---
+
+static Engine::Routine UnloadInNextFrame() {
+    co_await Engine::NextFrame();
+    co_await ::Util::HelperMethods::ConsumeUnloadUnusedAssets();
+}
+
+void Services::OnApplicationPaused(bool paused) {
+    Component::OnApplicationPaused(paused);
+    IsQuittingOrPaused = paused;
+    if (paused) {
+        // UTC: over a change of the clocks local times are an hour wrong.
+        _pauseTime = DateTime::UtcNow();
+        _isPaused = true;
+        return;
+    }
+    // A resume that no pause came before would report two thousand years.
+    if (std::exchange(_isPaused, false))
+        ::Core::Signals::Signals::Get<::Core::Signals::OnElapsedTimeDuringPause>().Dispatch(DateTime::UtcNow() - _pauseTime);
+    ::Util::CoroutineManager::CoroutineManager::StartRoutine(UnloadInNextFrame());
+}
+
+void Services::OnApplicationQuit() {
+    Component::OnApplicationQuit();
+    IsQuittingOrPaused = true;
+}
+
+void Services::OnDestroyed() {
+    Component::OnDestroyed();
+    if (Instance.Get() == this) IsStarting = true;
+}
+
+static DateTime LocalDayOf(std::int64_t utcTicks) { return DateTime(utcTicks, DateTime::Kind::Utc).ToLocal().Date(); }
+
+Engine::Routine Services::NewLocalDayRoutine() {
+    DateTime day = LocalDayOf(SaveManager()->SaveDataDTO->saveTime);
+    while (true) {
+        co_await Engine::Until([&] { return DateTime::Today() != day; });
+        SaveManager()->SaveDataDTO->dailyStats->ResetOnLocalNewDay();
+        day = DateTime::Today();
+    }
+}
+
+Engine::Routine Services::NewServerVerifiedDayRoutine() {
+    struct Answer {
+        bool IsDone = false;
+        std::optional<DateTime> Time;
+    };
+    const auto save = SaveManager()->SaveDataDTO;
+    const std::int64_t verified = save->dailyStats->LastServerVerifiedDayUtcTicks();
+    DateTime day = LocalDayOf(verified != 0 ? verified : save->saveTime);
+    while (true) {
+        co_await Engine::Until([&] { return DateTime::Today() != day; });
+        // The answer may come after this routine has gone.
+        const auto answer = Engine::MakeShared<Answer>();
+        if (const auto backend = FirebaseWrapper())
+            backend->GetServerTimeInLocalTime({answer, [answer = answer.Get()](DateTime time) {
+                                                  answer->Time = time;
+                                                  answer->IsDone = true;
+                                              }},
+                                              {answer, [answer = answer.Get()](::Backend::FailureType type, std::string message) {
+                                                  Analytics::LogErrorToCrashlytics(Engine::Format("Failed to get server time for new server verified day: {0} - {1}",
+                                                                                                  Engine::EnumName(type), message));
+                                                  answer->IsDone = true;
+                                              }});
+        else answer->IsDone = true;
+        co_await Engine::Until([&] { return answer->IsDone; });
+        if (answer->Time && std::abs((*answer->Time - DateTime::Now()).TotalMinutes()) < 5) {
+            SaveManager()->SaveDataDTO->dailyStats->ResetOnServerVerifiedNewDay();
+            day = DateTime::Today();
+            ::Core::Signals::Signals::Get<::Core::Signals::OnNewDay>().Dispatch();
+            YarnBridge::RestockAllShops();
+            continue;
+        }
+        if (answer->Time) {
+            Analytics::LogToCrashlytics("Server Time: " + answer->Time->ToIso() + ", Local Time: " + DateTime::Now().ToIso());
+            Analytics::LogExceptionToCrashlytics("Server time is not in sync with local time.");
+        }
+        co_await Engine::Seconds(300);
+    }
+}

@@ -1,0 +1,7 @@
+#include "game/dialogue/GameDialogueRunner.h"
+
+#include "engine/object/Reflect.h"
+
+REFLECT(GameDialogueRunner, Engine::Component)
+END
+

@@ -1,0 +1,31 @@
+#include "game/dungeons/DungeonRunData.h"
+
+#include "engine/object/Reflect.h"
+
+REFLECT(World::Dungeons::DungeonRunData)
+    FIELD(Version)
+    FIELD(State)
+    FIELD(Seed)
+    FIELD(CurrentDepth)
+    FIELD(ClearedDepth)
+    FIELD(Kills)
+    FIELD(DamageTaken)
+    FIELD(DamageDealt)
+    FIELD(TimesHit)
+    FIELD(TimesDodged)
+    FIELD(TimesBlocked)
+    FIELD(TimesRevived)
+    FIELD(AbilitiesUsed)
+    FIELD(SetChestsOpened)
+    FIELD(AfterlifeChargesUsed)
+    FIELD(GoldAdsWatched)
+    FIELD(RerollsUsed)
+    FIELD(Playtime)
+    FIELD(InBattle)
+    FIELD(TimesQuitDuringBattle)
+    FIELD(LootBoxesUsedBeforeSave)
+    FIELD(DungeonLootRolls)
+    FIELD(DungeonSetChestRolls)
+    FIELD(OpenedChests)
+    FIELD(ShopBoughtInventory)
+END

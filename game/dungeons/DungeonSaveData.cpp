@@ -1,0 +1,44 @@
+#include "game/dungeons/DungeonSaveData.h"
+
+#include "engine/object/Reflect.h"
+#include "game/items/PersistentItem.h"
+
+REFLECT(DungeonSaveData)
+    FIELD(DungeonModifiers)
+    FIELD(PermanentUpgrades)
+    FIELD(OpenedGuaranteedSetChests)
+    FIELD(TimesEntered)
+    FIELD(TotalKills)
+    FIELD(TotalSetChestsOpened)
+    FIELD(LastRunKills)
+    FIELD(LastRunDepth)
+    FIELD(LastRunClearedDepth)
+    FIELD(ValidDepthsClearedSinceLastSetChestDropped)
+    FIELD(DungeonRecord)
+    FIELD(CurrentRunData)
+    FIELD(Inventory)
+    FIELD(Storage)
+    FIELD(Relics)
+    FIELD(DiscoveredTransmogRelics)
+    FIELD(LevelUpImprovements)
+    FIELD(Skills)
+    FIELD(ExtraSkillPoints)
+    FIELD(PrimaryCurrency)
+    FIELD(PremiumCurrency)
+    FIELD(Bloodstones)
+    FIELD(Essence)
+    FIELD(TotalXp)
+    FIELD(Level)
+    FIELD(BelltowerBuff)
+    FIELD(HideHelmet)
+    FIELD(Health)
+    FIELD(Focus)
+    FIELD(CharacterAppearanceData)
+END
+
+void DungeonSaveData::EnsureNoNullContainers() {
+    const auto ensure = [](auto&... containers) {
+        ((containers = containers ? containers : std::make_shared<std::remove_reference_t<decltype(*containers)>>()), ...);
+    };
+    ensure(DungeonModifiers, PermanentUpgrades, OpenedGuaranteedSetChests, Inventory, Storage, Relics, DiscoveredTransmogRelics, LevelUpImprovements, Skills);
+}

@@ -1,0 +1,8 @@
+#include "game/economy/IapShopEntrySaveData.h"
+
+#include "engine/object/Reflect.h"
+
+REFLECT(IAP::IapShopEntrySaveData)
+    FIELD(Purchases)
+    FIELD(LastPurchaseDate)
+END

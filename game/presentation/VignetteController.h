@@ -1,0 +1,9 @@
+#pragma once
+#include "engine/object/Component.h"
+
+// Darkens the edges of the picture.
+class VignetteController : public Engine::Component {
+public:
+
+    REFLECTED
+};

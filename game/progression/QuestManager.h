@@ -1,0 +1,16 @@
+#pragma once
+#include "engine/object/Component.h"
+
+namespace QuestSystem {
+
+// Starts, progresses and completes quests.
+class QuestManager : public Engine::Component {
+public:
+    void Init() {}
+    void StartQuestParts() {}
+    void CheckEventQuests() {}
+
+    REFLECTED
+};
+
+}

@@ -1,0 +1,10 @@
+#include "game/world/DailyBrutalSaveData.h"
+
+#include "engine/object/Reflect.h"
+
+REFLECT(World::DailyBrutalSaveData)
+    FIELD(Date)
+    FIELD(DailyBrutalId)
+    FIELD(Tier)
+    FIELD(Claimed)
+END

@@ -1,0 +1,44 @@
+#include "tests/game/WorldTest.h"
+
+#include "engine/object/Scene.h"
+#include "engine/object/Startup.h"
+#include "engine/scene/AssetStore.h"
+#include "engine/scene/Template.h"
+#include "game/core/DeploymentKeys.h"
+#include "game/core/GameStartup.h"
+#include "game/core/save/SaveManager.h"
+
+WorldTest::WorldTest() {
+    Core::RegisterGameStartup();
+    Engine::Startup::Run(Engine::StartupWave::Resets);
+    Core::DeploymentKeys::CreateMissing();
+    AddContent("templates/WholeRun.yaml", R"(
+children:
+  Saves: {SaveManager: }
+  Store: {IapManager: {_shopRepository: store/products}}
+)");
+    Engine::Instantiate(Engine::LoadAsset<Engine::Template>("templates/WholeRun"))->SurviveSceneLoads();
+}
+
+void WorldTest::StartWorld(int slot) {
+    Core::SaveManager::Instance->Reset();
+    Core::SaveManager::Instance->CurrentSaveSlot = slot;
+    OpenScene(R"(
+objects:
+  Hub:
+    Services:
+      _uiManager: Interface
+      _itemRepository: items/repository
+      _skillRepository: player/skills
+      QuestManager: Quests
+      Player: Player
+      CurrentPlayer: Player
+      PlayerSpawnPoint: Spawn
+      IntroCutscene: Intro
+  Interface: {UIManager: }
+  Quests: {QuestManager: }
+  Player: {tag: Player, Player: }
+  Spawn: {position: 12 -3}
+  Intro: {IntroCutscene: {skipIntroCutscene: true}}
+)");
+}

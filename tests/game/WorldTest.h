@@ -1,0 +1,13 @@
+#pragma once
+#include "tests/fixture/GameTest.h"
+
+// A test inside the game: start-up hooks have run, the whole-run objects exist, and StartWorld opens a small world scene with the
+// services hub and the player.
+class WorldTest : public GameTest {
+protected:
+    WorldTest();
+    // As the title screen does: the chosen slot is loaded, or gets a new character.
+    void StartWorld(int slot = 1);
+    // Frames until the world has started and saving is allowed.
+    void SettleWorld() { Frames(140); }
+};
