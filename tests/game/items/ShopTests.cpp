@@ -5,6 +5,7 @@
 #include "game/core/save/SaveDataDTO.h"
 #include "game/core/save/SaveManager.h"
 #include "game/items/Item.h"
+#include "game/items/ItemRepository.h"
 #include "game/items/PersistentItem.h"
 #include "game/items/ShopInventory.h"
 #include "tests/game/WorldTest.h"
