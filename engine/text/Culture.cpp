@@ -157,16 +157,21 @@ struct Section {
     bool HasDigits = false;
 };
 
+// "F" and "P" with their number of decimals, written out; empty for a pattern that is written out already.
+std::string NamedPattern(std::string_view pattern) {
+    if (pattern.empty() || pattern.size() > 2 || (pattern[0] != 'F' && pattern[0] != 'P')) return {};
+    const char decimals = pattern.size() == 2 ? pattern[1] : '2';
+    if (decimals < '0' || decimals > '9') return {};
+    std::string written = decimals == '0' ? "0" : "0." + std::string(static_cast<std::size_t>(decimals - '0'), '0');
+    if (pattern[0] == 'P') written += " %";
+    return written;
+}
+
 template <class T>
 std::string Patterned(T value, std::string_view pattern, const Culture& culture) {
     if (!std::isfinite(value)) return std::isnan(value) ? "NaN" : value > 0 ? "Infinity" : "-Infinity";
-    if (pattern == "P") pattern = "0.00 %";
-    std::string fixed;
-    if (pattern.size() == 2 && pattern[0] == 'F') {
-        fixed = "0." + std::string(static_cast<std::size_t>(pattern[1] - '0'), '0');
-        if (pattern[1] == '0') fixed = "0";
-        pattern = fixed;
-    }
+    const std::string named = NamedPattern(pattern);
+    if (!named.empty()) pattern = named;
     std::vector<std::string_view> sections;
     for (std::string_view rest = pattern;;) {
         const auto end = rest.find(';');

@@ -28,7 +28,8 @@ private:
     std::string _code, _decimalSign = ".";
 };
 
-// Numbers by pattern: "0.0", "0.##", "#.#", "+0.#;-0.#;0" (positive; negative; zero), "0%", "P" (percent, two decimals), "F2".
+// Numbers by pattern: "0.0", "0.##", "#.#", "+0.#;-0.#;0" (positive; negative; zero), "0%"; "F" and "P" (percent)
+// with a number of decimals, else two: "F2", "P0".
 // Halves round away from zero, on the shortest decimal form of the number; one that rounds to zero uses the third section.
 std::string FormatNumber(float value, std::string_view pattern, const Culture& culture = Culture::Invariant());
 std::string FormatNumber(double value, std::string_view pattern, const Culture& culture = Culture::Invariant());
