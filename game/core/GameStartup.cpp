@@ -4,11 +4,15 @@
 #include "game/core/CoroutineManager.h"
 #include "game/core/HelperMethods.h"
 #include "game/core/InputBlocking.h"
+#include "game/core/LowMemoryDeviceChecker.h"
+#include "game/core/MainThreadWatchdog.h"
 #include "game/core/Services.h"
 #include "game/core/TempBool.h"
 #include "game/core/save/SaveManager.h"
 #include "game/core/signals/Signals.h"
 #include "game/ui/framework/GlobalCanvas.h"
+#include "game/util/AddressableResourceLocationCache.h"
+#include "game/util/PoolManager.h"
 
 namespace Core {
 
@@ -22,7 +26,11 @@ void RegisterGameStartup() {
     Engine::Startup::Add(Resets, &::Util::TempBool::Reset);
     Engine::Startup::Add(Resets, &::Util::InputBlocking::Init);
     Engine::Startup::Add(Resets, &::Util::HelperMethods::Init);
+    Engine::Startup::Add(Resets, &::Util::Pooling::PoolManager::Init);
+    Engine::Startup::Add(Resets, &::Util::AddressableResourceLocationCache::Init);
+    Engine::Startup::Add(Resets, &::Util::LowMemoryDeviceChecker::Init);
     Engine::Startup::Add(Resets, &::UI::GlobalCanvas::Init);
+    Engine::Startup::Add(BeforeFirstScene, &::Util::MainThreadWatchdog::Create);
 }
 
 }
