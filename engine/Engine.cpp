@@ -1,5 +1,6 @@
 #include "engine/Engine.h"
 
+#include "engine/cloud/Cloud.h"
 #include "engine/object/Application.h"
 #include "engine/object/JobPool.h"
 #include "engine/object/Lifecycle.h"
@@ -31,6 +32,7 @@ void StartEngine(const EngineOptions& options) {
     Localization::Install();
     AssetStore::Install();
     SceneLoader::Install();
+    Cloud::Install();
     RoutineScheduler::Install();
     TweenScheduler::Install();
     Ui::Install();
@@ -40,6 +42,7 @@ void StopEngine() {
     Scene::CloseAll(true);
     Lifecycle::DestroyMarked();
     Application::RunLastWrites();
+    Cloud::Uninstall();
     Ui::Uninstall();
     SceneLoader::Uninstall();
     TweenScheduler::Uninstall();

@@ -26,6 +26,7 @@ constexpr const char* Help = R"(The game starts in a window. Options:
   --screenshot FILE   saves the last picture as PNG
   --input FILE        plays taps, keys and pad buttons by frame, see engine/input/InputScript.h
   --data DIR          where saves and settings are kept; else $LODESTAR_DATA, else the user's own data folder
+  --cloud DIR         what the players of all games that name it share: duels, chat, boards; else $LODESTAR_CLOUD
   --scene NAME        goes there in place of the title
   --make-keys         gives a data folder without keys random ones; ./play does so
 )";
@@ -33,7 +34,7 @@ constexpr const char* Help = R"(The game starts in a window. Options:
 struct LaunchOptions {
     bool IsHeadless = false, WantsHelp = false, MakesKeys = false;
     int Frames = 0;
-    std::string Screenshot, Input, Data, Scene = "FirstScene";
+    std::string Screenshot, Input, Data, Cloud, Scene = "FirstScene";
 };
 
 LaunchOptions ReadOptions(int count, char** arguments) {
@@ -53,6 +54,7 @@ LaunchOptions ReadOptions(int count, char** arguments) {
         } else if (name == "--screenshot") options.Screenshot = value();
         else if (name == "--input") options.Input = value();
         else if (name == "--data") options.Data = value();
+        else if (name == "--cloud") options.Cloud = value();
         else if (name == "--scene") options.Scene = value();
         else throw Engine::ArgumentError("there is no option " + name + "; --help lists them");
     }
@@ -66,6 +68,11 @@ std::string DefaultDataFolder() {
     std::string folder = path;
     SDL_free(path);
     return folder;
+}
+
+std::string CloudFolder(const LaunchOptions& options) {
+    const char* folder = std::getenv("LODESTAR_CLOUD");
+    return !options.Cloud.empty() || !folder ? options.Cloud : folder;
 }
 
 // Content lies beside the program, or where the project keeps it.
@@ -122,7 +129,7 @@ void Run(const LaunchOptions& options) {
     std::filesystem::create_directories(data);
     Engine::Log::AddListener(&CountErrors);
 
-    const EngineRun engine({options.IsHeadless ? Engine::Display::Offscreen : Engine::Display::Window, data, ContentFolders()});
+    const EngineRun engine({options.IsHeadless ? Engine::Display::Offscreen : Engine::Display::Window, data, ContentFolders(), CloudFolder(options)});
     if (options.MakesKeys) Core::DeploymentKeys::CreateMissing();
     Core::DeploymentKeys::Get();
     Core::RegisterGameStartup();

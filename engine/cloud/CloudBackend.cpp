@@ -1,0 +1,212 @@
+#include "engine/cloud/CloudBackend.h"
+
+#include "engine/object/Guid.h"
+#include "engine/store/Encryption.h"
+
+#include <algorithm>
+#include <chrono>
+#include <filesystem>
+#include <fstream>
+#include <sstream>
+#include <unordered_map>
+
+namespace Engine {
+
+namespace {
+
+struct Entry {
+    CloudBackend::Function Function;
+    CloudBackend::Access Access;
+};
+std::unordered_map<std::string, Entry>& Functions() {
+    static auto& functions = *new std::unordered_map<std::string, Entry>();
+    return functions;
+}
+
+std::int64_t MachineTime() {
+    return std::chrono::duration_cast<std::chrono::milliseconds>(std::chrono::system_clock::now().time_since_epoch()).count();
+}
+
+CloudBackend::Settings Prepared(CloudBackend::Settings settings) {
+    if (!settings.Now) settings.Now = &MachineTime;
+    std::filesystem::create_directories(settings.Folder);
+    return settings;
+}
+
+std::string LowerCase(std::string text) {
+    std::transform(text.begin(), text.end(), text.begin(), [](unsigned char c) { return static_cast<char>(std::tolower(c)); });
+    return text;
+}
+
+Value ReadJsonFile(const std::filesystem::path& path) {
+    std::ifstream file(path, std::ios::binary);
+    if (!file) return {};
+    std::ostringstream text;
+    text << file.rdbuf();
+    return Value::FromJson(text.str());
+}
+
+}
+
+CloudBackend::CloudBackend(Settings settings)
+    : _settings(Prepared(std::move(settings))), _data((std::filesystem::path(_settings.Folder) / "backend.sqlite").string()) {}
+
+// --- accounts ---
+
+// "Accounts" are found by user, "Addresses" lead from an e-mail address to its user, "Sessions" from a token.
+CloudBackend::Session CloudBackend::Open(const std::string& userId, const std::string& email) {
+    const std::string token = Guid::New().ToText();
+    _data.Set("Sessions", token, Value::MapOf({{"uid", userId}}));
+    return {userId, token, email};
+}
+
+Value CloudBackend::Account(const std::string& token) {
+    const Value session = token.empty() ? Value() : _data.Get("Sessions", token);
+    return session.IsNull() ? Value() : _data.Get("Accounts", *session.Find("uid")->Text());
+}
+
+CloudBackend::Session CloudBackend::SignInAnonymously() {
+    Session session;
+    _data.Change([&] {
+        const std::string id = Guid::New().ToText();
+        _data.Set("Accounts", id, Value::MapOf({{"uid", id}, {"email", ""}, {"createdAt", Now()}}));
+        session = Open(id, "");
+    });
+    return session;
+}
+
+CloudBackend::Session CloudBackend::SignIn(const std::string& email, const std::string& password) {
+    const Value address = _data.Get("Addresses", LowerCase(email));
+    if (address.IsNull() || !IsPassword(password, *address.Find("password")->Text())) throw Refusal("The e-mail address or the password is wrong.");
+    Session session;
+    _data.Change([&] { session = Open(*address.Find("uid")->Text(), email); });
+    return session;
+}
+
+CloudBackend::Session CloudBackend::Link(const std::string& token, const std::string& email, const std::string& password) {
+    if (password.size() < 6) throw Refusal("The password is too short.");
+    const std::string hash = HashPassword(password);      // slow: not while others wait
+    Session session;
+    _data.Change([&] {
+        Value account = Account(token);
+        if (account.IsNull()) throw Refusal("Nobody is signed in.");
+        if (!account.Find("email")->Text()->empty()) throw Refusal("The account has an e-mail address already.");
+        if (!_data.Get("Addresses", LowerCase(email)).IsNull()) throw Refusal("The e-mail address is in use by another account.");
+        const std::string id = *account.Find("uid")->Text();
+        account["email"] = email;
+        _data.Set("Accounts", id, account);
+        _data.Set("Addresses", LowerCase(email), Value::MapOf({{"uid", id}, {"password", hash}}));
+        session = {id, token, email};
+    });
+    return session;
+}
+
+CloudBackend::Session CloudBackend::Renew(const std::string& token) {
+    Session session;
+    _data.Change([&] {
+        const Value account = Account(token);
+        if (account.IsNull()) throw Refusal("Nobody is signed in.");
+        _data.Delete("Sessions", token);
+        session = Open(*account.Find("uid")->Text(), *account.Find("email")->Text());
+    });
+    return session;
+}
+
+CloudBackend::Session CloudBackend::Restore(const std::string& token) {
+    const Value account = Account(token);
+    return account.IsNull() ? Session() : Session{*account.Find("uid")->Text(), token, *account.Find("email")->Text()};
+}
+
+// --- functions ---
+
+const std::string& CloudBackend::Request::Text(std::string_view key) const {
+    const Value* value = Payload.Find(key);
+    if (!value || !value->Text()) throw Refusal("The request lacks \"" + std::string(key) + "\".");
+    return *value->Text();
+}
+
+void CloudBackend::AddFunction(const std::string& name, Function function, Access access) { Functions()[name] = {function, access}; }
+
+Value CloudBackend::Call(const std::string& token, const std::string& name, const Value& payload) {
+    const auto found = Functions().find(name);
+    if (found == Functions().end()) throw ArgumentError("the backend has no function \"" + name + "\"");
+    try {
+        Value reply;
+        _data.Change([&] {
+            const Value account = Account(token);
+            if (account.IsNull() && found->second.Access == Access::SignedIn) throw Refusal("Nobody is signed in.");
+            reply = found->second.Function({*this, _data, account.IsNull() ? "" : *account.Find("uid")->Text(), payload, Now()});
+        });
+        if (!reply.Find("success")) reply["success"] = true;
+        return reply;
+    } catch (const Refusal& refusal) {
+        return Value::MapOf({{"success", false}, {"message", refusal.what()}});
+    }
+}
+
+// --- live queries ---
+
+void CloudBackend::Watch(int number, CloudQuery query) {
+    query.FixTimes(Now());
+    _watches.insert_or_assign(number, Watching{std::move(query), {}, true});
+}
+
+void CloudBackend::EndWatch(int number) { _watches.erase(number); }
+
+std::vector<std::pair<int, DocumentSnapshot>> CloudBackend::TakeChanges() {
+    std::vector<std::pair<int, DocumentSnapshot>> snapshots;
+    const bool hasNew = std::any_of(_watches.begin(), _watches.end(), [](const auto& watch) { return watch.second.IsNew; });
+    if (!_data.HasChanged() && !hasNew) return snapshots;
+    _data.Look([&] {
+        const std::int64_t now = _data.LastChange();
+        std::map<std::string, std::vector<Document>> changed;      // each collection is read once
+        for (auto& [number, watch] : _watches) {
+            DocumentSnapshot snapshot;
+            const auto add = [&](DocumentChange::Kind kind, const std::string& id, const Value& document) { snapshot.Changes.push_back({kind, id, document}); };
+            if (watch.IsNew) {
+                for (const Document& document : _data.Find(watch.Query)) {
+                    add(DocumentChange::Kind::Added, document.Id, document.Data);
+                    watch.Matching.emplace(document.Id, document.Data);
+                }
+            } else {
+                const std::string& collection = watch.Query.Collection();
+                if (!changed.contains(collection)) changed[collection] = _data.ChangedSince(collection, _lastChange);
+                for (const Document& document : changed[collection]) {
+                    const auto known = watch.Matching.find(document.Id);
+                    const bool matches = !document.Data.IsNull() && watch.Query.Matches(document.Data);
+                    if (matches) {
+                        if (known == watch.Matching.end()) add(DocumentChange::Kind::Added, document.Id, document.Data);
+                        else if (known->second != document.Data) add(DocumentChange::Kind::Modified, document.Id, document.Data);
+                        watch.Matching.insert_or_assign(document.Id, document.Data);
+                    } else if (known != watch.Matching.end()) {
+                        add(DocumentChange::Kind::Removed, document.Id, known->second);
+                        watch.Matching.erase(known);
+                    }
+                }
+                if (watch.Query.IsOrdered())
+                    std::stable_sort(snapshot.Changes.begin(), snapshot.Changes.end(), [&](const DocumentChange& a, const DocumentChange& b) {
+                        return watch.Query.IsBefore(a.Document, b.Document);
+                    });
+            }
+            if (watch.IsNew || !snapshot.Changes.empty()) snapshots.emplace_back(number, std::move(snapshot));
+            watch.IsNew = false;
+        }
+        _lastChange = now;
+    });
+    return snapshots;
+}
+
+// --- content ---
+
+Value CloudBackend::ReadContent(const std::string& name) const {
+    Value content;
+    for (const std::string& folder : _settings.ContentFolders) {
+        content = ReadJsonFile(std::filesystem::path(folder) / "backend" / name);
+        if (!content.IsNull()) break;
+    }
+    const Value own = ReadJsonFile(std::filesystem::path(_settings.Folder) / name);
+    for (const auto& [key, value] : own.EntriesOfMap()) content[key] = value;
+    return content;
+}
+
+}

@@ -1,0 +1,56 @@
+#pragma once
+#include "engine/cloud/CloudBackend.h"
+
+#include <condition_variable>
+#include <deque>
+#include <functional>
+#include <memory>
+#include <mutex>
+#include <thread>
+
+namespace Engine {
+
+// The line between the game and its embedded backend, which works on a thread of its own. Requests are done one after another;
+// their answers, and before them the snapshots that they cause, are handed over on the main thread in a later frame. Without
+// a thread (tests) the work is done there too.
+class CloudLine {
+public:
+    using Work = std::function<void(CloudBackend& backend)>;
+    using Watcher = void (*)(int watch, const DocumentSnapshot& snapshot);
+
+    CloudLine(CloudBackend::Settings settings, bool hasThread, Watcher watcher);
+    // Finishes the work that was asked for, so that nothing is lost; answers don't come any more.
+    ~CloudLine();
+
+    // `answer` gets the error that left the work, or none.
+    void Send(Work work, std::function<void(std::exception_ptr error)> answer);
+    void Deliver();
+
+private:
+    struct Request {
+        int Frame;
+        Work Do;
+        std::function<void(std::exception_ptr)> Answer;
+    };
+    struct Delivery {
+        int Frame;
+        std::function<void()> Run;
+    };
+    void Serve();
+    void Do(Request request);
+    void Look(int frame);
+    void Push(int frame, std::function<void()> run);
+
+    CloudBackend::Settings _settings;
+    std::unique_ptr<CloudBackend> _backend;      // opened by the first request
+    Watcher _watcher;
+
+    std::mutex _mutex;
+    std::condition_variable _hasWork;
+    std::deque<Request> _requests;
+    std::deque<Delivery> _deliveries;
+    bool _isEnding = false;
+    std::thread _thread;
+};
+
+}

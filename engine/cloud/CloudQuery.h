@@ -1,0 +1,57 @@
+#pragma once
+#include "engine/store/Value.h"
+
+#include <cstdint>
+#include <string>
+#include <vector>
+
+namespace Engine {
+
+// Which documents of a collection are meant. Paths are dotted: "playerA.uid".
+class CloudQuery {
+public:
+    explicit CloudQuery(std::string collection) : _collection(std::move(collection)) {}
+
+    CloudQuery& Equal(std::string path, std::string text);
+    CloudQuery& AtLeast(std::string path, std::int64_t number);
+    // A time in milliseconds since 1970 that lies at most this long before the moment the query opens, by the backend's own
+    // clock: the device's may be wrong.
+    CloudQuery& NotOlderThan(std::string path, std::int64_t milliseconds);
+    CloudQuery& OrderBy(std::string path, bool isDescending = false);
+
+    const std::string& Collection() const { return _collection; }
+
+    // The backend's part.
+    void FixTimes(std::int64_t now);
+    bool Matches(const Value& document) const;
+    bool IsBefore(const Value& a, const Value& b) const;
+    bool IsOrdered() const { return !_orderBy.empty(); }
+
+private:
+    enum class Test { Equal, AtLeast, NotOlderThan };
+    struct Filter {
+        std::string Path;
+        Test Kind;
+        Value Wanted;
+    };
+    std::string _collection;
+    std::vector<Filter> _filters;
+    std::string _orderBy;
+    bool _isDescending = false;
+};
+
+struct DocumentChange {
+    enum class Kind { Added = 0, Modified = 1, Removed = 2 };
+
+    Kind Change = Kind::Added;
+    std::string Id;
+    Value Document;      // of a removed one what it was last
+};
+
+// What changed since the last snapshot. The first one has all documents there are, as added.
+struct DocumentSnapshot {
+    std::vector<DocumentChange> Changes;
+    bool IsFromCache = false;
+};
+
+}

@@ -1,0 +1,211 @@
+#include "engine/Engine.h"
+#include "engine/cloud/Cloud.h"
+#include "engine/cloud/CloudBackend.h"
+#include "tests/fixture/GameTest.h"
+
+using namespace Engine;
+
+namespace {
+
+using User = Shared<CloudUser>;
+using Change = DocumentChange::Kind;
+
+// Writes a document, and refuses it afterwards if told so.
+Value Write(const CloudBackend::Request& request) {
+    const std::string& id = request.Text("id");
+    request.Data.Set("Notes", id, Value::MapOf({{"owner", request.CallerId}, {"text", request.Text("text")}, {"time", request.Now}}));
+    if (request.Payload.Find("isBad")) throw CloudBackend::Refusal("No, not that.");
+    return Value::MapOf({{"id", id}});
+}
+Value Remove(const CloudBackend::Request& request) {
+    request.Data.Delete("Notes", request.Text("id"));
+    return {};
+}
+Value Break(const CloudBackend::Request&) { throw OutOfRangeError("index", 7); }
+
+std::string Describe(const DocumentSnapshot& snapshot) {
+    std::string text;
+    for (const auto& change : snapshot.Changes) text += std::string(change.Change == Change::Added ? "+" : change.Change == Change::Modified ? "~" : "-") + change.Id;
+    return text;
+}
+
+}
+
+class CloudTests : public GameTest {
+protected:
+    CloudTests() {
+        CloudBackend::AddFunction("write", &Write);
+        CloudBackend::AddFunction("remove", &Remove);
+        CloudBackend::AddFunction("break", &Break, CloudBackend::Access::Everybody);
+    }
+
+    bool Begin() {
+        bool isAvailable = false;
+        Cloud::CheckDependencies({_owner, [&](bool answer) { isAvailable = answer; }});
+        Frames(1);
+        return isAvailable;
+    }
+    void Restart() {
+        const EngineOptions options = Options();
+        StopEngine();
+        StartEngine(options);
+    }
+
+    CloudAuthentication& Auth() { return *Cloud::Authentication(); }
+    CloudResult<User> Wait(const std::function<void(CloudAuthentication::UserAnswer)>& ask) {
+        std::optional<CloudResult<User>> result;
+        ask({_owner, [&](const CloudResult<User>& answer) { result = answer; }});
+        EXPECT_FALSE(result) << "never inside the call";
+        Frames(1);
+        return result.value();
+    }
+    CloudResult<User> SignInAnonymously() {
+        return Wait([&](auto answer) { Auth().SignInAnonymously(answer); });
+    }
+    CloudResult<User> SignIn(const std::string& email, const std::string& password) {
+        return Wait([&](auto answer) { Auth().SignIn(email, password, answer); });
+    }
+    CloudResult<Value> Call(const std::string& function, Value payload = {}) {
+        std::optional<CloudResult<Value>> result;
+        Cloud::Functions()->Call(function, std::move(payload), {_owner, [&](const CloudResult<Value>& answer) {
+                                                                    result = answer;
+                                                                    _order += "!";
+                                                                }});
+        EXPECT_FALSE(result);
+        Frames(1);
+        return result.value();
+    }
+
+    std::shared_ptr<int> _owner = std::make_shared<int>();
+    std::string _order;
+};
+
+TEST_F(CloudTests, ServicesAreNoneBeforeTheyAreAvailable) {
+    Cloud::Simulated.HasDependencies = false;
+    EXPECT_FALSE(Begin());
+    EXPECT_FALSE(Cloud::Authentication());
+    Cloud::Simulated.HasDependencies = true;
+    EXPECT_TRUE(Begin());
+    EXPECT_TRUE(Cloud::Authentication() && Cloud::Functions() && Cloud::Documents() && Cloud::Configuration());
+}
+
+static int stateCalls;
+static void OnState() { ++stateCalls; }
+
+TEST_F(CloudTests, UsersStaySignedInAndGuestsCanBecomeAccounts) {
+    ASSERT_TRUE(Begin());
+    stateCalls = 0;
+    Auth().AddStateListener(Bind<&OnState>());
+    EXPECT_EQ(stateCalls, 0);
+    Frames(2);
+    EXPECT_EQ(stateCalls, 1) << "once, though nobody is signed in";
+    EXPECT_FALSE(Auth().CurrentUser());
+    const std::string guest = SignInAnonymously().Value->Id();
+    EXPECT_EQ(stateCalls, 2);
+    EXPECT_EQ(SignInAnonymously().Value->Id(), guest);
+
+    Restart();
+    ASSERT_TRUE(Begin());
+    ASSERT_TRUE(Auth().CurrentUser());
+    EXPECT_EQ(Auth().CurrentUser()->Id(), guest);
+    const auto link = [&](const char* email, const char* password) {
+        return Wait([&](auto answer) { Auth().CurrentUser()->Link(email, password, answer); }).IsDone();
+    };
+    EXPECT_FALSE(link("ann@example.org", "12345"));
+    EXPECT_TRUE(Auth().CurrentUser()->IsAnonymous());
+    EXPECT_TRUE(link("Ann@example.org", "123456"));
+    EXPECT_FALSE(Auth().CurrentUser()->IsAnonymous());
+    EXPECT_EQ(Auth().CurrentUser()->Id(), guest);
+    EXPECT_EQ(Auth().CurrentUser()->Providers().at(0).Email, "Ann@example.org");
+
+    const std::string other = SignInAnonymously().Value->Id();
+    EXPECT_NE(other, guest) << "a new guest takes the account's place";
+    EXPECT_FALSE(link("ann@EXAMPLE.org", "abcdef")) << "the address has an account";
+    EXPECT_FALSE(SignIn("ann@example.org", "wrong!").IsDone());
+    EXPECT_EQ(Auth().CurrentUser()->Id(), other);
+    EXPECT_EQ(SignIn("ann@example.org", "123456").Value->Id(), guest);
+    Auth().SignOut();
+    EXPECT_FALSE(Auth().CurrentUser());
+    Restart();
+    ASSERT_TRUE(Begin());
+    EXPECT_FALSE(Auth().CurrentUser());
+}
+
+TEST_F(CloudTests, FunctionsAnswerRefuseOrFailAndWriteAllOrNothing) {
+    ASSERT_TRUE(Begin());
+    const Value note = Value::MapOf({{"id", "a"}, {"text", "first"}});
+    EXPECT_EQ(*Call("write", note).Value.Find("message")->Text(), "Nobody is signed in.");
+    SignInAnonymously();
+    EXPECT_EQ(*Call("write", Value::MapOf({{"id", "a"}})).Value.Find("message")->Text(), "The request lacks \"text\".");
+    const auto listener = Cloud::Documents()->Listen(CloudQuery("Notes"), {_owner, [&](const DocumentSnapshot& snapshot) { _order += Describe(snapshot) + " "; }});
+    Frames(1);
+    EXPECT_TRUE(*Call("write", note).Value.Find("success")->Bool());
+    EXPECT_FALSE(*Call("write", Value::MapOf({{"id", "b"}, {"text", "x"}, {"isBad", true}})).Value.Find("success")->Bool());
+    EXPECT_EQ(_order, "!! +a !!") << "a snapshot comes before the reply of the call that caused it";
+
+    const auto broken = Call("break");
+    EXPECT_EQ(broken.Ended, CloudResult<Value>::State::Faulted);
+    EXPECT_EQ(broken.Fault->TypeName, "Engine.ArgumentOutOfRangeException");
+    Cloud::Simulated.TransientFaults = 1;
+    EXPECT_EQ(Call("break").Fault->Flattened().at(0)->Status, CloudFault::Connection::NameNotResolved);
+    EXPECT_EQ(Call("break").Fault->Flattened().at(0)->Status, CloudFault::Connection::None);
+    Cloud::Simulated.Refusal = "Closed today.";
+    EXPECT_EQ(*Call("write", note).Value.Find("message")->Text(), "Closed today.");
+}
+
+TEST_F(CloudTests, QueriesFollowWhatOtherGamesWrite) {
+    ASSERT_TRUE(Begin());
+    SignInAnonymously();
+    // Another game on the same folder, whose clock is the backend's too.
+    CloudBackend other({(DataFolder / "cloud").string(), {}, nullptr});
+    const auto write = [&](const char* id, const char* owner, std::int64_t time) {
+        other.Data().Set("Notes", id, Value::MapOf({{"owner", Value::MapOf({{"name", owner}})}, {"time", time}}));
+    };
+    Cloud::Simulated.ServerAhead = 3'600'000;
+    const std::int64_t now = Clock.UtcTicks() / 10'000 - 62'135'596'800'000 + 3'600'000;
+    write("old", "ann", now - 10'100);
+    write("fresh", "ann", now - 9'900);
+    write("bob", "bob", now);
+    std::string seen;
+    auto registration = Cloud::Documents()->Listen(CloudQuery("Notes").Equal("owner.name", "ann").NotOlderThan("time", 10'000).OrderBy("time", true),
+                                                   {_owner, [&](const DocumentSnapshot& snapshot) { seen += Describe(snapshot) + " "; }});
+    Frames(1);
+    write("one", "ann", now + 1);
+    write("two", "ann", now + 2);
+    Frames(1);
+    write("fresh", "bob", now);
+    write("one", "ann", now + 5);
+    write("bob", "ann", now + 4);
+    Frames(1);
+    other.Data().Delete("Notes", "two");
+    Frames(1);
+    EXPECT_EQ(seen, "+fresh +two+one ~one+bob-fresh -two ");
+    write("last", "ann", now);
+    registration.Stop();
+    registration.Stop();
+    Frames(2);
+    EXPECT_EQ(seen.find("last"), std::string::npos);
+}
+
+TEST_F(CloudTests, ConfigurationHoldsFromTheFetchOnAndAsksOnlyOnceInAnInterval) {
+    AddContent("backend/remote-config.json", R"({"gold": 2.5, "open": false, "text": "hello"})");
+    ASSERT_TRUE(Begin());
+    auto& configuration = *Cloud::Configuration();
+    configuration.SetDefaults({{"gold", 1.0}, {"open", true}, {"other", "local"}});
+    configuration.SetSettings(60'000, 600'000);
+    const auto end = [&](const Task<bool>& task) {
+        Frames(1);
+        return task.Result();
+    };
+    EXPECT_FALSE(end(configuration.Activate()));
+    EXPECT_TRUE(configuration.GetBool("open"));
+    EXPECT_TRUE(end(configuration.FetchAndActivate()));
+    EXPECT_FALSE(configuration.GetBool("open"));
+    EXPECT_EQ(configuration.GetDouble("gold"), 2.5);
+    EXPECT_EQ(configuration.GetText("other"), "local");
+    AddContent("backend/remote-config.json", R"({"gold": 3.5})");
+    EXPECT_FALSE(end(configuration.FetchAndActivate()));
+    Clock.Advance(601);
+    EXPECT_TRUE(end(configuration.FetchAndActivate()));
+    EXPECT_EQ(configuration.GetDouble("gold"), 3.5);
+}
