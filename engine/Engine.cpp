@@ -12,6 +12,7 @@
 #include "engine/scene/AssetStore.h"
 #include "engine/scene/SceneLoader.h"
 #include "engine/store/Preferences.h"
+#include "engine/text/Fonts.h"
 #include "engine/text/Localization.h"
 #include "engine/ui/Ui.h"
 
@@ -44,6 +45,7 @@ void StopEngine() {
     Application::RunLastWrites();
     Cloud::Uninstall();
     Ui::Uninstall();
+    Fonts::Uninstall();
     SceneLoader::Uninstall();
     TweenScheduler::Uninstall();
     RoutineScheduler::Uninstall();

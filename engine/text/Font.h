@@ -7,14 +7,12 @@
 
 namespace Engine {
 
-struct FontFace;
+class FontFace;
 
 // A typeface under the name that texts use: `<font="Merriweather-Regular SDF">`. Its definition lies in content/typography/Font;
 // the file with the letters comes from a package and is opened when the first of them is needed.
 class Font : public AssetObject {
 public:
-    ~Font() override;
-
     // Whether the file has this character, its fallbacks left aside.
     bool Has(char32_t character) const;
 
@@ -35,7 +33,7 @@ private:
     std::vector<Asset<Font>> _fallbacks;
     float _scale = 1;                   // makes typefaces of one size look equally large
     float _outlineWidth = 0.06f;        // of the font size
-    mutable std::shared_ptr<FontFace> _face;
+    mutable const FontFace* _face = nullptr;
 
     REFLECTED
 };

@@ -10,6 +10,8 @@ namespace Engine {
 
 class Font;
 class Label;
+class TextMaterial;
+class TextPicture;
 
 // What texts name by path: fonts, the outlines and pictures that go with them, and the settings of all texts.
 enum class TextResource { Settings, Font, Material, Sprite };
@@ -20,6 +22,8 @@ public:
     // By the name that texts use; none when there is none.
     static Asset<Font> Find(const std::string& name);
     static Asset<Font> Default();
+    static Asset<TextMaterial> FindMaterial(const std::string& name);
+    static Asset<TextPicture> FindPicture(const std::string& name);
     // "Font/": where fonts are looked for by name.
     static const std::string& DefaultPath();
 
@@ -35,7 +39,6 @@ public:
     static Asset<AssetObject> Load(const std::string& path, TextResource kind);
     static Asset<AssetObject> LoadByEngine(const std::string& path, TextResource kind);
 
-    static void Install();
     static void Uninstall();
 };
 

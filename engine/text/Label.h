@@ -60,7 +60,7 @@ struct TextMesh {
     std::vector<InlinePicture> Pictures;
 };
 
-// A text with its style, whoever shows it: derive a component from it, and tell it the box. Works without a window and while the
+// A text with its style, whoever shows it: derive a component from it and tell it the box. Works without a window and while the
 // object is inactive. Everything is computed when it is asked for, and kept until something changes.
 class Label {
 public:
@@ -71,7 +71,7 @@ public:
     void SetText(std::string text);
 
     const TextStyle& Style() const { return _style; }
-    void SetStyle(const TextStyle& style);
+    void SetStyle(TextStyle style);
     void SetFont(const Asset<Font>& font);
     // With automatic size the one that was chosen last: call LayOutNow first. It stays when automatic size is switched off.
     float FontSize() const { return _style.Size; }
@@ -93,24 +93,24 @@ public:
     // The same though nothing changed: a font may have arrived since.
     void LayOutAnew();
     int LineCount();
-    // The room that the text takes with lines of this width; without limit it only breaks where it says so. With automatic size
-    // at the largest one.
+    // The room that the text takes in lines of this width; without limit it only breaks where it says so. With automatic size it is
+    // what the largest one takes.
     Vector2 PreferredSize(float width = Unlimited) const;
     // Of another text in the same style, at the width of this label's box.
     float PreferredHeight(std::string_view text) const;
 
-    // The id of the link at a point of the box; none beside all links.
+    // The id of the link at a point, counted from the box's lower left corner; none beside all links.
     std::optional<std::string> LinkAt(Vector2 point);
 
     // Something about the text changed since the flag was last cleared. Clearing it hides nothing from whoever draws.
     bool HasChanged() const { return _hasChanged; }
     void SetHasChanged(bool hasChanged) { _hasChanged = hasChanged; }
 
-    // The letters in a colour, which tags may change. `pixelsPerUnit`: how large the label is on the screen, so that the letters
-    // are sharp. Valid until the next call.
+    // What to draw, in a colour that tags may change. Letters are drawn for this many pixels a unit: take the canvas's or camera's
+    // scale, not that of a passing movement. Valid until the next call.
     const TextMesh& Mesh(const Color& color, float pixelsPerUnit);
 
-    // What automatic size finds for every text, for tests of what follows from it.
+    // What automatic size finds, for tests of what follows from it; a label that it has no answer for is measured.
     static std::optional<float> (*SimulatedSize)(const Label& label);
 
     static constexpr float Unlimited = 1e9f;
@@ -120,15 +120,21 @@ protected:
     virtual Vector2 BoxSize() const = 0;
     // The text wants another room than before: whoever depends on it is laid out again.
     virtual void OnTextChanged() {}
+    // After fields were read from a file.
+    void ForgetLayout();
 
 private:
-    void Change();
+    template <class T>
+    void Change(T TextStyle::*field, T value);
+    void ChangeSize(float TextStyle::*field, float value);
+    const TextLayout& Letters() const;
 
     std::string _text;
     TextStyle _style;
     bool _hasChanged = true;
-    std::unique_ptr<TextLayout> _layout;
-    std::unique_ptr<TextMesh> _mesh;
+
+    struct Work;                        // what was computed
+    std::unique_ptr<Work> _work;
 
     REFLECTED
 };

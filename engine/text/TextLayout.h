@@ -1,0 +1,80 @@
+#pragma once
+#include "engine/text/FontFace.h"
+#include "engine/text/RichText.h"
+
+namespace Engine {
+
+// A text whose letters are chosen and set, ready to be broken into lines at any size and width.
+class TextLayout {
+public:
+    TextLayout(std::string_view text, const TextStyle& style);
+
+    // What no font had.
+    const std::vector<char32_t>& MissingCharacters() const { return _missing; }
+
+    struct Line {
+        std::uint32_t From = 0, To = 0;         // letters; blanks at its end and the break itself are left out
+        float Width = 0;
+        float Room = 0;                         // that it could have had
+        float Top = 0, Baseline = 0, Bottom = 0;    // below the upper edge of the text
+        TextAlignment Alignment = TextAlignment::Left;
+        bool EndsParagraph = false;
+    };
+    // The text in lines of one size.
+    struct Lines {
+        float FontSize = 0, RoomWidth = 0;
+        std::vector<Line> All;
+        std::vector<float> Pens;                // where each letter begins, from its line's start
+        Vector2 Size;
+        bool SplitsWords = false;               // a word was too long for a line
+    };
+    Lines Break(float fontSize, float width) const;
+    // The largest size in a range at which the text fits a box; the smallest one when none does.
+    float FindSize(Vector2 box, float smallest, float largest) const;
+
+    struct View {
+        Vector2 Box;
+        Color TextColor, OutlineColor;
+        float PixelsPerUnit = 1;
+    };
+    void Draw(const Lines& lines, const View& view, TextMesh& mesh) const;
+    // None beside all links.
+    const std::string* LinkAt(const Lines& lines, Vector2 box, Vector2 point) const;
+
+private:
+    // One typeface's letters, and how they are bent to what the tags ask for.
+    struct Piece {
+        const FontFace* Face = nullptr;
+        bool IsThickened = false, IsSlanted = false;
+        bool IsMissing = false;                 // the mark for what no font has
+        float Scale = 1, OutlineWidth = 0;
+        bool operator==(const Piece&) const = default;
+    };
+    // Glyphs that stay together.
+    struct Letter {
+        std::uint32_t FirstGlyph = 0, GlyphCount = 0;
+        std::uint32_t Byte = 0;
+        std::uint16_t Piece = 0, Run = 0;
+        float Advance = 0;                      // part of the font size
+        bool BreaksBefore = false, SplitsBefore = false, IsBlank = false, IsLineEnd = false;
+    };
+    // A run's lengths at one font size.
+    struct Measure {
+        float Size, Rise, Spacing, Indent, Room, Ascent, Descent, LineAdvance, Gap;
+    };
+
+    Piece Choose(char32_t character, const TextLook& look);
+    void SetLetters();
+    std::vector<Measure> MeasureRuns(float fontSize, float width) const;
+    Vector2 StartOf(const Line& line, const Lines& lines, Vector2 box) const;
+    float BlankStretch(const Line& line) const;
+
+    TextStyle _style;
+    RichText _text;
+    std::vector<Piece> _pieces;
+    std::vector<ShapedGlyph> _glyphs;
+    std::vector<Letter> _letters;
+    std::vector<char32_t> _missing;
+};
+
+}
