@@ -1,6 +1,7 @@
 #include "engine/Engine.h"
 
 #include "engine/cloud/Cloud.h"
+#include "engine/draw/Drawing.h"
 #include "engine/object/Application.h"
 #include "engine/object/JobPool.h"
 #include "engine/object/Lifecycle.h"
@@ -34,6 +35,7 @@ void StartEngine(const EngineOptions& options) {
     AssetStore::Install();
     SceneLoader::Install();
     Cloud::Install();
+    Drawing::Install();
     RoutineScheduler::Install();
     TweenScheduler::Install();
     Ui::Install();
@@ -52,6 +54,7 @@ void StopEngine() {
     AssetStore::Uninstall();
     Lifecycle::DestroyMarked();
     JobPool::Stop();
+    Drawing::Uninstall();
     Loop::ClearSteps();
     Application::Stop();
 }

@@ -1,7 +1,7 @@
 #pragma once
 #include "engine/object/Asset.h"
 #include "engine/ui/Graphic.h"
-#include "engine/ui/PictureQuads.h"
+#include "engine/draw/PictureQuads.h"
 
 namespace Engine {
 

@@ -1,13 +1,8 @@
 #pragma once
+#include "engine/draw/DrawList.h"
 #include "engine/ui/UiComponent.h"
 
 namespace Engine {
-
-// What effects do to a picture.
-struct PictureLook {
-    float Greyness = 0;
-    float Shine = 0;         // place of the band of light, 0..1; none at both ends
-};
 
 // Changes how the picture on the same object is drawn.
 class UiEffect : public UiComponent {

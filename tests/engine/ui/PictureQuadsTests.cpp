@@ -1,4 +1,4 @@
-#include "engine/ui/PictureQuads.h"
+#include "engine/draw/PictureQuads.h"
 
 #include <gtest/gtest.h>
 

@@ -1,4 +1,4 @@
-#include "engine/ui/PictureQuads.h"
+#include "engine/draw/PictureQuads.h"
 
 #include "engine/object/Reflect.h"
 

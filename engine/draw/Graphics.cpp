@@ -1,0 +1,483 @@
+#include "engine/draw/Graphics.h"
+
+#include "engine/draw/DrawList.h"
+#include "engine/draw/Material.h"
+#include "engine/draw/Picture.h"
+#include "engine/draw/RenderTexture.h"
+#include "engine/object/Error.h"
+#include "engine/object/Log.h"
+#include "engine/object/Time.h"
+
+#include <epoxy/gl.h>
+
+#include <algorithm>
+#include <array>
+#include <cmath>
+#include <cstring>
+#include <mutex>
+
+namespace Engine {
+
+namespace {
+
+constexpr const char* VertexCode = R"(#version 300 es
+uniform vec3 ViewX, ViewY;
+uniform vec4 _MainTex_ST;
+layout(location = 0) in vec2 Place;
+layout(location = 1) in vec2 Source;
+layout(location = 2) in vec4 Color;
+layout(location = 3) in vec4 Look;
+out vec2 place;
+out vec2 textureSource;
+out vec4 vertexColor;
+out vec4 look;
+void main() {
+    place = Place;
+    textureSource = Source * _MainTex_ST.xy + _MainTex_ST.zw;
+    vertexColor = vec4(Color.rgb * Color.a, Color.a);
+    look = Look;
+    gl_Position = vec4(dot(ViewX, vec3(Place, 1)), dot(ViewY, vec3(Place, 1)), 0, 1);
+}
+)";
+
+constexpr const char* FragmentStart = R"(#version 300 es
+precision highp float;
+precision highp sampler2DArray;
+)";
+constexpr const char* FragmentInputs = R"(
+uniform sampler2D _MainTex;
+uniform vec4 _Color;
+uniform float Time;
+in vec2 place;
+in vec2 textureSource;
+in vec4 vertexColor;
+in vec4 look;
+out vec4 result;
+#line 1
+)";
+constexpr const char* StandardShade = R"(
+vec4 Shade(vec2 source, vec4 color) { return color * texture(_MainTex, source); }
+)";
+constexpr const char* FragmentEnd = R"(
+void main() {
+    vec4 color = Shade(textureSource, vertexColor * vec4(_Color.rgb * _Color.a, _Color.a));
+    color.rgb = mix(color.rgb, vec3(dot(color.rgb, vec3(0.299, 0.587, 0.114))), look.r);
+    float band = abs(look.b - (look.g * 1.3 - 0.15));
+    if (look.g > 0.0 && look.g < 1.0) color.rgb += (color.a - color.rgb) * 0.75 * smoothstep(0.15, 0.0, band);
+    color.a *= 1.0 - look.a;
+    result = color;
+}
+)";
+
+struct Program {
+    struct Value {
+        std::string Name;
+        int Place;
+        unsigned Type;
+        std::string ScaledTexture;          // of "_MainTex_ST": "_MainTex"
+    };
+    unsigned Name = 0;
+    std::vector<Value> Values;
+    // By unit; _MainTex is always the first.
+    std::vector<std::string> Textures{"_MainTex"};
+    int ViewX = -1, ViewY = -1, Time = -1;
+};
+
+struct Card {
+    bool IsUp = false;
+    unsigned Corners = 0, Indices = 0, Layout = 0;
+    std::size_t QuadCount = 0;              // that the index buffer serves
+    unsigned White = 0;
+    std::map<unsigned, Program> Programs;
+    unsigned Standard = 0;
+    int DrawCalls = 0;
+};
+Card card;
+
+// Textures may be let go on any thread; the card is told on the main thread.
+struct Refuse {
+    std::mutex Mutex;
+    std::vector<unsigned> Textures, Programs;
+};
+Refuse& GetRefuse() {
+    static auto& refuse = *new Refuse();
+    return refuse;
+}
+
+unsigned Compile(unsigned kind, const std::vector<const char*>& code) {
+    const unsigned shader = glCreateShader(kind);
+    glShaderSource(shader, static_cast<int>(code.size()), code.data(), nullptr);
+    glCompileShader(shader);
+    int isDone = 0;
+    glGetShaderiv(shader, GL_COMPILE_STATUS, &isDone);
+    if (isDone) return shader;
+    char log[2000] = {};
+    glGetShaderInfoLog(shader, sizeof log, nullptr, log);
+    glDeleteShader(shader);
+    throw Error(log);
+}
+
+Program Link(const std::string& code, const std::set<std::string>& keywords) {
+    std::string defines;
+    for (const std::string& keyword : keywords) defines += "#define " + keyword + "\n";
+    const unsigned fragment = Compile(GL_FRAGMENT_SHADER, {FragmentStart, defines.c_str(), FragmentInputs, code.c_str(), FragmentEnd});
+    const unsigned corner = Compile(GL_VERTEX_SHADER, {VertexCode});
+    Program program;
+    program.Name = glCreateProgram();
+    for (const unsigned shader : {corner, fragment}) {
+        glAttachShader(program.Name, shader);
+        glDeleteShader(shader);
+    }
+    glLinkProgram(program.Name);
+    int isDone = 0;
+    glGetProgramiv(program.Name, GL_LINK_STATUS, &isDone);
+    if (!isDone) {
+        char log[2000] = {};
+        glGetProgramInfoLog(program.Name, sizeof log, nullptr, log);
+        throw Error(log);
+    }
+    glUseProgram(program.Name);
+    program.ViewX = glGetUniformLocation(program.Name, "ViewX");
+    program.ViewY = glGetUniformLocation(program.Name, "ViewY");
+    program.Time = glGetUniformLocation(program.Name, "Time");
+    int count = 0;
+    glGetProgramiv(program.Name, GL_ACTIVE_UNIFORMS, &count);
+    for (int i = 0; i < count; ++i) {
+        char characters[200];
+        int size;
+        unsigned type;
+        glGetActiveUniform(program.Name, static_cast<unsigned>(i), sizeof characters, nullptr, &size, &type, characters);
+        const std::string name = characters;
+        const int place = glGetUniformLocation(program.Name, characters);
+        if (place == program.ViewX || place == program.ViewY || place == program.Time || name == "_MainTex") continue;
+        if (type == GL_SAMPLER_2D || type == GL_SAMPLER_2D_ARRAY) {
+            glUniform1i(place, static_cast<int>(program.Textures.size()));
+            program.Textures.push_back(name);
+        } else program.Values.push_back({name, place, type, name.ends_with("_ST") ? name.substr(0, name.size() - 3) : ""});
+    }
+    return program;
+}
+
+void SetTextureSettings(const Texture& texture, bool hasSmallerCopies) {
+    const int wrap = texture.Wrap() == TextureWrap::Repeat ? GL_REPEAT : GL_CLAMP_TO_EDGE;
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_S, wrap);
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_T, wrap);
+    const bool isSharp = texture.Filter() == TextureFilter::Sharp;
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, isSharp ? GL_NEAREST : GL_LINEAR);
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, isSharp ? GL_NEAREST : hasSmallerCopies ? GL_LINEAR_MIPMAP_LINEAR : GL_LINEAR);
+}
+
+// Colours multiplied by their alpha blend without dark edges.
+void MultiplyByAlpha(std::vector<std::uint8_t>& texels) {
+    for (std::size_t i = 0; i < texels.size(); i += 4) {
+        const unsigned alpha = texels[i + 3];
+        if (alpha == 255) continue;
+        for (std::size_t channel = 0; channel < 3; ++channel) texels[i + channel] = static_cast<std::uint8_t>((texels[i + channel] * alpha + 127) / 255);
+    }
+}
+
+// An index buffer that makes two triangles of every four corners.
+void ServeQuads(std::size_t count) {
+    if (count <= card.QuadCount) return;
+    card.QuadCount = std::max<std::size_t>(count * 3 / 2, 4096);
+    std::vector<std::uint32_t> indices;
+    indices.reserve(card.QuadCount * 6);
+    for (std::uint32_t i = 0; i < card.QuadCount; ++i)
+        for (const std::uint32_t corner : {0, 1, 2, 0, 2, 3}) indices.push_back(i * 4 + corner);
+    glBufferData(GL_ELEMENT_ARRAY_BUFFER, static_cast<GLsizeiptr>(indices.size() * sizeof indices[0]), indices.data(), GL_STATIC_DRAW);
+}
+
+}
+
+bool Graphics::IsUp() { return card.IsUp; }
+int Graphics::DrawCallCount() { return card.DrawCalls; }
+
+void Graphics::Start() {
+    card = {};
+    card.IsUp = true;
+    glGenVertexArrays(1, &card.Layout);
+    glBindVertexArray(card.Layout);
+    glGenBuffers(1, &card.Corners);
+    glGenBuffers(1, &card.Indices);
+    glBindBuffer(GL_ARRAY_BUFFER, card.Corners);
+    glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, card.Indices);
+    const auto attribute = [](unsigned place, int size, unsigned type, std::size_t offset) {
+        glEnableVertexAttribArray(place);
+        glVertexAttribPointer(place, size, type, type == GL_UNSIGNED_BYTE, sizeof(Vertex), reinterpret_cast<const void*>(offset));
+    };
+    attribute(0, 2, GL_FLOAT, offsetof(Vertex, Place));
+    attribute(1, 2, GL_FLOAT, offsetof(Vertex, Source));
+    attribute(2, 4, GL_UNSIGNED_BYTE, offsetof(Vertex, Color));
+    attribute(3, 4, GL_UNSIGNED_BYTE, offsetof(Vertex, Look));
+    glEnable(GL_BLEND);
+    glBlendFunc(GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
+    glPixelStorei(GL_UNPACK_ALIGNMENT, 1);
+
+    const std::uint32_t white = 0xffffffff;
+    glGenTextures(1, &card.White);
+    glBindTexture(GL_TEXTURE_2D, card.White);
+    glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA8, 1, 1, 0, GL_RGBA, GL_UNSIGNED_BYTE, &white);
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, GL_NEAREST);
+
+    const Program standard = Link(StandardShade, {});
+    card.Standard = standard.Name;
+    card.Programs[standard.Name] = standard;
+}
+
+void Graphics::Stop() {
+    card.IsUp = false;
+    // The context goes with all that it holds.
+    Refuse& refuse = GetRefuse();
+    const std::lock_guard lock(refuse.Mutex);
+    refuse.Textures.clear();
+    refuse.Programs.clear();
+}
+
+// --- textures ---
+
+unsigned Graphics::Upload(const Texture& texture) {
+    if (texture._card) return texture._card;
+    unsigned name;
+    glGenTextures(1, &name);
+    glBindTexture(GL_TEXTURE_2D, name);
+    const Picture& picture = texture.Read();
+    const int width = texture.Width(), height = texture.Height();
+    if (texture.Kind() == TextureKind::Mask) {
+        glTexImage2D(GL_TEXTURE_2D, 0, GL_R8, width, height, 0, GL_RED, GL_UNSIGNED_BYTE, picture.Pixels.data());
+        for (const unsigned channel : {GL_TEXTURE_SWIZZLE_R, GL_TEXTURE_SWIZZLE_G, GL_TEXTURE_SWIZZLE_B, GL_TEXTURE_SWIZZLE_A})
+            glTexParameteri(GL_TEXTURE_2D, channel, GL_RED);
+        SetTextureSettings(texture, false);
+    } else {
+        std::vector<std::uint8_t> texels = texture._isKept ? picture.Pixels : std::move(texture._picture->Pixels);
+        if (texture.Kind() == TextureKind::Color) MultiplyByAlpha(texels);
+        glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA8, width, height, 0, GL_RGBA, GL_UNSIGNED_BYTE, texels.data());
+        // One smaller copy keeps small pictures calm. Another one would mix in what lies beside them on their page.
+        const bool hasSmallerCopies = texture.Kind() == TextureKind::Color && texture.Filter() == TextureFilter::Smooth;
+        if (hasSmallerCopies) {
+            glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAX_LEVEL, 1);
+            glGenerateMipmap(GL_TEXTURE_2D);
+        }
+        SetTextureSettings(texture, hasSmallerCopies);
+    }
+    texture._card = name;
+    if (!texture._isKept) {
+        const std::lock_guard lock(texture._reading);
+        texture._picture = nullptr;
+    }
+    return name;
+}
+
+void Graphics::UpdateRows(const Texture& texture, int first, int count) {
+    if (!card.IsUp || !texture._card) return;
+    const bool isMask = texture.Kind() == TextureKind::Mask;
+    std::vector<std::uint8_t> texels(texture._picture->At(0, first), texture._picture->At(0, first) + static_cast<std::size_t>(count) * texture.Width() * (isMask ? 1 : 4));
+    if (texture.Kind() == TextureKind::Color) MultiplyByAlpha(texels);
+    glBindTexture(GL_TEXTURE_2D, texture._card);
+    glTexSubImage2D(GL_TEXTURE_2D, 0, 0, first, texture.Width(), count, isMask ? GL_RED : GL_RGBA, GL_UNSIGNED_BYTE, texels.data());
+    if (texture.Kind() == TextureKind::Color && texture.Filter() == TextureFilter::Smooth) glGenerateMipmap(GL_TEXTURE_2D);
+}
+
+void Graphics::Forget(const Texture& texture) {
+    if (!texture._card) return;
+    Refuse& refuse = GetRefuse();
+    const std::lock_guard lock(refuse.Mutex);
+    refuse.Textures.push_back(texture._card);
+}
+
+void Graphics::Forget(const Shader& shader) {
+    Refuse& refuse = GetRefuse();
+    const std::lock_guard lock(refuse.Mutex);
+    for (const auto& [keywords, program] : shader._programs)
+        if (program) refuse.Programs.push_back(program);
+}
+
+void Graphics::Create(const RenderTexture& texture) {
+    if (!card.IsUp) return;
+    unsigned name;
+    glGenTextures(1, &name);
+    glBindTexture(GL_TEXTURE_2D, name);
+    glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA8, texture.Width(), texture.Height(), 0, GL_RGBA, GL_UNSIGNED_BYTE, nullptr);
+    SetTextureSettings(texture, false);
+    texture._card = name;
+    glGenFramebuffers(1, &texture._frameBuffer);
+    glBindFramebuffer(GL_FRAMEBUFFER, texture._frameBuffer);
+    glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, name, 0);
+    if (texture.Depth() != RenderTexture::DepthFormat::None) {
+        const bool hasStencil = texture.Depth() == RenderTexture::DepthFormat::Bits24AndStencil8;
+        glGenRenderbuffers(1, &texture._depthBuffer);
+        glBindRenderbuffer(GL_RENDERBUFFER, texture._depthBuffer);
+        glRenderbufferStorage(GL_RENDERBUFFER, hasStencil ? GL_DEPTH24_STENCIL8 : GL_DEPTH_COMPONENT16, texture.Width(), texture.Height());
+        glFramebufferRenderbuffer(GL_FRAMEBUFFER, hasStencil ? GL_DEPTH_STENCIL_ATTACHMENT : GL_DEPTH_ATTACHMENT, GL_RENDERBUFFER, texture._depthBuffer);
+    }
+    const unsigned state = glCheckFramebufferStatus(GL_FRAMEBUFFER);
+    if (state != GL_FRAMEBUFFER_COMPLETE) Log::Error("the graphics card can't draw into a texture of {0} x {1}: {2}", texture.Width(), texture.Height(), state);
+    glClearColor(0, 0, 0, 0);
+    glClear(GL_COLOR_BUFFER_BIT);
+}
+
+void Graphics::Release(const RenderTexture& texture) {
+    if (!card.IsUp) return;
+    glDeleteFramebuffers(1, &texture._frameBuffer);
+    glDeleteRenderbuffers(1, &texture._depthBuffer);
+    const unsigned name = texture._card.exchange(0);
+    glDeleteTextures(1, &name);
+    texture._frameBuffer = texture._depthBuffer = 0;
+}
+
+// --- drawing ---
+
+unsigned Graphics::ProgramOf(const Material* material) {
+    if (!material || !material->_shader) return card.Standard;
+    const Shader& shader = *material->_shader;
+    const auto found = shader._programs.find(material->_keywords);
+    if (found != shader._programs.end()) return found->second ? found->second : card.Standard;
+    unsigned& name = shader._programs[material->_keywords];
+    name = 0;
+    try {
+        const Program program = Link(shader.Code(), material->_keywords);
+        card.Programs[program.Name] = program;
+        name = program.Name;
+    } catch (const std::exception& error) {
+        Log::Error("the shader {0} can't be used:\n{1}", shader.Key(), error.what());
+    }
+    return name ? name : card.Standard;
+}
+
+namespace {
+
+using Sources = std::array<const ShaderValues*, 3>;
+
+void SetValue(const Program::Value& value, const ShaderValues::Numbers& numbers) {
+    switch (value.Type) {
+        case GL_FLOAT: glUniform1f(value.Place, numbers[0]); break;
+        case GL_FLOAT_VEC2: glUniform2fv(value.Place, 1, numbers.data()); break;
+        case GL_FLOAT_VEC3: glUniform3fv(value.Place, 1, numbers.data()); break;
+        case GL_FLOAT_VEC4: glUniform4fv(value.Place, 1, numbers.data()); break;
+        default: glUniform1i(value.Place, static_cast<int>(numbers[0])); break;
+    }
+}
+
+void Bind(std::size_t unit, unsigned texture) {
+    glActiveTexture(GL_TEXTURE0 + static_cast<unsigned>(unit));
+    glBindTexture(GL_TEXTURE_2D, texture);
+}
+
+}
+
+void Graphics::UseMaterial(const Material* material, const ShaderValues* values, const Matrix& view) {
+    const Program& program = card.Programs.at(ProgramOf(material));
+    glUseProgram(program.Name);
+    glUniform3f(program.ViewX, view.X.X, view.Y.X, view.Origin.X);
+    glUniform3f(program.ViewY, view.X.Y, view.Y.Y, view.Origin.Y);
+    glUniform1f(program.Time, static_cast<float>(std::fmod(Time::Now(), 3600.0)));
+
+    const Sources sources{values, material, &ShaderValues::Global()};
+    for (const Program::Value& value : program.Values) {
+        ShaderValues::Numbers numbers{};
+        if (!value.ScaledTexture.empty()) numbers = {1, 1, 0, 0};
+        if (value.Name == "_Color") numbers = {1, 1, 1, 1};
+        for (const ShaderValues* source : sources)
+            if (source && source->FindNumbers(value.Name, value.ScaledTexture, numbers)) break;
+        SetValue(value, numbers);
+    }
+    for (std::size_t unit = 1; unit < program.Textures.size(); ++unit) {
+        const Texture* texture = nullptr;
+        for (const ShaderValues* source : sources)
+            if (source && !texture) texture = source->TextureOf(program.Textures[unit]).Texture.Get();
+        const unsigned name = texture ? Upload(*texture) : card.White;
+        Bind(unit, name);
+    }
+    glActiveTexture(GL_TEXTURE0);
+}
+
+void Graphics::Draw(DrawList& list, const Matrix& view, const RenderTexture& target, const Rect& viewport) {
+    if (!card.IsUp || list.IsEmpty()) return;
+    target.Create();
+    glBindFramebuffer(GL_FRAMEBUFFER, target._frameBuffer);
+    glViewport(static_cast<int>(viewport.X), static_cast<int>(viewport.Y), static_cast<int>(viewport.Width), static_cast<int>(viewport.Height));
+
+    // The corners go to the card in drawing order, so that neighbours are neighbours there too.
+    const auto parts = list.Sorted();
+    const std::vector<Vertex>& corners = list.Vertices();
+    const auto size = static_cast<GLsizeiptr>(corners.size() * sizeof(Vertex));
+    ServeQuads(corners.size() / 4);
+    glBufferData(GL_ARRAY_BUFFER, size, nullptr, GL_STREAM_DRAW);
+    auto* to = static_cast<Vertex*>(glMapBufferRange(GL_ARRAY_BUFFER, 0, size, GL_MAP_WRITE_BIT | GL_MAP_INVALIDATE_BUFFER_BIT));
+    if (!to) throw Error("the graphics card has no room for what shall be drawn");
+    for (const DrawList::Part& part : parts) to = std::copy_n(&corners[part.First * 4], part.Count * 4, to);
+    glUnmapBuffer(GL_ARRAY_BUFFER);
+
+    std::size_t first = 0;
+    const DrawList::Part* previous = nullptr;
+    for (std::size_t i = 0; i < parts.size();) {
+        const DrawList::Part& part = parts[i];
+        std::size_t count = 0;
+        for (; i < parts.size() && parts[i].LooksLike(part); ++i) count += parts[i].Count;
+        if (!previous || previous->Material != part.Material || previous->Values != part.Values) UseMaterial(part.Material, part.Values, view);
+        const Texture* picture = part.Picture ? part.Picture : part.Material ? part.Material->MainTexture().Get() : nullptr;
+        glBindTexture(GL_TEXTURE_2D, picture ? Upload(*picture) : card.White);
+        glDrawElements(GL_TRIANGLES, static_cast<int>(count * 6), GL_UNSIGNED_INT, reinterpret_cast<const void*>(first * 6 * sizeof(std::uint32_t)));
+        ++card.DrawCalls;
+        first += count;
+        previous = &part;
+    }
+}
+
+void Graphics::Clear(const RenderTexture& target, const Rect& area, const Color& color) {
+    if (!card.IsUp) return;
+    target.Create();
+    glBindFramebuffer(GL_FRAMEBUFFER, target._frameBuffer);
+    glEnable(GL_SCISSOR_TEST);
+    glScissor(static_cast<int>(area.X), static_cast<int>(area.Y), static_cast<int>(area.Width), static_cast<int>(area.Height));
+    glClearColor(color.R * color.A, color.G * color.A, color.B * color.A, color.A);
+    glClear(GL_COLOR_BUFFER_BIT | GL_DEPTH_BUFFER_BIT | GL_STENCIL_BUFFER_BIT);
+    glDisable(GL_SCISSOR_TEST);
+}
+
+void Graphics::Copy(const Texture& source, const RenderTexture& target, const Material* material) {
+    if (!card.IsUp) return;
+    DrawList list;
+    list.SetMaterial(material);
+    list.AddQuad(&source, {-1, -1, 2, 2}, {0, 0, 1, 1}, Color::White);
+    const Rect whole{0, 0, static_cast<float>(target.Width()), static_cast<float>(target.Height())};
+    glDisable(GL_BLEND);
+    Draw(list, {}, target, whole);
+    glEnable(GL_BLEND);
+}
+
+Picture Graphics::Read(const RenderTexture& source) {
+    Picture picture(source.Width(), source.Height());
+    if (!card.IsUp) return picture;
+    source.Create();
+    glBindFramebuffer(GL_FRAMEBUFFER, source._frameBuffer);
+    glReadPixels(0, 0, picture.Width, picture.Height, GL_RGBA, GL_UNSIGNED_BYTE, picture.Pixels.data());
+    return picture;
+}
+
+void Graphics::ShowInWindow(const RenderTexture& picture, const Rect& place, Vector2 windowSize) {
+    if (!card.IsUp) return;
+    glBindFramebuffer(GL_DRAW_FRAMEBUFFER, 0);
+    if (place.Size() != windowSize) {
+        glClearColor(0, 0, 0, 1);
+        glClear(GL_COLOR_BUFFER_BIT);
+    }
+    glBindFramebuffer(GL_READ_FRAMEBUFFER, picture._frameBuffer);
+    glBlitFramebuffer(0, 0, picture.Width(), picture.Height(), static_cast<int>(place.X), static_cast<int>(place.Y), static_cast<int>(place.Right()),
+                      static_cast<int>(place.Top()), GL_COLOR_BUFFER_BIT, GL_LINEAR);
+}
+
+void Graphics::EndFrame() {
+    if (!card.IsUp) return;
+    Refuse& refuse = GetRefuse();
+    const std::lock_guard lock(refuse.Mutex);
+    glDeleteTextures(static_cast<int>(refuse.Textures.size()), refuse.Textures.data());
+    for (const unsigned program : refuse.Programs) {
+        glDeleteProgram(program);
+        card.Programs.erase(program);
+    }
+    refuse.Textures.clear();
+    refuse.Programs.clear();
+    if (const unsigned error = glGetError(); error != GL_NO_ERROR) Log::Error("the graphics card refused a call: {0}", error);
+}
+
+}

@@ -1,0 +1,59 @@
+#include "engine/draw/Picture.h"
+
+#include "engine/object/Error.h"
+
+#include <SDL2/SDL_image.h>
+
+#include <cstring>
+#include <fstream>
+#include <memory>
+
+namespace Engine {
+
+namespace {
+
+using Surface = std::unique_ptr<SDL_Surface, decltype(&SDL_FreeSurface)>;
+
+}
+
+Picture Picture::Part(int x, int y, int width, int height) const {
+    Picture part(width, height, Channels);
+    for (int row = 0; row < height; ++row)
+        std::memcpy(part.At(0, row), At(x, y + row), static_cast<std::size_t>(width) * Channels);
+    return part;
+}
+
+Picture Picture::Load(const std::string& file) {
+    const Surface read(IMG_Load(file.c_str()), &SDL_FreeSurface);
+    const Surface surface(read ? SDL_ConvertSurfaceFormat(read.get(), SDL_PIXELFORMAT_RGBA32, 0) : nullptr, &SDL_FreeSurface);
+    if (!surface) throw Error("the picture " + file + " can't be read: " + SDL_GetError());
+    Picture picture(surface->w, surface->h);
+    for (int row = 0; row < picture.Height; ++row)
+        std::memcpy(picture.At(0, picture.Height - 1 - row), static_cast<const char*>(surface->pixels) + row * surface->pitch,
+                    static_cast<std::size_t>(picture.Width) * 4);
+    return picture;
+}
+
+void Picture::Save(const std::string& file) const {
+    const Surface surface(SDL_CreateRGBSurfaceWithFormat(0, Width, Height, 32, SDL_PIXELFORMAT_RGBA32), &SDL_FreeSurface);
+    for (int row = 0; surface && row < Height; ++row) {
+        auto* to = static_cast<std::uint8_t*>(surface->pixels) + row * surface->pitch;
+        const std::uint8_t* from = At(0, Height - 1 - row);
+        if (Channels == 4) std::memcpy(to, from, static_cast<std::size_t>(Width) * 4);
+        else
+            for (int x = 0; x < Width; ++x) to[4 * x] = to[4 * x + 1] = to[4 * x + 2] = from[x], to[4 * x + 3] = 255;
+    }
+    if (!surface || IMG_SavePNG(surface.get(), file.c_str()) != 0) throw Error("the picture " + file + " can't be written: " + SDL_GetError());
+}
+
+Picture::Size Picture::SizeOf(const std::string& file) {
+    // Signature, length and name of the first chunk, then its size as two big-endian numbers.
+    unsigned char start[24] = {};
+    std::ifstream stream(file, std::ios::binary);
+    if (!stream.read(reinterpret_cast<char*>(start), sizeof start) || std::memcmp(start, "\x89PNG", 4) != 0)
+        throw Error("the picture " + file + " is no PNG file");
+    const auto number = [&](int at) { return start[at] << 24 | start[at + 1] << 16 | start[at + 2] << 8 | start[at + 3]; };
+    return {number(16), number(20)};
+}
+
+}

@@ -1,0 +1,139 @@
+#include "engine/draw/PictureStore.h"
+
+#include "engine/draw/Graphics.h"
+#include "engine/draw/Picture.h"
+#include "engine/draw/Shader.h"
+#include "engine/draw/Sprite.h"
+#include "engine/object/Error.h"
+#include "engine/scene/AssetStore.h"
+
+#include <fstream>
+#include <map>
+#include <mutex>
+#include <sstream>
+
+namespace Engine {
+
+namespace {
+
+// A line of art.txt: where a picture stands on its page, measured from the upper left corner.
+struct Entry {
+    std::string Page;
+    int X = 0, Y = 0, Width = 0, Height = 0;
+    Vector2 Pivot;
+    float PixelsPerUnit = 100;
+    PictureBorder Border;
+};
+
+struct State {
+    std::mutex Mutex;           // loads ask on other threads
+    bool IsRead = false;
+    std::map<std::string, Entry> Entries;
+    std::map<std::string, std::weak_ptr<Texture>> Pages;
+};
+State& Get() {
+    static auto& state = *new State();
+    return state;
+}
+
+std::string PathOf(const std::string& page) {
+    const std::string file = page.ends_with(".png") ? page : page + ".png";
+    const std::string path = AssetStore::FindFile("art/" + file);
+    if (path.empty()) throw Error("the build has made no picture " + file);
+    return path;
+}
+
+const std::map<std::string, Entry>& Entries() {
+    State& state = Get();
+    const std::lock_guard lock(state.Mutex);
+    if (std::exchange(state.IsRead, true)) return state.Entries;
+    std::ifstream file(AssetStore::FindFile("art/art.txt"));
+    std::string line;
+    while (std::getline(file, line)) {
+        if (line.empty() || line[0] == '#') continue;
+        std::istringstream words(line);
+        std::string key;
+        Entry entry;
+        words >> key >> entry.Page >> entry.X >> entry.Y >> entry.Width >> entry.Height >> entry.Pivot.X >> entry.Pivot.Y >> entry.PixelsPerUnit >>
+            entry.Border.Left >> entry.Border.Bottom >> entry.Border.Right >> entry.Border.Top;
+        if (!words) throw FormatError("art.txt has a line that can't be read: " + line);
+        state.Entries[key] = entry;
+    }
+    return state.Entries;
+}
+
+const Entry& EntryOf(const std::string& key) {
+    const auto found = Entries().find(key);
+    if (found == Entries().end()) throw ArgumentError("there is no picture \"" + key + "\"");
+    return found->second;
+}
+
+std::vector<std::string> Keys() {
+    std::vector<std::string> keys;
+    for (const auto& [key, entry] : Entries()) keys.push_back(key);
+    return keys;
+}
+
+std::shared_ptr<Texture> PageOf(const Entry& entry) {
+    State& state = Get();
+    std::shared_ptr<Texture> page;
+    {
+        const std::lock_guard lock(state.Mutex);
+        auto& known = state.Pages[entry.Page];
+        page = known.lock();
+        if (!page) known = page = std::make_shared<Texture>(PathOf(entry.Page));
+    }
+    if (Graphics::IsUp()) page->ReadAhead();
+    return page;
+}
+
+// From the lower left corner, as everything else.
+Rect AreaOf(const Entry& entry, const Texture& page) {
+    return {static_cast<float>(entry.X), static_cast<float>(page.Height() - entry.Y - entry.Height), static_cast<float>(entry.Width),
+            static_cast<float>(entry.Height)};
+}
+
+std::shared_ptr<AssetObject> MakeSprite(const std::string& key, std::shared_ptr<void> decoded) {
+    const Entry& entry = EntryOf(key);
+    const auto page = std::static_pointer_cast<Texture>(decoded);
+    return std::make_shared<Sprite>(Asset<Texture>(page), AreaOf(entry, *page), entry.Pivot, entry.PixelsPerUnit, entry.Border);
+}
+
+// Whoever wants a whole texture gets the picture without its neighbours.
+std::shared_ptr<void> CutOut(const std::string& key) {
+    const Entry& entry = EntryOf(key);
+    const Picture page = Picture::Load(PathOf(entry.Page));
+    return std::make_shared<Picture>(page.Part(entry.X, page.Height - entry.Y - entry.Height, entry.Width, entry.Height));
+}
+
+std::shared_ptr<AssetObject> MakeTexture(const std::string&, std::shared_ptr<void> decoded) {
+    return std::make_shared<Texture>(std::move(*std::static_pointer_cast<Picture>(decoded)));
+}
+
+std::shared_ptr<std::string> ReadCode(const std::string& path) {
+    std::ostringstream text;
+    text << std::ifstream(path).rdbuf();
+    return std::make_shared<std::string>(std::move(text).str());
+}
+
+std::shared_ptr<Shader> MakeShader(std::shared_ptr<std::string> code) { return std::make_shared<Shader>(std::move(*code)); }
+
+}
+
+void PictureStore::Install() {
+    Uninstall();
+    const auto has = [](const std::string& key) { return Entries().contains(key); };
+    AssetStore::AddLoader(typeid(Sprite), {[](const std::string& key) -> std::shared_ptr<void> { return PageOf(EntryOf(key)); }, &MakeSprite, has, &Keys});
+    AssetStore::AddLoader(typeid(Texture), {&CutOut, &MakeTexture, has, &Keys});
+    AssetStore::AddFiles<Shader, std::string>(".glsl", &ReadCode, &MakeShader);
+}
+
+void PictureStore::Uninstall() {
+    State& state = Get();
+    const std::lock_guard lock(state.Mutex);
+    state.IsRead = false;
+    state.Entries.clear();
+    state.Pages.clear();
+}
+
+}

@@ -1,0 +1,12 @@
+#pragma once
+
+namespace Engine {
+
+// Finds sprites and textures by key, "items/sword_rare", on the pages into which the build has packed content/art.
+class PictureStore {
+public:
+    static void Install();
+    static void Uninstall();
+};
+
+}

@@ -1,0 +1,69 @@
+#pragma once
+#include "engine/object/Asset.h"
+#include "engine/object/Vector.h"
+
+#include <atomic>
+#include <cstdint>
+#include <memory>
+#include <mutex>
+#include <string>
+
+namespace Engine {
+
+struct Picture;
+
+enum class TextureKind {
+    Color,      // a picture with alpha
+    Mask,       // one byte a texel; drawn as white of that alpha
+    Data,       // four numbers a texel that only shaders and rules understand
+};
+enum class TextureWrap { Clamp, Repeat };
+enum class TextureFilter { Smooth, Sharp };
+
+// Texels that things are drawn with. The graphics card gets them when the texture is first drawn; memory keeps them only for who
+// asks. Coordinates run from the lower left corner.
+class Texture : public AssetObject {
+public:
+    // Of a PNG file, which is read when it is needed.
+    explicit Texture(std::string file, TextureKind kind = TextureKind::Color);
+    explicit Texture(Picture picture, TextureKind kind = TextureKind::Color);
+    // Empty; SetRows fills it.
+    Texture(int width, int height, TextureKind kind);
+    ~Texture() override;
+
+    int Width() const { return _width; }
+    int Height() const { return _height; }
+    Vector2 Size() const { return {static_cast<float>(_width), static_cast<float>(_height)}; }
+    TextureKind Kind() const { return _kind; }
+    TextureWrap Wrap() const { return _wrap; }
+    void SetWrap(TextureWrap wrap) { _wrap = wrap; }
+    TextureFilter Filter() const { return _filter; }
+    void SetFilter(TextureFilter filter) { _filter = filter; }
+
+    // The texels as they are in the file. From the first call on they stay in memory.
+    const Picture& Texels() const;
+    // Decodes the file now, so that the first drawing doesn't wait for it. On any thread.
+    void ReadAhead() const;
+    // New texels for some rows, the lowest row of the texture being 0.
+    void SetRows(int first, int count, const std::uint8_t* texels);
+
+protected:
+    Texture(TextureKind kind) : _kind(kind) {}
+    void SetSize(int width, int height) { _width = width, _height = height; }
+
+private:
+    friend class Graphics;
+    const Picture& Read() const;
+
+    int _width = 0, _height = 0;
+    TextureKind _kind;
+    TextureWrap _wrap = TextureWrap::Clamp;
+    TextureFilter _filter = TextureFilter::Smooth;
+    std::string _file;
+    mutable std::mutex _reading;
+    mutable std::shared_ptr<Picture> _picture;
+    mutable bool _isKept = false;
+    mutable std::atomic<unsigned> _card = 0;       // its name on the graphics card
+};
+
+}

@@ -1,0 +1,40 @@
+#include "engine/draw/Picture.h"
+#include "engine/draw/Sprite.h"
+#include "engine/scene/AssetStore.h"
+#include "tests/fixture/GameTest.h"
+
+using namespace Engine;
+
+namespace {
+
+class PictureStoreTests : public GameTest {
+protected:
+    PictureStoreTests() {
+        // A page of 8 x 4 whose right half's upper row is red.
+        Picture page(8, 4);
+        for (int x = 4; x < 8; ++x) page.At(x, 3)[0] = page.At(x, 3)[3] = 255;
+        AddContent("art/art.txt",
+                   "items/left items-0 0 0 4 4 0.5 0.5 100 0 0 0 0\n"
+                   "items/right items-0 4 0 4 2 0.5 0 2 1 0 1 0\n");
+        page.Save((DataFolder / "content/art/items-0.png").string());
+    }
+};
+
+TEST_F(PictureStoreTests, SpritesShareAPageAndKnowTheirPlace) {
+    const auto left = LoadAsset<Sprite>("items/left"), right = LoadAsset<Sprite>("items/right");
+    EXPECT_EQ(left->Texture(), right->Texture());
+    EXPECT_EQ(right->PixelArea(), Rect(4, 2, 4, 2));
+    EXPECT_EQ(right->Source(), Rect(0.5f, 0.5f, 0.5f, 0.5f));
+    EXPECT_EQ(right->Bounds(), Rect(-1, 0, 2, 1));
+    EXPECT_EQ(right->Border().Left, 1);
+    EXPECT_THROW(LoadAsset<Sprite>("items/none"), ArgumentError);
+}
+
+TEST_F(PictureStoreTests, ATextureIsThePictureAlone) {
+    const auto texture = LoadAsset<Texture>("items/right");
+    EXPECT_EQ(texture->Size(), Vector2(4, 2));
+    EXPECT_EQ(texture->Texels().At(0, 1)[0], 255);
+    EXPECT_EQ(texture->Texels().At(0, 0)[0], 0);
+}
+
+}
