@@ -23,6 +23,8 @@ std::unordered_map<std::string, Entry>& Functions() {
     return functions;
 }
 
+void (*preparation)(const CloudBackend::Request&) = nullptr;
+
 std::int64_t MachineTime() {
     return std::chrono::duration_cast<std::chrono::milliseconds>(std::chrono::system_clock::now().time_since_epoch()).count();
 }
@@ -127,6 +129,8 @@ const std::string& CloudBackend::Request::Text(std::string_view key) const {
 
 void CloudBackend::AddFunction(const std::string& name, Function function, Access access) { Functions()[name] = {function, access}; }
 
+void CloudBackend::SetPreparation(void (*prepare)(const Request&)) { preparation = prepare; }
+
 Value CloudBackend::Call(const std::string& token, const std::string& name, const Value& payload) {
     const auto found = Functions().find(name);
     if (found == Functions().end()) throw ArgumentError("the backend has no function \"" + name + "\"");
@@ -135,7 +139,11 @@ Value CloudBackend::Call(const std::string& token, const std::string& name, cons
         _data.Change([&] {
             const Value account = Account(token);
             if (account.IsNull() && found->second.Access == Access::SignedIn) throw Refusal("Nobody is signed in.");
-            reply = found->second.Function({*this, _data, account.IsNull() ? "" : *account.Find("uid")->Text(), payload, Now()});
+            const std::string caller = account.IsNull() ? "" : *account.Find("uid")->Text();
+            const bool isGuest = account.IsNull() || account.Find("email")->Text()->empty();
+            const Request request{*this, _data, caller, isGuest, payload, Now()};
+            if (preparation) preparation(request);
+            reply = found->second.Function(request);
         });
         if (!reply.Find("success")) reply["success"] = true;
         return reply;

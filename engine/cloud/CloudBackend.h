@@ -42,6 +42,7 @@ public:
         CloudBackend& Backend;
         CloudDatabase& Data;
         std::string CallerId;          // from the session, never from the payload
+        bool IsGuest;
         const Value& Payload;
         std::int64_t Now;
 
@@ -52,6 +53,8 @@ public:
     enum class Access { SignedIn, Everybody };
     // Once for the process; server/ does so before the game begins. All that a function writes happens together or not at all.
     static void AddFunction(const std::string& name, Function function, Access access = Access::SignedIn);
+    // Runs before each function, as a part of it: fills a fresh database, ends what its time has come for.
+    static void SetPreparation(void (*prepare)(const Request&));
     // A map in any case. Raises an error for a function that doesn't exist or breaks.
     Value Call(const std::string& token, const std::string& function, const Value& payload);
 

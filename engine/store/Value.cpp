@@ -27,7 +27,7 @@ double Value::Number(double otherwise) const {
     return number ? *number : otherwise;
 }
 
-const std::vector<Value::Entry>& Value::EntriesOfMap() const {
+const std::vector<Value::Entry>& Value::EntriesOfMap() const& {
     static const std::vector<Entry> none;
     const auto* entries = std::get_if<Entries>(&_data);
     return entries ? entries->Items : none;

@@ -46,7 +46,8 @@ public:
     double Number(double otherwise = 0) const;
 
     // Maps. Anything else has no entries.
-    const std::vector<Entry>& EntriesOfMap() const;
+    const std::vector<Entry>& EntriesOfMap() const&;
+    const std::vector<Entry>& EntriesOfMap() const&& = delete;      // a loop would walk what is gone
     const Value* Find(std::string_view key) const;
     // "playerA.uid" goes into maps within maps.
     const Value* FindPath(std::string_view dottedPath) const;

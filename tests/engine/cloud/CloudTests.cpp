@@ -1,7 +1,10 @@
 #include "engine/Engine.h"
 #include "engine/cloud/Cloud.h"
 #include "engine/cloud/CloudBackend.h"
+#include "engine/cloud/CloudLine.h"
 #include "tests/fixture/GameTest.h"
+
+#include <thread>
 
 using namespace Engine;
 
@@ -185,6 +188,34 @@ TEST_F(CloudTests, QueriesFollowWhatOtherGamesWrite) {
     registration.Stop();
     Frames(2);
     EXPECT_EQ(seen.find("last"), std::string::npos);
+}
+
+static int notesSeenByA, notesSeenByB;
+
+TEST_F(CloudTests, GamesThatWriteAtTheSameTimeLoseNothing) {
+    const CloudBackend::Settings settings{(DataFolder / "town").string(), {}, nullptr};
+    notesSeenByA = notesSeenByB = 0;
+    CloudLine a(settings, true, [](int, const DocumentSnapshot& snapshot) { notesSeenByA += static_cast<int>(snapshot.Changes.size()); });
+    CloudLine b(settings, true, [](int, const DocumentSnapshot& snapshot) { notesSeenByB += static_cast<int>(snapshot.Changes.size()); });
+    int answers = 0;
+    const auto done = [&](const std::exception_ptr& error) {
+        EXPECT_FALSE(error);
+        ++answers;
+    };
+    for (CloudLine* line : {&a, &b}) line->Send([](CloudBackend& backend) { backend.Watch(1, CloudQuery("Notes")); }, done);
+    for (int i = 0; i < 100; ++i)
+        for (CloudLine* line : {&a, &b})
+            line->Send([id = std::to_string(i) + (line == &a ? "a" : "b")](CloudBackend& backend) {
+                backend.Data().Change([&] { backend.Data().Set("Notes", id, Value::MapOf({{"text", id}})); });
+            }, done);
+    for (int i = 0; i < 5000 && (notesSeenByA < 200 || notesSeenByB < 200 || answers < 202); ++i) {
+        std::this_thread::sleep_for(std::chrono::milliseconds(1));
+        Frames(1);
+        a.Deliver();
+        b.Deliver();
+    }
+    EXPECT_EQ(notesSeenByA, 200);
+    EXPECT_EQ(notesSeenByB, 200);
 }
 
 TEST_F(CloudTests, ConfigurationHoldsFromTheFetchOnAndAsksOnlyOnceInAnInterval) {

@@ -1,0 +1,88 @@
+#include "server/Season.h"
+
+#include "server/Users.h"
+
+#include <algorithm>
+
+namespace Server {
+
+namespace {
+
+constexpr std::int64_t Minute = 60'000;
+
+// Fresh data begins with the first season and its players; an ended season gives way to the next.
+void Prepare(const Request& request) {
+    Value season = request.Data.Get("Season", "current");
+    const Value content = request.Backend.ReadContent("season.json");
+    const std::int64_t length = std::max<std::int64_t>(IntegerOf(content, "seasonLengthInMinutes"), 1) * Minute;
+    if (season.IsNull()) {
+        season = Value::MapOf({{"currentSeason", IntegerOf(content, "currentSeason")}, {"seasonEndsAt", request.Now + length}});
+        request.Data.Set("Season", "current", season);
+        const Value users = request.Backend.ReadContent("users.json");
+        const Value* list = users.Find("users");
+        if (!list || !list->AsList()) return;
+        for (const Value& given : *list->AsList()) {
+            Value user = Users::NewRecord(TextOf(given, "uid"), TextOf(given, "displayName"), request.Now);
+            for (const auto& [key, value] : given.EntriesOfMap()) user[key] = value;
+            Users::TakeName(request, TextOf(user, "displayName"), TextOf(user, "uid"));
+            Users::Set(request, user);
+        }
+        return;
+    }
+    const std::int64_t end = IntegerOf(season, "seasonEndsAt");
+    if (request.Now < end) return;
+    const std::int64_t number = IntegerOf(season, "currentSeason");
+    for (Value& user : Users::All(request)) {
+        const bool hasPlayed = IntegerOf(user, "lastSeasonPlayed") == number;
+        user["lastSeasonRating"] = IntegerOf(user, "rating");
+        user["rating"] = Season::FirstRating;
+        for (const char* key : {"wins", "losses", "winStreak"}) user[key] = 0;
+        if (hasPlayed) user["hasSeasonalChestToOpen"] = true;
+        Users::Set(request, user);
+    }
+    season["currentSeason"] = number + 1;
+    season["seasonEndsAt"] = end + ((request.Now - end) / length + 1) * length;
+    request.Data.Set("Season", "current", season);
+}
+
+Value OpenSeasonalChest(const Request& request) {
+    Value user = Users::Caller(request);
+    if (!IsTrue(user, "hasSeasonalChestToOpen")) throw Refusal("There is no chest to open.");
+    user["hasSeasonalChestToOpen"] = false;
+    Users::Set(request, user);
+    // The better the last season, the fuller the chest.
+    const std::int64_t rating = std::clamp<std::int64_t>(IntegerOf(user, "lastSeasonRating"), 0, Season::FirstRating);
+    return Value::MapOf({{"rewards", Value::MapOf({{"gold", 1200 - 10 * rating}, {"shards", 25 - rating / 5}})}});
+}
+
+const Functions functions{{"openSeasonalChest", &OpenSeasonalChest}};
+const bool isPrepared = (Engine::CloudBackend::SetPreparation(&Prepare), true);
+
+}
+
+Value Season::Settings(const Request& request) {
+    Value settings = request.Backend.ReadContent("season.json");
+    const Value current = request.Data.Get("Season", "current");
+    for (const auto& [key, value] : current.EntriesOfMap()) settings[key] = value;
+    return settings;
+}
+
+void Season::CountMatch(const Request& request, const std::string& winnerId, const std::string& loserId) {
+    const std::int64_t season = IntegerOf(request.Data.Get("Season", "current"), "currentSeason");
+    const auto count = [&](const std::string& id, bool hasWon) {
+        Value user = Users::Get(request, id);
+        if (user.IsNull()) return;
+        const auto add = [&](const char* key, std::int64_t amount) { user[key] = IntegerOf(user, key) + amount; };
+        add("matchesPlayed", 1);
+        add(hasWon ? "wins" : "losses", 1);
+        add(hasWon ? "totalWins" : "totalLosses", 1);
+        user["winStreak"] = hasWon ? IntegerOf(user, "winStreak") + 1 : 0;
+        user["rating"] = std::max<std::int64_t>(IntegerOf(user, "rating") + (hasWon ? -1 : 1), 0);
+        user["lastSeasonPlayed"] = season;
+        Users::Set(request, user);
+    };
+    count(winnerId, true);
+    count(loserId, false);
+}
+
+}

@@ -1,0 +1,17 @@
+#pragma once
+#include "server/Server.h"
+
+namespace Server {
+
+// The ranked season. A rating is better the lower it is: five points make a rank, and rank 0 is the top.
+class Season {
+public:
+    static constexpr int FirstRating = 100;
+
+    // The season's rules and its end, as the game reads them.
+    static Value Settings(const Request& request);
+    // A ranked duel is over. Without a winner nothing changes.
+    static void CountMatch(const Request& request, const std::string& winnerId, const std::string& loserId);
+};
+
+}

@@ -1,0 +1,33 @@
+#pragma once
+#include "engine/cloud/CloudBackend.h"
+
+#include <initializer_list>
+#include <string>
+
+// The functions that the embedded backend offers to the game. Whatever comes from a client is checked; who calls is known from
+// the session, never from what was sent. A Refusal is answered with its text, which players read.
+namespace Server {
+
+using Engine::CloudQuery;
+using Engine::Value;
+using Engine::Document;
+using Refusal = Engine::CloudBackend::Refusal;
+using Request = Engine::CloudBackend::Request;
+using Access = Engine::CloudBackend::Access;
+
+// Lists functions by name before the game begins: `static const Functions functions{{"getUserData", &GetUserData}};`
+struct Functions {
+    Functions(std::initializer_list<std::pair<const char*, Engine::CloudBackend::Function>> functions, Access access = Access::SignedIn);
+};
+
+// A member that may be missing or of another type.
+std::string TextOf(const Value& map, std::string_view key);
+std::int64_t IntegerOf(const Value& map, std::string_view key);
+bool IsTrue(const Value& map, std::string_view key);
+
+// A JSON text of the payload that must hold a map.
+Value ReadMap(const Request& request, std::string_view key);
+// The same on every machine would be no help here: not the game's random numbers.
+std::int64_t RandomBelow(std::int64_t end);
+
+}

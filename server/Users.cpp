@@ -1,0 +1,189 @@
+#include "server/Users.h"
+
+#include "server/Season.h"
+
+#include <algorithm>
+#include <array>
+
+namespace Server {
+
+static std::string LowerCase(std::string text) {
+    std::transform(text.begin(), text.end(), text.begin(), [](unsigned char c) { return static_cast<char>(std::tolower(c)); });
+    return text;
+}
+
+Value Users::NewRecord(const std::string& id, const std::string& name, std::int64_t now) {
+    return Value::MapOf({{"uid", id},
+                         {"displayName", name},
+                         {"hasChangedUsername", false},
+                         {"createdAt", now},
+                         {"isAnonymous", true},
+                         {"lastSeasonPlayed", 0},
+                         {"rating", Season::FirstRating},
+                         {"lastSeasonRating", Season::FirstRating},
+                         {"winStreak", 0},
+                         {"wins", 0},
+                         {"losses", 0},
+                         {"matchesPlayed", 0},
+                         {"hasSeasonalChestToOpen", false},
+                         {"totalWins", 0},
+                         {"totalLosses", 0},
+                         {"titles", Value::List()},
+                         {"activeTitle", nullptr},
+                         {"supporterStatus", 0},
+                         {"reincarnateEnemyRecord", 0},
+                         {"ClearedDepth", 0}});
+}
+
+Value Users::Get(const Request& request, const std::string& id) { return request.Data.Get("Users", id); }
+void Users::Set(const Request& request, const Value& user) { request.Data.Set("Users", TextOf(user, "uid"), user); }
+
+bool Users::TakeName(const Request& request, const std::string& name, const std::string& userId) {
+    const std::string key = LowerCase(name);
+    const Value owner = request.Data.Get("Names", key);
+    if (!owner.IsNull()) return TextOf(owner, "uid") == userId;
+    request.Data.Set("Names", key, Value::MapOf({{"uid", userId}}));
+    return true;
+}
+
+static std::string NewName(const Request& request, const std::string& userId) {
+    static constexpr std::array First{"Ashen", "Hollow", "Silent", "Crimson", "Gilded", "Pale", "Moonlit", "Wandering"};
+    static constexpr std::array Second{"Raven", "Lantern", "Pilgrim", "Wolf", "Thorn", "Candle", "Knight", "Moth"};
+    while (true) {
+        const std::string name = std::string(First[static_cast<std::size_t>(RandomBelow(First.size()))]) +
+                                 Second[static_cast<std::size_t>(RandomBelow(Second.size()))] + std::to_string(10 + RandomBelow(9990));
+        if (Users::TakeName(request, name, userId)) return name;
+    }
+}
+
+Value Users::Caller(const Request& request) {
+    Value user = Get(request, request.CallerId);
+    const bool isNew = user.IsNull();
+    if (isNew) user = NewRecord(request.CallerId, NewName(request, request.CallerId), request.Now);
+    user["isAnonymous"] = request.IsGuest;
+    if (isNew) Set(request, user);
+    return user;
+}
+
+std::vector<Value> Users::All(const Request& request) {
+    std::vector<Value> users;
+    for (Document& document : request.Data.Find(CloudQuery("Users"))) users.push_back(std::move(document.Data));
+    return users;
+}
+
+Value Users::WithoutPrivateFields(Value character) {
+    for (const char* key : {"appsFlyerID", "createdBy"})
+        if (character.Find(key)) character[key] = "";
+    return character;
+}
+
+Value Users::PublicCharacter(const Request& request, const std::string& id) { return WithoutPrivateFields(request.Data.Get("Characters", id)); }
+
+// --- what the game asks for ---
+
+namespace {
+
+void KeepCharacter(const Request& request) { request.Data.Set("Characters", request.CallerId, ReadMap(request, "characterDataJson")); }
+
+Value UserAndSeason(const Request& request) {
+    return Value::MapOf({{"userData", Users::Caller(request)}, {"pvpSettings", Season::Settings(request)}});
+}
+
+Value ClientInitChatAndPVP(const Request& request) {
+    KeepCharacter(request);
+    return UserAndSeason(request);
+}
+
+Value UpdateLatestCharacter(const Request& request) {
+    KeepCharacter(request);
+    return {};
+}
+
+Value GetUserData(const Request& request) { return Value::MapOf({{"userData", Users::Caller(request)}}); }
+Value GetDisplayName(const Request& request) { return Value::MapOf({{"displayName", *Users::Caller(request).Find("displayName")}}); }
+
+Value GetLatestCharacter(const Request& request) {
+    const Value character = Users::PublicCharacter(request, request.Text("playerID"));
+    if (character.IsNull()) throw Refusal("This player has no character yet.");
+    return Value::MapOf({{"latestCharacter", character}});
+}
+
+Value GetLatestCharacterAndUserData(const Request& request) {
+    Value reply = GetLatestCharacter(request);
+    const Value user = Users::Get(request, request.Text("playerID"));
+    if (user.IsNull()) throw Refusal("This player is unknown.");
+    reply["userData"] = user;
+    return reply;
+}
+
+Value ChangeDisplayName(const Request& request) {
+    const std::string& name = request.Text("displayName");
+    const bool isPlain = std::all_of(name.begin(), name.end(), [](unsigned char c) { return c < 128 && std::isalnum(c); });
+    if (name.size() < 3 || name.size() > 20 || !isPlain) throw Refusal("A name has 3 to 20 letters and digits.");
+    Value user = Users::Caller(request);
+    if (IsTrue(user, "hasChangedUsername")) throw Refusal("You have changed your name already.");
+    if (!Users::TakeName(request, name, request.CallerId)) throw Refusal("This name is taken.");
+    const std::string old = LowerCase(TextOf(user, "displayName"));
+    if (old != LowerCase(name)) request.Data.Delete("Names", old);
+    user["displayName"] = name;
+    user["hasChangedUsername"] = true;
+    Users::Set(request, user);
+    return {};
+}
+
+bool Has(const Value& list, const std::string& text) {
+    const auto* items = list.AsList();
+    return items && std::find(items->begin(), items->end(), Value(text)) != items->end();
+}
+
+Value AddUserTitle(const Request& request) {
+    const std::string& title = request.Text("title");
+    const Value content = request.Backend.ReadContent("titles.json");
+    const Value* known = content.Find("titles");
+    if (!known || !Has(*known, title) || title == "DEV" || title == "MOD") throw Refusal("There is no such title.");
+    Value user = Users::Caller(request);
+    if (!Has(user["titles"], title)) user["titles"].AsList()->push_back(title);
+    if (IsTrue(request.Payload, "setActive")) user["activeTitle"] = title;
+    Users::Set(request, user);
+    return {};
+}
+
+Value SetActiveTitle(const Request& request) {
+    const std::string& title = request.Text("title");
+    Value user = Users::Caller(request);
+    if (!title.empty() && !Has(user["titles"], title)) throw Refusal("You don't have this title.");
+    user["activeTitle"] = title.empty() ? Value() : Value(title);
+    Users::Set(request, user);
+    return {};
+}
+
+Value GetAvailableTitles(const Request& request) {
+    const Value user = Users::Caller(request);
+    return Value::MapOf({{"titles", *user.Find("titles")}, {"activeTitle", *user.Find("activeTitle")}});
+}
+
+Value ReportPlayer(const Request& request) {
+    const std::string& reported = request.Text("reportedPlayerId");
+    if (reported == request.CallerId || Users::Get(request, reported).IsNull()) throw Refusal("This player can't be reported.");
+    const std::string id = request.CallerId + "/" + reported;
+    if (!request.Data.Get("Reports", id).IsNull()) throw Refusal("You have reported this player already.");
+    request.Data.Set("Reports", id, Value::MapOf({{"by", request.CallerId}, {"reported", reported}, {"at", request.Now}}));
+    return {};
+}
+
+const Functions functions{{"clientInitChatAndPVP", &ClientInitChatAndPVP},
+                          {"getPVPSeasonDataAndUserData", &UserAndSeason},
+                          {"getUserData", &GetUserData},
+                          {"getDisplayName", &GetDisplayName},
+                          {"updateLatestCharacter", &UpdateLatestCharacter},
+                          {"getLatestCharacterForUserID", &GetLatestCharacter},
+                          {"getLatestCharacterAndUserDataForUserID", &GetLatestCharacterAndUserData},
+                          {"changeDisplayNameIfNameIsFree", &ChangeDisplayName},
+                          {"addUserTitle", &AddUserTitle},
+                          {"setActiveTitle", &SetActiveTitle},
+                          {"getAvailableTitles", &GetAvailableTitles},
+                          {"reportPlayer", &ReportPlayer}};
+
+}
+
+}

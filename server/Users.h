@@ -1,0 +1,25 @@
+#pragma once
+#include "server/Server.h"
+
+namespace Server {
+
+// The account records of all players, as the game reads them, and the characters they last played.
+class Users {
+public:
+    // Null for an unknown one.
+    static Value Get(const Request& request, const std::string& id);
+    // Whoever calls. A new player gets a record with a name of his own.
+    static Value Caller(const Request& request);
+    static void Set(const Request& request, const Value& user);
+    static std::vector<Value> All(const Request& request);
+    static Value NewRecord(const std::string& id, const std::string& name, std::int64_t now);
+
+    // Claims a name that nobody else has, whatever the case. False when it is taken.
+    static bool TakeName(const Request& request, const std::string& name, const std::string& userId);
+
+    // The character as others may see it: without what identifies the device and its owner. Null when there is none.
+    static Value PublicCharacter(const Request& request, const std::string& id);
+    static Value WithoutPrivateFields(Value character);
+};
+
+}

@@ -1,0 +1,274 @@
+#include "engine/cloud/CloudBackend.h"
+#include "tests/fixture/GameTest.h"
+
+using namespace Engine;
+using Change = DocumentChange::Kind;
+
+namespace {
+
+std::int64_t now;
+constexpr std::int64_t Second = 1000, Day = 86'400 * Second;
+
+Value Map(std::initializer_list<Value::Entry> entries) { return Value::MapOf(entries); }
+
+const Value Character = Map({{"characterDataJson", R"({"Name":"Hero","Level":7,"GearScore":12,"Playtime":3.0,"appsFlyerID":"phone","createdBy":"me"})"}});
+
+}
+
+// Several players on one backend. They share one connection; that what one game writes reaches the others is the cloud's test.
+class ServerTests : public GameTest {
+protected:
+    struct Player {
+        CloudBackend& Backend;
+        CloudBackend::Session Session;
+
+        Value Call(const char* function, Value payload = {}) const { return Backend.Call(Session.Token, function, payload); }
+        bool Succeeds(const char* function, Value payload = {}) const { return *Call(function, std::move(payload)).Find("success")->Bool(); }
+        std::string Refusal(const char* function, Value payload = {}) const {
+            const Value reply = Call(function, std::move(payload));
+            const Value* message = reply.Find("message");
+            return message ? *message->Text() : "no refusal";
+        }
+        Value User() const { return *Call("getUserData").Find("userData"); }
+        std::int64_t Number(const char* key) const { return *User().Find(key)->Integer(); }
+    };
+
+    ServerTests() {
+        now = 1'700'000'000'000;
+        _backend = std::make_unique<CloudBackend>(CloudBackend::Settings{(DataFolder / "town").string(), {(DataFolder / "content").string(), "content"}, [] { return now; }});
+    }
+    Player Join() { return {*_backend, _backend->SignInAnonymously()}; }
+
+    Document LastMatch() {
+        auto matches = _backend->Data().Find(CloudQuery("ActiveMatches").OrderBy("createdAtUnix", true));
+        return matches.at(0);
+    }
+    // A running match and whose turn it is.
+    struct Duel {
+        std::string Id;
+        Player First, Second;
+    };
+    Duel Fight(const Player& a, const Player& b) {
+        now += 1;
+        EXPECT_TRUE(a.Succeeds("requestPVPMatch", Character));
+        EXPECT_TRUE(b.Succeeds("requestPVPMatch", Character));
+        const Document match = LastMatch();
+        return *match.Data.Find("currentTurn")->Text() == a.Session.UserId ? Duel{match.Id, a, b} : Duel{match.Id, b, a};
+    }
+
+    std::unique_ptr<CloudBackend> _backend;
+};
+
+TEST_F(ServerTests, PlayersHaveNamesOfTheirOwnAndChangeThemOnce) {
+    const Player ann = Join(), bob = Join();
+    const std::string name = *ann.Call("getDisplayName").Find("displayName")->Text();
+    EXPECT_NE(name, *bob.Call("getDisplayName").Find("displayName")->Text());
+    EXPECT_EQ(*ann.Call("getDisplayName").Find("displayName")->Text(), name);
+    const auto rename = [](const char* to) { return Map({{"displayName", to}}); };
+    for (const char* bad : {"ab", "two words", "<b>Ann</b>", "a name of far too many letters"}) EXPECT_EQ(ann.Refusal("changeDisplayNameIfNameIsFree", rename(bad)), "A name has 3 to 20 letters and digits.");
+    EXPECT_TRUE(ann.Succeeds("changeDisplayNameIfNameIsFree", rename("Annabel")));
+    EXPECT_EQ(bob.Refusal("changeDisplayNameIfNameIsFree", rename("ANNABEL")), "This name is taken.");
+    EXPECT_EQ(ann.Refusal("changeDisplayNameIfNameIsFree", rename("Another")), "You have changed your name already.");
+    EXPECT_EQ(*ann.User().Find("displayName")->Text(), "Annabel");
+    EXPECT_TRUE(*ann.User().Find("hasChangedUsername")->Bool());
+}
+
+TEST_F(ServerTests, OthersSeeCharactersWithoutPrivateIds) {
+    const Player ann = Join(), bob = Join();
+    ASSERT_TRUE(ann.Succeeds("clientInitChatAndPVP", Character));
+    const Value seen = bob.Call("getLatestCharacterAndUserDataForUserID", Map({{"playerID", ann.Session.UserId}}));
+    const Value& character = *seen.Find("latestCharacter");
+    EXPECT_EQ(character.ToJson(), R"({"Name":"Hero","Level":7,"GearScore":12,"Playtime":3.0,"appsFlyerID":"","createdBy":""})");
+    EXPECT_EQ(*seen.FindPath("userData.uid")->Text(), ann.Session.UserId);
+    EXPECT_FALSE(ann.Succeeds("getLatestCharacterForUserID", Map({{"playerID", bob.Session.UserId}})));
+    for (const char* text : {"", "[1]", "{\"a\":", "7"}) EXPECT_EQ(ann.Refusal("updateLatestCharacter", Map({{"characterDataJson", text}})), "\"characterDataJson\" can't be read.");
+}
+
+TEST_F(ServerTests, OnlyKnownTitlesAreWorn) {
+    const Player ann = Join();
+    const auto add = [](const char* title, bool isActive) { return Map({{"title", title}, {"setActive", isActive}}); };
+    for (const char* title : {"DEV", "MOD", "<color=red>King"}) EXPECT_FALSE(ann.Succeeds("addUserTitle", add(title, true)));
+    EXPECT_FALSE(ann.Succeeds("setActiveTitle", Map({{"title", "Duelist"}})));
+    EXPECT_TRUE(ann.Succeeds("addUserTitle", add("Duelist", false)));
+    EXPECT_TRUE(ann.Succeeds("addUserTitle", add("Duelist", true)));
+    EXPECT_EQ(ann.Call("getAvailableTitles").ToJson(), R"({"titles":["Duelist"],"activeTitle":"Duelist","success":true})");
+    EXPECT_TRUE(ann.Succeeds("setActiveTitle", Map({{"title", ""}})));
+    EXPECT_TRUE(ann.User().Find("activeTitle")->IsNull());
+}
+
+TEST_F(ServerTests, BackupsComeBackUnchangedAndOnlyToTheirOwner) {
+    const Player ann = Join(), bob = Join();
+    const std::string text = R"({"guid":"g1","name":"Ünal","playerLevel":3,"playTime":12.0,"createdBy":"me","YarnFloats":{"$a":1.0,"$b":1},"none":null})";
+    EXPECT_EQ(*ann.Call("saveCharacterBackupFunction", Map({{"characterData", text}})).Find("guid")->Text(), "g1");
+    EXPECT_FALSE(ann.Succeeds("saveCharacterBackupFunction", Map({{"characterData", R"({"name":"nobody"})"}})));
+    const Value guid = Map({{"guid", "g1"}});
+    EXPECT_EQ(ann.Call("getCharacterBackupFunction", guid).Find("characterData")->ToJson(), text);
+    EXPECT_FALSE(bob.Succeeds("getCharacterBackupFunction", guid));
+    EXPECT_TRUE(bob.Succeeds("deleteCharacterBackupFunction", guid));
+    const auto count = [](const Player& player) { return player.Call("listCharacterBackupsFunction").Find("characters")->AsList()->size(); };
+    EXPECT_EQ(count(ann), 1u);
+    EXPECT_EQ(count(bob), 0u);
+    EXPECT_TRUE(ann.Succeeds("deleteCharacterBackupFunction", guid));
+    EXPECT_EQ(count(ann), 0u);
+}
+
+TEST_F(ServerTests, ADuelTakesTurnsStrictlyAndRatesBothPlayers) {
+    const Player ann = Join(), bob = Join(), cecil = Join();
+    const auto [id, first, second] = Fight(ann, bob);
+    const Value match = LastMatch().Data;
+    EXPECT_EQ(match.FindPath("turnData")->ToJson(), R"({"actions":[]})");
+    EXPECT_EQ(*match.FindPath("playerA.onlineCharacterDTO.appsFlyerID")->Text(), "");
+    EXPECT_EQ(*match.FindPath("playerA.level")->Integer(), 7);
+    const Value turn = Map({{"matchID", id}, {"turnData", R"({"actions":["SkipTurn"],"playerAHealthAtStart":100})"}});
+    EXPECT_EQ(second.Refusal("takeTurnInActiveMatch", turn), "It is not your turn.");
+    EXPECT_EQ(cecil.Refusal("takeTurnInActiveMatch", turn), "There is no such match.");
+    EXPECT_TRUE(first.Succeeds("takeTurnInActiveMatch", turn));
+    EXPECT_FALSE(first.Succeeds("takeTurnInActiveMatch", turn)) << "a call that arrived twice";
+    EXPECT_EQ(*LastMatch().Data.Find("turnIndex")->Integer(), 1);
+    EXPECT_TRUE(second.Succeeds("takeTurnInActiveMatch", turn));
+
+    const Value its = Map({{"matchID", id}});
+    EXPECT_TRUE(second.Succeeds("forfeitActiveMatch", its));
+    EXPECT_TRUE(second.Succeeds("winActiveMatch", its)) << "too late, and without effect";
+    EXPECT_EQ(*LastMatch().Data.Find("winner")->Text(), first.Session.UserId);
+    EXPECT_EQ(first.Number("rating"), 99);
+    EXPECT_EQ(second.Number("rating"), 101);
+    EXPECT_EQ(first.Number("winStreak"), 1);
+    EXPECT_EQ(second.Number("totalLosses"), 1);
+    EXPECT_FALSE(first.Succeeds("takeTurnInActiveMatch", turn));
+}
+
+TEST_F(ServerTests, ComplaintsEndDuels) {
+    const Player ann = Join(), bob = Join();
+    const auto complain = [](const std::string& id, const char* text) { return Map({{"matchID", id}, {"complaint", text}}); };
+    const auto desync = Fight(ann, bob);
+    EXPECT_TRUE(desync.First.Succeeds("complainAboutActiveMatch", complain(desync.Id, "HealthDesync")));
+    EXPECT_TRUE(desync.Second.Succeeds("complainAboutActiveMatch", complain(desync.Id, "HealthDesync")));
+    EXPECT_EQ(*LastMatch().Data.Find("winner")->Text(), "");
+    EXPECT_EQ(ann.Number("matchesPlayed"), 0) << "a cancelled match counts for nobody";
+
+    const auto slow = Fight(ann, bob);
+    now += 34 * Second;
+    EXPECT_FALSE(slow.Second.Succeeds("complainAboutActiveMatch", complain(slow.Id, "OpponentDidNotTakeTurn")));
+    now += 1 * Second;
+    EXPECT_FALSE(slow.First.Succeeds("complainAboutActiveMatch", complain(slow.Id, "OpponentDidNotTakeTurn"))) << "it is his own turn";
+    EXPECT_TRUE(slow.Second.Succeeds("complainAboutActiveMatch", complain(slow.Id, "OpponentDidNotTakeTurn")));
+    EXPECT_EQ(slow.Second.Number("wins"), 1);
+}
+
+TEST_F(ServerTests, WhoHasStoppedSearchingIsNotFound) {
+    const Player ann = Join(), bob = Join(), cecil = Join();
+    ann.Call("requestPVPMatch", Character);
+    ann.Call("requestPVPMatch", Character);
+    EXPECT_TRUE(_backend->Data().Find(CloudQuery("ActiveMatches")).empty()) << "nobody fights himself";
+    ann.Call("cancelPVPMatchRequest");
+    bob.Call("requestPVPMatch", Character);
+    now += 400 * Second;
+    cecil.Call("requestPVPMatch", Character);
+    EXPECT_TRUE(_backend->Data().Find(CloudQuery("ActiveMatches")).empty());
+}
+
+TEST_F(ServerTests, ChallengesAreAnsweredOnce) {
+    const Player ann = Join(), bob = Join();
+    for (const Player& player : {ann, bob}) player.Call("clientInitChatAndPVP", Character);
+    const auto challenge = [&] { return *ann.Call("challengeFriendlyMatch", Map({{"opponentId", bob.Session.UserId}})).Find("matchId")->Text(); };
+    const auto answer = [](const std::string& id, const char* response) { return Map({{"matchID", id}, {"response", response}}); };
+    const std::string revoked = challenge();
+    EXPECT_FALSE(bob.Succeeds("revokeFriendlyChallenge", answer(revoked, "")));
+    EXPECT_TRUE(ann.Succeeds("revokeFriendlyChallenge", answer(revoked, "")));
+    EXPECT_FALSE(bob.Succeeds("respondToFriendlyChallenge", answer(revoked, "accept")));
+    const std::string accepted = challenge();
+    EXPECT_FALSE(ann.Succeeds("respondToFriendlyChallenge", answer(accepted, "accept")));
+    EXPECT_TRUE(bob.Succeeds("respondToFriendlyChallenge", answer(accepted, "accept")));
+    EXPECT_FALSE(bob.Succeeds("respondToFriendlyChallenge", answer(accepted, "reject")));
+    const Document match = LastMatch();
+    EXPECT_EQ(*match.Data.Find("matchType")->Text(), "FRIENDLY");
+    EXPECT_TRUE(ann.Succeeds("winActiveMatch", Map({{"matchID", match.Id}})));
+    EXPECT_EQ(ann.Number("rating"), 100) << "friendly matches are not rated";
+    EXPECT_FALSE(ann.Succeeds("challengeFriendlyMatch", Map({{"opponentId", ann.Session.UserId}})));
+}
+
+TEST_F(ServerTests, AnEndedSeasonFillsChestsAndBeginsAnew) {
+    const Player ann = Join(), bob = Join(), cecil = Join();
+    cecil.User();
+    const auto duel = Fight(ann, bob);
+    ann.Call("winActiveMatch", Map({{"matchID", duel.Id}}));
+    const auto season = [&](const char* key) { return *ann.Call("getPVPSeasonDataAndUserData").FindPath(std::string("pvpSettings.") + key)->Integer(); };
+    EXPECT_EQ(season("currentSeason"), 1);
+    EXPECT_FALSE(ann.Succeeds("openSeasonalChest"));
+    now += 31 * Day;
+    EXPECT_EQ(season("currentSeason"), 2);
+    EXPECT_GT(season("seasonEndsAt"), now);
+    EXPECT_EQ(ann.Number("rating"), 100);
+    EXPECT_EQ(ann.Number("lastSeasonRating"), 99);
+    EXPECT_EQ(ann.Number("wins"), 0);
+    EXPECT_EQ(ann.Number("totalWins"), 1);
+    EXPECT_GT(*ann.Call("openSeasonalChest").FindPath("rewards.gold")->Integer(), 0);
+    EXPECT_EQ(ann.Refusal("openSeasonalChest"), "There is no chest to open.");
+    EXPECT_FALSE(cecil.Succeeds("openSeasonalChest")) << "who didn't play gets none";
+}
+
+TEST_F(ServerTests, ChatStampsChecksAndForgets) {
+    const Player ann = Join();
+    const auto say = [](std::string text) { return Map({{"channel", "global"}, {"message", std::move(text)}, {"clientid", "c1"}}); };
+    EXPECT_FALSE(ann.Succeeds("addChatMessage", say(" \n ")));
+    EXPECT_FALSE(ann.Succeeds("addChatMessage", say(std::string(5000, 'x'))));
+    for (int i = 0; i < 5; ++i) EXPECT_TRUE(ann.Succeeds("addChatMessage", say("quick")));
+    EXPECT_EQ(ann.Refusal("addChatMessage", say("quick")), "You write too fast.");
+    for (int i = 0; i < 101; ++i) {
+        now += 11 * Second;
+        ann.Call("addChatMessage", say(std::to_string(i)));
+    }
+    const Value recent = ann.Call("getRecentMessages", Map({{"channel", "global"}}));
+    const auto& messages = *recent.Find("messages")->AsList();
+    ASSERT_EQ(messages.size(), 100u);
+    EXPECT_EQ(*messages.front().Find("message")->Text(), "1") << "oldest first";
+    EXPECT_EQ(*messages.back().Find("timestamp")->Integer(), now);
+    EXPECT_EQ(*messages.back().Find("clientid")->Text(), "c1");
+    EXPECT_FALSE(messages.back().Find("id")->Text()->empty());
+    EXPECT_TRUE(ann.Call("getRecentMessages", Map({{"channel", "nowhere"}})).Find("messages")->AsList()->empty());
+}
+
+TEST_F(ServerTests, BoardsAreOrderedAndRecordsOnlyGrow) {
+    const Player ann = Join();
+    ann.Call("updateReincarnateEnemyRecord", Map({{"reincarnateEnemyRecord", "41"}}));
+    ann.Call("updateReincarnateEnemyRecord", Map({{"reincarnateEnemyRecord", "7"}}));
+    EXPECT_FALSE(ann.Succeeds("updateReincarnateEnemyRecord", Map({{"reincarnateEnemyRecord", "many"}})));
+    ann.Call("updateDungeonRecord", Map({{"dungeonRecordJson", R"({"ClearedDepth":5})"}}));
+    const auto names = [&](const char* function) {
+        std::string text;
+        const Value reply = ann.Call(function);
+        EXPECT_EQ(*reply.FindPath("currentUser.uid")->Text(), ann.Session.UserId);
+        for (const Value& user : *reply.Find("leaderboard")->AsList()) text += *user.Find("uid")->Text() == ann.Session.UserId ? "ME " : user.Find("displayName")->Text()->substr(0, 2) + " ";
+        return text;
+    };
+    EXPECT_EQ(names("getReincarnateEnemyLeaderboard"), "ME Il Vi Mo Or Si Ba Lu ") << "without those who have none";
+    EXPECT_EQ(names("getSeasonalLeaderboard").substr(0, 9), "Or Vi Il ") << "the lowest rating leads";
+    EXPECT_EQ(names("getClansLeaderboard"), "");
+    EXPECT_EQ(ann.Number("ClearedDepth"), 5);
+}
+
+TEST_F(ServerTests, CodesWorkOnceForWhomTheyAreMeant) {
+    const Player ann = Join();
+    const auto redeem = [](const char* code, Value character) { return Map({{"code", code}, {"characterGuid", std::move(character)}}); };
+    EXPECT_EQ(ann.Call("redeemCodeForPlayer", redeem("lantern ", "hero")).Find("rewardData")->ToJson(), R"({"redeem":0,"data1":250,"data2":0})");
+    EXPECT_FALSE(ann.Succeeds("redeemCodeForPlayer", redeem("LANTERN", "hero")));
+    EXPECT_TRUE(ann.Succeeds("redeemCodeForPlayer", redeem("LANTERN", "other hero")));
+    EXPECT_FALSE(ann.Succeeds("redeemCodeForPlayer", redeem("LANTERN", nullptr)));
+    EXPECT_TRUE(ann.Succeeds("redeemCodeForPlayer", redeem("RAVENFEATHER", nullptr)));
+    EXPECT_FALSE(ann.Succeeds("redeemCodeForPlayer", redeem("RAVENFEATHER", "hero")));
+    EXPECT_EQ(ann.Refusal("redeemCodeForPlayer", redeem("SESAME", "hero")), "There is no such code.");
+}
+
+TEST_F(ServerTests, TheFirstDataNeedNobodySignedIn) {
+    AddContent("backend/versions.json", R"({"oldestSupported": "1.10", "newest": "1.12.1", "message": "Come along"})");
+    const auto status = [&](const char* version) { return _backend->Call("", "getClientBootstrapData", Map({{"clientVersion", version}})).Find("versionStatus")->ToJson(); };
+    EXPECT_EQ(status("1.9.7"), R"({"isSupported":false,"shouldUpdate":true,"message":"Come along"})");
+    EXPECT_EQ(status("1.12"), R"({"isSupported":true,"shouldUpdate":true,"message":"Come along"})");
+    EXPECT_EQ(status("1.12.1"), R"({"isSupported":true,"shouldUpdate":false,"message":"Come along"})");
+    const Value data = _backend->Call("", "getClientBootstrapData", Map({{"clientVersion", "2"}}));
+    EXPECT_EQ(*data.FindPath("pvpSettings.MaridHPBuff")->Double(), 1.6);
+    EXPECT_EQ(data.FindPath("events.Events")->AsList()->size(), 3u);
+    EXPECT_EQ(data.Find("devNews")->AsList()->at(0).Find("date")->ToJson(), R"({"_seconds":1707472800,"_nanoseconds":0})");
+    EXPECT_EQ(*_backend->Call("", "getServerTime", {}).Find("timestamp")->Integer(), now);
+}
