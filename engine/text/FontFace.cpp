@@ -110,11 +110,13 @@ void FontFace::Shape(std::string_view text, std::size_t from, std::size_t length
 }
 
 void FontFace::ShapeMissing(std::string_view text, std::size_t from, std::size_t length, std::vector<ShapedGlyph>& glyphs) const {
-    if (!_file || FT_Load_Glyph(_file, 0, FT_LOAD_NO_SCALE) != 0) return;
+    if (!_file) return;
+    const FT_UInt mark = FT_Get_Char_Index(_file, MissingMark);
+    if (FT_Load_Glyph(_file, mark, FT_LOAD_NO_SCALE) != 0) return;
     const float advance = static_cast<float>(_file->glyph->advance.x) / _file->units_per_EM;
     const char* const end = text.data() + from + length;
     for (const char* place = text.data() + from; place < end; place = g_utf8_next_char(place))
-        glyphs.push_back({0, static_cast<std::uint32_t>(place - text.data()), advance});
+        glyphs.push_back({mark, static_cast<std::uint32_t>(place - text.data()), advance});
 }
 
 std::vector<TextBreak> FontFace::FindBreaks(std::string_view text) {

@@ -39,7 +39,8 @@ public:
     // A piece of a text that the face has all letters of.
     void Shape(std::string_view text, std::size_t from, std::size_t length, std::vector<ShapedGlyph>& glyphs) const;
 
-    // The mark for a letter that is nowhere, once for each.
+    // A box in place of each letter that no font has.
+    static constexpr char32_t MissingMark = U'\u25A1';
     void ShapeMissing(std::string_view text, std::size_t from, std::size_t length, std::vector<ShapedGlyph>& glyphs) const;
 
     FT_FaceRec_* File() const { return _file; }

@@ -95,6 +95,7 @@ Asset<AssetObject> Fonts::LoadByEngine(const std::string& path, TextResource kin
 
 void Fonts::Uninstall() {
     CharacterMissing.Clear();
+    Label::SimulatedSize = nullptr;
     Get() = State();
 }
 

@@ -110,7 +110,8 @@ public:
     // scale, not that of a passing movement. Valid until the next call.
     const TextMesh& Mesh(const Color& color, float pixelsPerUnit);
 
-    // What automatic size finds, for tests of what follows from it; a label that it has no answer for is measured.
+    // What automatic size finds, for tests of what follows from it; a label that it has no answer for is measured. The engine's end clears
+    // it.
     static std::optional<float> (*SimulatedSize)(const Label& label);
 
     static constexpr float Unlimited = 1e9f;

@@ -56,21 +56,20 @@ TextLayout::Piece TextLayout::Choose(char32_t character, const TextLook& look) {
         piece.OutlineWidth = styled->OutlineWidth();
         return piece;
     };
-    const Piece first = piece(own);
-    if (first.Face->Has(character)) return first;
-    const auto search = [&](const std::vector<Asset<Font>>& fonts) -> std::optional<Piece> {
-        for (const Asset<Font>& font : fonts) {
-            if (!font) continue;
-            const Piece next = piece(font.Get());
-            if (next.Face->Has(character)) return next;
-        }
-        return {};
+    const auto find = [&](char32_t wanted) -> std::optional<Piece> {
+        if (const Piece first = piece(own); first.Face->Has(wanted)) return first;
+        const auto search = [&](const std::vector<Asset<Font>>& fonts) -> std::optional<Piece> {
+            for (const Asset<Font>& font : fonts)
+                if (font)
+                    if (const Piece next = piece(font.Get()); next.Face->Has(wanted)) return next;
+            return {};
+        };
+        if (const auto found = search(own->Fallbacks())) return found;
+        return Fonts::Fallbacks() ? search(*Fonts::Fallbacks()) : std::nullopt;
     };
-    if (const auto found = search(own->Fallbacks())) return *found;
-    if (Fonts::Fallbacks())
-        if (const auto found = search(*Fonts::Fallbacks())) return *found;
+    if (const auto found = find(character)) return *found;
     if (std::find(_missing.begin(), _missing.end(), character) == _missing.end()) _missing.push_back(character);
-    Piece mark = piece(Fonts::Default() ? Fonts::Default().Get() : own);
+    Piece mark = find(FontFace::MissingMark).value_or(piece(own));
     mark.IsMissing = true;
     return mark;
 }

@@ -1,0 +1,207 @@
+#include "engine/text/Label.h"
+
+#include "engine/text/Font.h"
+#include "engine/text/Fonts.h"
+#include "engine/text/GlyphPages.h"
+#include "tests/fixture/GameTest.h"
+
+using namespace Engine;
+
+namespace {
+
+class PlainLabel : public Label {
+public:
+    explicit PlainLabel(std::string text = {}, Vector2 box = {Unlimited, Unlimited}) : Box(box) { SetText(std::move(text)); }
+    Vector2 Box;
+    int ChangeCount = 0;
+
+protected:
+    Vector2 BoxSize() const override { return Box; }
+    void OnTextChanged() override { ++ChangeCount; }
+};
+
+float WidthOf(std::string_view text) {
+    PlainLabel label{std::string(text)};
+    return label.PreferredSize().X;
+}
+
+}
+
+class LabelTests : public GameTest {};
+
+TEST_F(LabelTests, RoomGrowsWithTextAndSize) {
+    PlainLabel label("Lodestar");
+    const Vector2 small = label.PreferredSize();
+    EXPECT_GT(small.X, 36 * 2);
+    EXPECT_GT(small.Y, 36);
+    label.SetFontSize(72);
+    EXPECT_NEAR(label.PreferredSize().X, small.X * 2, 0.01f);
+    label.SetText("Lodestar\nLodestar");
+    EXPECT_NEAR(label.PreferredSize().Y, small.Y * 4, 0.01f);
+    EXPECT_NEAR(label.PreferredSize().X, small.X * 2, 0.01f);
+    EXPECT_EQ(PlainLabel().PreferredSize().X, 0);
+    EXPECT_NEAR(PlainLabel().PreferredSize().Y, small.Y, 0.01f);      // an empty field is as high as a full one
+}
+
+TEST_F(LabelTests, InvisibleLettersKeepTheirRoom) {
+    // A text that appears letter by letter must not move, even where letters stand closer together than usual.
+    const float whole = WidthOf("AVATAR Waffel");
+    for (const char* text : {"A<#00000000>VATAR Waffel", "AVATAR<#00000000> Waffel", "AVATAR Waf<#00000000>fel"}) EXPECT_EQ(WidthOf(text), whole) << text;
+    PlainLabel label("A<#00000000>B");
+    EXPECT_EQ(label.Mesh(Color::White, 1).Letters.size(), 1u);
+}
+
+TEST_F(LabelTests, BreaksLinesBetweenWords) {
+    const float width = WidthOf("seven brave");
+    const std::pair<const char*, int> cases[] = {
+        {"seven brave", 1},        {"seven brave wolves", 2},  {"seven brave \n wolves", 2}, {"seven\n\nbrave", 3}, {"seven brave   ", 1},
+        {"Sevenbravewolvesran", 2}, {"seven <nobr>brave wolves</nobr>", 2}, {"<nobr>Sevenbravewolvesran</nobr>", 1}, {"seven<space=3em>brave", 2},
+    };
+    for (const auto& [text, lines] : cases) EXPECT_EQ(PlainLabel(text, {width, 500}).LineCount(), lines) << text;
+    TextStyle style;
+    style.Wraps = false;
+    PlainLabel single("seven brave wolves ran", {width, 500});
+    single.SetStyle(style);
+    EXPECT_EQ(single.LineCount(), 1);
+}
+
+TEST_F(LabelTests, MarginsAndIndentsNarrowTheLines) {
+    const char* text = "seven brave wolves ran over the hills";
+    const float width = WidthOf(text);
+    EXPECT_EQ(PlainLabel(text, {width, 500}).LineCount(), 1);
+    EXPECT_EQ(PlainLabel(std::string("<margin-right=45%>") + text, {width, 500}).LineCount(), 2);
+    PlainLabel indented(std::string("- <indent=50%>") + text, {width, 500});
+    EXPECT_EQ(indented.LineCount(), 3);
+    float leftmost = width;
+    for (const GlyphQuad& quad : indented.Mesh(Color::White, 1).Letters)
+        if (quad.Place.X > 20) leftmost = std::min(leftmost, quad.Place.X);
+    EXPECT_NEAR(leftmost, width / 2, 4);
+}
+
+TEST_F(LabelTests, ChoosesTheLargestSizeThatFits) {
+    PlainLabel label("Continue", {200, 60});
+    label.SetMinFontSize(10);
+    label.SetMaxFontSize(100);
+    label.SetAutoSized(true);
+    label.LayOutNow();
+    const float size = label.FontSize();
+    EXPECT_GT(size, 30);
+    label.SetAutoSized(false);
+    EXPECT_EQ(label.FontSize(), size);
+    EXPECT_LE(label.PreferredSize().X, 200.1f);
+    EXPECT_LE(label.PreferredSize().Y, 60.1f);
+    label.SetFontSize(size + 0.2f);
+    const Vector2 larger = label.PreferredSize();
+    EXPECT_TRUE(larger.X > 200 || larger.Y > 60);
+
+    label.SetAutoSized(true);
+    label.Box = {2000, 600};
+    label.LayOutNow();
+    EXPECT_EQ(label.FontSize(), 100);
+    label.Box = {5, 5};
+    label.LayOutNow();
+    EXPECT_EQ(label.FontSize(), 10);
+    // Words are not torn to make them fit.
+    label.Box = {100, 500};
+    label.LayOutNow();
+    EXPECT_EQ(label.LineCount(), 1);
+
+    Label::SimulatedSize = [](const Label& each) { return each.Text() == "Continue" ? std::optional(28.0f) : std::nullopt; };
+    label.SetText("Other");
+    label.LayOutNow();
+    EXPECT_NE(label.FontSize(), 28);
+    label.SetText("Continue");
+    label.LayOutNow();
+    EXPECT_EQ(label.FontSize(), 28);
+}
+
+TEST_F(LabelTests, FindsLinksAtPoints) {
+    PlainLabel label("<b><link=\"u1\">Anna</link></b>: hello\n<link=\"u2\">Bert</link>", {600, 200});
+    const float width = WidthOf("<b>Anna</b>"), line = label.PreferredSize().Y / 2;
+    EXPECT_EQ(label.LinkAt({width / 2, 200 - line / 2}), "u1");
+    EXPECT_EQ(label.LinkAt({width + 20, 200 - line / 2}), std::nullopt);
+    EXPECT_EQ(label.LinkAt({10, 200 - line * 1.5f}), "u2");
+    EXPECT_EQ(label.LinkAt({10, 200 - line * 2.5f}), std::nullopt);
+    EXPECT_EQ(label.LinkAt({-5, 200 - line / 2}), std::nullopt);
+}
+
+TEST_F(LabelTests, PlacesTextsInTheirBox) {
+    const auto bounds = [](TextAlignment horizontal, VerticalTextAlignment vertical) {
+        PlainLabel label("HOH", {400, 200});
+        label.SetAlignment(horizontal);
+        label.SetVerticalAlignment(vertical);
+        Rect all;
+        for (const GlyphQuad& quad : label.Mesh(Color::White, 1).Letters) all = all.Around(quad.Place);
+        return all;
+    };
+    const Rect upperLeft = bounds(TextAlignment::Left, VerticalTextAlignment::Top);
+    EXPECT_LT(upperLeft.X, 4);
+    EXPECT_GT(upperLeft.Y, 150);
+    // Capital letters stand in the middle to the eye, whatever room the font keeps for accents.
+    const Rect middle = bounds(TextAlignment::Center, VerticalTextAlignment::Middle);
+    EXPECT_NEAR(middle.Center().X, 200, 1);
+    EXPECT_NEAR(middle.Center().Y, 100, 1);
+    const Rect lowerRight = bounds(TextAlignment::Right, VerticalTextAlignment::Bottom);
+    EXPECT_GT(lowerRight.Right(), 396);
+    EXPECT_LT(lowerRight.Y, 30);
+}
+
+TEST_F(LabelTests, MissingCharactersAreAnnouncedAndFound) {
+    struct Listener : SharedObject {
+        std::vector<char32_t> Characters;
+        void OnMissing(char32_t character, Ref<Label>) { Characters.push_back(character); }
+    };
+    const auto listener = MakeShared<Listener>();
+    Fonts::CharacterMissing.Add(Bind<&Listener::OnMissing>(listener.Get()));
+    PlainLabel label("A\u4E00B\u4E00\u3041 \u00E9");
+    label.LayOutNow();
+    EXPECT_EQ(listener->Characters, (std::vector<char32_t>{0x4E00, 0x3041}));
+    EXPECT_EQ(label.Mesh(Color::White, 1).Letters.size(), 6u);      // boxes in their place
+
+    const float missing = label.PreferredSize().X;
+    auto& fallbacks = Fonts::Fallbacks();
+    fallbacks->push_back(nullptr);
+    fallbacks->push_back(Fonts::Find("NotoSerifJP-Regular SDF"));
+    label.LayOutAnew();
+    EXPECT_NE(label.PreferredSize().X, missing);
+    EXPECT_EQ(listener->Characters.size(), 2u);
+
+    fallbacks.reset();
+    PlainLabel other("\u4E01");
+    other.LayOutNow();
+    EXPECT_EQ(listener->Characters.back(), U'\u4E01');
+}
+
+TEST_F(LabelTests, ComputesOnlyWhatChanged) {
+    PlainLabel label("Hello", {300, 100});
+    EXPECT_TRUE(label.HasChanged());
+    label.SetHasChanged(false);
+    const int changes = label.ChangeCount;
+    label.SetText("Hello");
+    label.SetFontSize(label.FontSize());
+    EXPECT_FALSE(label.HasChanged());
+    EXPECT_EQ(label.ChangeCount, changes);
+    label.SetText("World");
+    EXPECT_TRUE(label.HasChanged());
+    label.SetHasChanged(false);
+    EXPECT_EQ(label.Mesh(Color::White, 1).Letters.size(), 5u);
+    label.SetOutlineColor(Color::Black);
+    EXPECT_EQ(label.Mesh(Color::White, 1).Outlines.size(), 5u);
+}
+
+TEST_F(LabelTests, LettersAreDrawnOnce) {
+    PlainLabel label("aaa<b>a</b>");
+    const auto quads = label.Mesh(Color::White, 1).Letters;
+    ASSERT_EQ(quads.size(), 4u);
+    EXPECT_EQ(quads[0].Source, quads[2].Source);
+    EXPECT_NE(quads[0].Source, quads[3].Source);
+    // Its pixels are there: an "a" covers some of its quad and not all.
+    const std::uint8_t* pixels = GlyphPages::Pixels(quads[0].Page);
+    int covered = 0, all = 0;
+    const Rect& area = quads[0].Source;
+    for (int y = static_cast<int>(area.Y * GlyphPages::Size); y < static_cast<int>(area.Top() * GlyphPages::Size); ++y)
+        for (int x = static_cast<int>(area.X * GlyphPages::Size); x < static_cast<int>(area.Right() * GlyphPages::Size); ++x, ++all)
+            covered += pixels[y * GlyphPages::Size + x] > 127;
+    EXPECT_GT(covered, all / 8);
+    EXPECT_LT(covered, all * 3 / 4);
+}
