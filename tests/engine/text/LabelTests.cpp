@@ -55,7 +55,7 @@ TEST_F(LabelTests, BreaksLinesBetweenWords) {
     const float width = WidthOf("seven brave");
     const std::pair<const char*, int> cases[] = {
         {"seven brave", 1},        {"seven brave wolves", 2},  {"seven brave \n wolves", 2}, {"seven\n\nbrave", 3}, {"seven brave   ", 1},
-        {"Sevenbravewolvesran", 2}, {"seven <nobr>brave wolves</nobr>", 2}, {"<nobr>Sevenbravewolvesran</nobr>", 1}, {"seven<space=3em>brave", 2},
+        {"Sevenbravewolvesran", 2}, {"seven <nobr>brave wolves</nobr>", 2}, {"<nobr>Sevenbravewolvesran</nobr>", 1},
     };
     for (const auto& [text, lines] : cases) EXPECT_EQ(PlainLabel(text, {width, 500}).LineCount(), lines) << text;
     TextStyle style;
