@@ -2,6 +2,7 @@
 
 #include "engine/cloud/Cloud.h"
 #include "engine/draw/Drawing.h"
+#include "engine/input/Input.h"
 #include "engine/object/Application.h"
 #include "engine/object/JobPool.h"
 #include "engine/object/Lifecycle.h"
@@ -12,6 +13,7 @@
 #include "engine/routine/TweenScheduler.h"
 #include "engine/scene/AssetStore.h"
 #include "engine/scene/SceneLoader.h"
+#include "engine/sound/Sound.h"
 #include "engine/store/Preferences.h"
 #include "engine/text/Fonts.h"
 #include "engine/text/Localization.h"
@@ -39,6 +41,8 @@ void StartEngine(const EngineOptions& options) {
     RoutineScheduler::Install();
     TweenScheduler::Install();
     Ui::Install();
+    Input::Install();
+    Sound::Install();
 }
 
 void StopEngine() {
@@ -46,6 +50,8 @@ void StopEngine() {
     Lifecycle::DestroyMarked();
     Application::RunLastWrites();
     Cloud::Uninstall();
+    Sound::Uninstall();
+    Input::Uninstall();
     Ui::Uninstall();
     Fonts::Uninstall();
     SceneLoader::Uninstall();

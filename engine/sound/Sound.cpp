@@ -1,0 +1,226 @@
+#include "engine/sound/Sound.h"
+
+#include "engine/Engine.h"
+#include "engine/object/Loop.h"
+#include "engine/object/Time.h"
+#include "engine/scene/AssetStore.h"
+#include "engine/sound/AudioListener.h"
+#include "engine/sound/AudioOutput.h"
+#include "engine/sound/Mixer.h"
+
+#include <AL/al.h>
+
+#include <random>
+
+namespace Engine {
+
+bool Sound::IsStarting = false;
+
+namespace {
+
+constexpr std::size_t MostVoices = 48;
+
+std::vector<std::shared_ptr<Voice>> voices;
+std::vector<std::string> playLog;
+// Its own dice: which recording is heard decides nothing in the game.
+std::minstd_rand dice;
+
+float Between(float low, float high) { return std::uniform_real_distribution<float>(low, std::max(low, high))(dice); }
+
+}
+
+// --- one voice ---
+
+void Voice::Assign(const Asset<SoundEvent>& event, const SoundContainer& container, const SoundParameters& parameters) {
+    const auto index = std::uniform_int_distribution<std::size_t>(0, container.Clips.size() - 1)(dice);
+    _event = event;
+    _container = &container;
+    _clip = container.Clips[index];
+    _parameters = parameters;
+    _pitch = Between(container.LowestPitch, container.HighestPitch);
+    _fade = event->FadeInTime() > 0 ? 0.0f : 1.0f;
+    _fadeSpeed = event->FadeInTime() > 0 ? 1 / event->FadeInTime() : 0;
+    _isPlaying = false;
+}
+
+float Voice::Time() const {
+    if (!IsPlaying()) return 0;
+    if (!AudioOutput::IsSilent()) {
+        float seconds = 0;
+        alGetSourcef(_source, AL_SEC_OFFSET, &seconds);
+        return seconds;
+    }
+    const auto seconds = static_cast<float>((Engine::Time::UnscaledNow() - _silentStart) * _pitch);
+    return _container->IsLoop ? std::fmod(seconds, _clip->Length()) : std::min(seconds, _clip->Length());
+}
+
+void Voice::PlayFrom(float time) {
+    _isPlaying = true;
+    _silentStart = Engine::Time::UnscaledNow() - time / _pitch;
+    if (AudioOutput::IsSilent()) return;
+    if (!_source) alGenSources(1, &_source);
+    alSourceStop(_source);
+    alSourcei(_source, AL_BUFFER, static_cast<ALint>(AudioOutput::BufferOf(*_clip)));
+    alSourcei(_source, AL_LOOPING, _container->IsLoop);
+    alSourcei(_source, AL_SOURCE_RELATIVE, AL_TRUE);
+    alSourcef(_source, AL_ROLLOFF_FACTOR, 0);
+    alSourcef(_source, AL_PITCH, _pitch);
+    alSourcef(_source, AL_SEC_OFFSET, time);
+    alSourcef(_source, AL_GAIN, 0);       // Update sets the real one before anything is heard
+    alSourcePlay(_source);
+}
+
+float Voice::DistanceGain(float& side) const {
+    if (!_place) return 1;
+    const auto ear = AudioListener::Position();
+    if (!ear) return 1;
+    const Vector2 way = Vector2(*_place) - Vector2(*ear);
+    const float range = std::max(_event->FarDistance() - _event->NearDistance(), 0.01f);
+    side = std::clamp(way.X / _event->FarDistance(), -1.0f, 1.0f);
+    return std::clamp(1 - (way.Length() - _event->NearDistance()) / range, 0.0f, 1.0f);
+}
+
+void Voice::Update(float passed) {
+    if (_isFollowing) {
+        if (_follows) _place = _follows->Position();
+        else if (_container->IsLoop) return Release();      // what makes the noise is gone
+    }
+    if (!_isPlaying) {
+        if (_delay > 0) {
+            _delay -= passed;
+            if (_delay > 0) return;
+        }
+        float start = 0;
+        for (const auto& parameter : _parameters)
+            if (parameter && parameter->What == SoundParameter::Kind::StartPosition) start = std::clamp(parameter->Value, 0.0f, 0.999f) * _clip->Length();
+        PlayFrom(start);
+    } else if (_fadeSpeed != 0) {
+        _fade = std::clamp(_fade + _fadeSpeed * passed, 0.0f, 1.0f);
+        if (_fade == 0) return Release();
+    }
+
+    float volume = _event->Volume() * _container->Volume * _fade * AudioMixer::Gain(_event->Group());
+    if (_container->HasVolumeIntensity) {
+        float intensity = 0;
+        for (const auto& parameter : _parameters)
+            if (parameter && parameter->What == SoundParameter::Kind::Intensity) intensity = std::clamp(parameter->Value, 0.0f, 1.0f);
+        volume *= _container->VolumeAtRest + (_container->VolumeAtFull - _container->VolumeAtRest) * intensity;
+    }
+    float side = 0;
+    volume *= DistanceGain(side);
+    if (AudioOutput::IsSilent()) {
+        if (!_container->IsLoop && Time() >= _clip->Length()) Release();
+        return;
+    }
+    alSourcef(_source, AL_GAIN, volume);
+    alSource3f(_source, AL_POSITION, side, 0, -1);
+    ALint status = AL_PLAYING;
+    alGetSourcei(_source, AL_SOURCE_STATE, &status);
+    if (status == AL_STOPPED) Release();
+}
+
+void Voice::Release() {
+    if (_source) {
+        alSourceStop(_source);
+        alSourcei(_source, AL_BUFFER, 0);
+    }
+    const unsigned source = _source;
+    *this = {};
+    _source = source;
+}
+
+// --- all of them ---
+
+std::vector<std::shared_ptr<Voice>>& Sound::Voices() { return voices; }
+
+void Sound::Start(const Asset<SoundEvent>& event, const SoundParameters& parameters, float delay, Ref<Object> follows, std::optional<Vector3> place) {
+    if (!event || IsStarting) return;
+    playLog.push_back("play " + event->Key() + (follows ? " at " + follows->Name() : std::string()));
+    for (const SoundContainer& container : event->Containers()) {
+        if (container.Clips.empty() || std::any_of(container.Clips.begin(), container.Clips.end(), [](const auto& clip) { return !clip; })) continue;
+        auto free = std::find_if(voices.begin(), voices.end(), [](const auto& voice) { return !voice->IsAssigned(); });
+        if (free == voices.end()) {
+            if (voices.size() == MostVoices) return;
+            free = voices.insert(free, std::make_shared<Voice>());
+        }
+        Voice& voice = **free;
+        voice.Assign(event, container, parameters);
+        voice._delay = delay;
+        voice._follows = follows;
+        voice._isFollowing = static_cast<bool>(follows);
+        voice._place = place;
+        if (delay <= 0) voice.Update(0);
+    }
+}
+
+void Sound::Play(const Asset<SoundEvent>& event, const SoundParameters& parameters, float delay) { Start(event, parameters, delay, {}, {}); }
+
+void Sound::PlayAt(const Asset<SoundEvent>& event, Ref<Object> source, const SoundParameters& parameters, float delay) {
+    Start(event, parameters, delay, source, source ? std::optional(source->Position()) : std::nullopt);
+}
+
+void Sound::PlayAt(const Asset<SoundEvent>& event, Vector3 place, const SoundParameters& parameters, float delay) {
+    Start(event, parameters, delay, {}, place);
+}
+
+void Sound::PlayAll(const std::vector<Asset<SoundEvent>>& events, Ref<Object> source) {
+    for (const auto& event : events) PlayAt(event, source);
+}
+
+void Sound::Play(const std::string& key) {
+    if (!AssetStore::Locations(key).empty()) Play(LoadAsset<SoundEvent>(key));
+}
+
+void Sound::Stop(const Asset<SoundEvent>& event) { StopAt(event, {}); }
+
+void Sound::StopAt(const Asset<SoundEvent>& event, Ref<Object> source) {
+    if (!event) return;
+    playLog.push_back("stop " + event->Key());
+    for (const auto& voice : voices) {
+        if (voice->_event != event || (source ? voice->_follows != source : voice->_place.has_value())) continue;
+        if (!voice->_isPlaying || event->FadeOutTime() <= 0) voice->Release();
+        else voice->_fadeSpeed = -1 / event->FadeOutTime();
+    }
+}
+
+bool Sound::IsPlaying(const Asset<SoundEvent>& event) {
+    return std::any_of(voices.begin(), voices.end(), [&](const auto& voice) { return voice->_event == event && voice->IsPlaying() && voice->_fadeSpeed >= 0; });
+}
+
+void Sound::SilenceAll() {
+    for (const auto& voice : voices) {
+        if (voice->_source) alSourceStop(voice->_source);
+        voice->_isPlaying = false;
+    }
+}
+
+std::vector<std::string> Sound::TakeLog() { return std::exchange(playLog, {}); }
+
+void Sound::Update() {
+    AudioMixer::Update();
+    const float passed = Time::UnscaledDelta();
+    for (const auto& voice : voices)
+        if (voice->IsAssigned()) voice->Update(passed);
+    // Nobody reads the log of a real game.
+    if (!AudioOutput::IsSilent()) playLog.clear();
+}
+
+void Sound::Install() {
+    AssetStore::AddFiles<SoundClip, SoundClip>(".ogg", &SoundClip::Read, [](std::shared_ptr<SoundClip> clip) { return clip; });
+    AudioOutput::Install(Options().Screen != Display::None);
+    Loop::AddStep(Phase::EndOfFrame, &Sound::Update);
+}
+
+void Sound::Uninstall() {
+    for (const auto& voice : voices) {
+        voice->Release();
+        if (voice->_source) alDeleteSources(1, &voice->_source);
+    }
+    voices.clear();
+    playLog.clear();
+    IsStarting = false;
+    AudioMixer::Reset();
+    AudioOutput::Uninstall();
+}
+
+}
