@@ -1,5 +1,6 @@
 #include "engine/sound/AudioOutput.h"
 
+#include "engine/Engine.h"
 #include "engine/object/Format.h"
 #include "engine/object/Log.h"
 #include "engine/sound/Sound.h"
@@ -62,9 +63,11 @@ bool OpenLoudspeaker() {
 
 }
 
-void AudioOutput::Install(bool hasLoudspeaker) {
+void AudioOutput::Install() {
     Simulated = {};
-    if (!hasLoudspeaker) return;
+    if (Options().Screen == Display::None) return;
+    // A hidden game mixes for nobody, so that scripts play it as it is.
+    if (Options().Screen == Display::Offscreen) SDL_SetHint(SDL_HINT_AUDIODRIVER, "dummy");
     if (SDL_InitSubSystem(SDL_INIT_AUDIO) != 0 || !OpenMixer() || !OpenLoudspeaker()) {
         Log::Warning("there is no sound: {0}", SDL_GetError());
         return Uninstall();

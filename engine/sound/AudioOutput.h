@@ -30,7 +30,7 @@ public:
     static Simulation Simulated;
 
     // The engine's part.
-    static void Install(bool hasLoudspeaker);
+    static void Install();
     static void Uninstall();
     static bool IsSilent();               // nothing is rendered at all
     static unsigned BufferOf(const SoundClip& clip);

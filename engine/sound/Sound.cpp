@@ -1,6 +1,5 @@
 #include "engine/sound/Sound.h"
 
-#include "engine/Engine.h"
 #include "engine/object/Loop.h"
 #include "engine/object/Time.h"
 #include "engine/scene/AssetStore.h"
@@ -207,7 +206,7 @@ void Sound::Update() {
 
 void Sound::Install() {
     AssetStore::AddFiles<SoundClip, SoundClip>(".ogg", &SoundClip::Read, [](std::shared_ptr<SoundClip> clip) { return clip; });
-    AudioOutput::Install(Options().Screen != Display::None);
+    AudioOutput::Install();
     Loop::AddStep(Phase::EndOfFrame, &Sound::Update);
 }
 
