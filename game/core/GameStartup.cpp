@@ -10,8 +10,10 @@
 #include "game/core/TempBool.h"
 #include "game/core/save/SaveManager.h"
 #include "game/core/signals/Signals.h"
+#include "game/input/GameInput.h"
 #include "game/ui/framework/GlobalCanvas.h"
 #include "game/util/AddressableResourceLocationCache.h"
+#include "game/util/InputExtensions.h"
 #include "game/util/PoolManager.h"
 
 namespace Core {
@@ -30,6 +32,8 @@ void RegisterGameStartup() {
     Engine::Startup::Add(Resets, &::Util::AddressableResourceLocationCache::Init);
     Engine::Startup::Add(Resets, &::Util::LowMemoryDeviceChecker::Init);
     Engine::Startup::Add(Resets, &::UI::GlobalCanvas::Init);
+    Engine::Startup::Add(Resets, &::ControllerSupport::GameInput::Init);
+    Engine::Startup::Add(Resets, &::Util::ExtensionMethods::InputExtensions::Init);
     Engine::Startup::Add(BeforeFirstScene, &::Util::MainThreadWatchdog::Create);
 }
 
