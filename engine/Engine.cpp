@@ -38,6 +38,7 @@ void StartEngine(const EngineOptions& options) {
     SceneLoader::Install();
     Cloud::Install();
     Drawing::Install();
+    Fonts::Install();
     RoutineScheduler::Install();
     TweenScheduler::Install();
     Ui::Install();

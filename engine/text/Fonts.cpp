@@ -1,8 +1,10 @@
 #include "engine/text/Fonts.h"
 
+#include "engine/object/Loop.h"
 #include "engine/object/Reflect.h"
 #include "engine/scene/AssetStore.h"
 #include "engine/text/Font.h"
+#include "engine/text/GlyphPages.h"
 #include "engine/text/Label.h"
 #include "engine/text/TextMaterial.h"
 #include "engine/text/TextPicture.h"
@@ -93,7 +95,10 @@ Asset<AssetObject> Fonts::LoadByEngine(const std::string& path, TextResource kin
     }
 }
 
+void Fonts::Install() { Loop::AddStep(Phase::Layout, &GlyphPages::MakeRoom); }
+
 void Fonts::Uninstall() {
+    GlyphPages::Clear();
     CharacterMissing.Clear();
     Label::SimulatedSize = nullptr;
     Get() = State();

@@ -39,6 +39,7 @@ public:
     static Asset<AssetObject> Load(const std::string& path, TextResource kind);
     static Asset<AssetObject> LoadByEngine(const std::string& path, TextResource kind);
 
+    static void Install();
     static void Uninstall();
 };
 

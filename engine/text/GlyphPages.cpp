@@ -1,5 +1,6 @@
 #include "engine/text/GlyphPages.h"
 
+#include "engine/draw/Texture.h"
 #include "engine/text/FontFace.h"
 
 #include <ft2build.h>
@@ -33,10 +34,12 @@ struct Row {
     int Y, Height, Used = 0;
 };
 struct Page {
+    // The lowest row first.
     std::vector<std::uint8_t> Pixels = std::vector<std::uint8_t>(GlyphPages::Size * GlyphPages::Size);
     std::vector<Row> Rows;
     int Used = 0;
-    GlyphPages::Rows Changed{0, GlyphPages::Size};
+    Texture Card{GlyphPages::Size, GlyphPages::Size, TextureKind::Mask};
+    int ChangedFrom = GlyphPages::Size, ChangedTo = 0;     // rows that the texture doesn't have yet
 };
 
 struct State {
@@ -77,7 +80,8 @@ Glyph Keep(const std::uint8_t* mask, int width, int height, int pitch) {
     row->Used += roomWidth;
     for (int line = 0; line < height; ++line)
         std::copy_n(mask + (height - 1 - line) * pitch, width, page.Pixels.data() + (y + line) * GlyphPages::Size + x);
-    page.Changed = page.Changed.IsEmpty() ? GlyphPages::Rows{y, y + height} : GlyphPages::Rows{std::min(page.Changed.From, y), std::max(page.Changed.To, y + height)};
+    page.ChangedFrom = std::min(page.ChangedFrom, y);
+    page.ChangedTo = std::max(page.ChangedTo, y + height);
     constexpr float unit = 1.0f / GlyphPages::Size;
     Glyph glyph;
     glyph.Page = static_cast<int>(number) - 1;
@@ -135,18 +139,27 @@ const Glyph& GlyphPages::Spot() {
     return spot;
 }
 
-int GlyphPages::Count() { return static_cast<int>(Get().Pages.size()); }
-const std::uint8_t* GlyphPages::Pixels(int page) { return Get().Pages.at(static_cast<std::size_t>(page))->Pixels.data(); }
-GlyphPages::Rows GlyphPages::TakeChange(int page) { return std::exchange(Get().Pages.at(static_cast<std::size_t>(page))->Changed, Rows()); }
+const Texture& GlyphPages::TextureOf(int number) {
+    Page& page = *Get().Pages.at(static_cast<std::size_t>(number));
+    if (page.ChangedFrom < page.ChangedTo) {
+        page.Card.SetRows(page.ChangedFrom, page.ChangedTo - page.ChangedFrom, page.Pixels.data() + page.ChangedFrom * Size);
+        page.ChangedFrom = Size;
+        page.ChangedTo = 0;
+    }
+    return page.Card;
+}
 
 void GlyphPages::MakeRoom() {
+    if (Get().Pages.size() > MostPages) Clear();
+}
+int GlyphPages::Generation() { return Get().Generation; }
+
+void GlyphPages::Clear() {
     State& state = Get();
-    if (state.Pages.size() <= MostPages) return;
     state.Pages.clear();
     state.Glyphs.clear();
     state.Spot = {};
     ++state.Generation;
 }
-int GlyphPages::Generation() { return Get().Generation; }
 
 }

@@ -6,6 +6,7 @@
 namespace Engine {
 
 class FontFace;
+class Texture;
 
 // One letter at one size.
 struct GlyphKey {
@@ -25,7 +26,7 @@ struct Glyph {
 };
 
 // The pictures that all letters on the screen are cut from. Each letter is drawn once for its font and size, as a mask that a
-// colour fills. The pages lie in memory; whoever draws copies what changed to the graphics card.
+// colour fills.
 class GlyphPages {
 public:
     static constexpr int Size = 1024;
@@ -33,21 +34,14 @@ public:
     static const Glyph& Find(const GlyphKey& key);
     // A filled spot, for lines through and below texts.
     static const Glyph& Spot();
-
-    static int Count();
-    // Size x Size bytes of coverage, the lowest row first.
-    static const std::uint8_t* Pixels(int page);
-    // The rows from the first up to the second have changed since the last call.
-    struct Rows {
-        int From = 0, To = 0;
-        bool IsEmpty() const { return From >= To; }
-    };
-    static Rows TakeChange(int page);
+    // Of a page, with all letters found so far.
+    static const Texture& TextureOf(int page);
 
     // Once a frame, before anything is drawn: begins anew when letters of the past fill too many pages.
     static void MakeRoom();
     // Changes with every new beginning, which makes all quads void. Labels see to it by themselves.
     static int Generation();
+    static void Clear();
 };
 
 }

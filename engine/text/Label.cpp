@@ -1,5 +1,7 @@
 #include "engine/text/Label.h"
 
+#include "engine/draw/DrawList.h"
+#include "engine/draw/Sprite.h"
 #include "engine/object/Guard.h"
 #include "engine/object/Reflect.h"
 #include "engine/text/Font.h"
@@ -179,6 +181,16 @@ const TextMesh& Label::Mesh(const Color& color, float pixelsPerUnit) {
         work.HasMesh = true;
     }
     return work.Mesh;
+}
+
+void Label::Paint(DrawList& list, Vector2 place, const Color& color, float pixelsPerUnit) {
+    const TextMesh& mesh = Mesh(color, pixelsPerUnit);
+    const auto at = [&](const Rect& rect) { return Rect{rect.X + place.X, rect.Y + place.Y, rect.Width, rect.Height}; };
+    // Outlines first, so that none lies on its neighbour's letter.
+    for (const auto* quads : {&mesh.Outlines, &mesh.Letters})
+        for (const GlyphQuad& quad : *quads) list.AddQuad(&GlyphPages::TextureOf(quad.Page), at(quad.Place), quad.Source, quad.Color);
+    for (const InlinePicture& picture : mesh.Pictures)
+        if (picture.Sprite) list.AddQuad(picture.Sprite->Texture().Get(), at(picture.Place), picture.Sprite->Source(), picture.Color);
 }
 
 }

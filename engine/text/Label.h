@@ -11,8 +11,9 @@
 
 namespace Engine {
 
-class AssetObject;
+class DrawList;
 class Font;
+class Sprite;
 class TextLayout;
 
 enum class TextAlignment { Left, Center, Right, Justified };
@@ -51,7 +52,7 @@ struct GlyphQuad {
 // A picture in the line, such as a coin.
 struct InlinePicture {
     Rect Place;
-    Asset<AssetObject> Sprite;
+    Asset<Engine::Sprite> Sprite;
     Engine::Color Color;
 };
 // What to draw, in this order; places are in units of the label, from the lower left corner of its box.
@@ -106,8 +107,10 @@ public:
     bool HasChanged() const { return _hasChanged; }
     void SetHasChanged(bool hasChanged) { _hasChanged = hasChanged; }
 
-    // What to draw, in a colour that tags may change. Letters are drawn for this many pixels a unit: take the canvas's or camera's
-    // scale, not that of a passing movement. Valid until the next call.
+    // Draws it with the box's lower left corner at a place, in a colour that tags may change. Letters are made for this many pixels
+    // a unit: take the canvas's or camera's scale, not that of a passing movement.
+    void Paint(DrawList& list, Vector2 place, const Color& color, float pixelsPerUnit);
+    // The same for whoever draws by other means. Valid until the next call.
     const TextMesh& Mesh(const Color& color, float pixelsPerUnit);
 
     // What automatic size finds, for tests of what follows from it; a label that it has no answer for is measured. The engine's end clears

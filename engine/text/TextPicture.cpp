@@ -1,5 +1,6 @@
 #include "engine/text/TextPicture.h"
 
+#include "engine/draw/Sprite.h"
 #include "engine/object/Reflect.h"
 
 REFLECT(Engine::TextPicture, Engine::AssetObject)
@@ -10,6 +11,6 @@ END
 
 namespace Engine {
 
-float TextPicture::Proportion() const { return 1; }
+float TextPicture::Proportion() const { return _sprite ? _sprite->PixelSize().X / _sprite->PixelSize().Y : 1; }
 
 }

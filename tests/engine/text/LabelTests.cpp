@@ -1,5 +1,10 @@
 #include "engine/text/Label.h"
 
+#include "engine/draw/Drawing.h"
+#include "engine/draw/Graphics.h"
+#include "engine/draw/Picture.h"
+#include "engine/draw/Screen.h"
+#include "engine/draw/Texture.h"
 #include "engine/text/Font.h"
 #include "engine/text/Fonts.h"
 #include "engine/text/GlyphPages.h"
@@ -196,12 +201,47 @@ TEST_F(LabelTests, LettersAreDrawnOnce) {
     EXPECT_EQ(quads[0].Source, quads[2].Source);
     EXPECT_NE(quads[0].Source, quads[3].Source);
     // Its pixels are there: an "a" covers some of its quad and not all.
-    const std::uint8_t* pixels = GlyphPages::Pixels(quads[0].Page);
+    const std::vector<std::uint8_t>& pixels = GlyphPages::TextureOf(quads[0].Page).Texels().Pixels;
     int covered = 0, all = 0;
     const Rect& area = quads[0].Source;
     for (int y = static_cast<int>(area.Y * GlyphPages::Size); y < static_cast<int>(area.Top() * GlyphPages::Size); ++y)
         for (int x = static_cast<int>(area.X * GlyphPages::Size); x < static_cast<int>(area.Right() * GlyphPages::Size); ++x, ++all)
-            covered += pixels[y * GlyphPages::Size + x] > 127;
+            covered += pixels[static_cast<std::size_t>(y * GlyphPages::Size + x)] > 127;
     EXPECT_GT(covered, all / 8);
     EXPECT_LT(covered, all * 3 / 4);
+}
+
+namespace {
+
+class DrawnLabelTests : public GameTest {
+protected:
+    DrawnLabelTests() : GameTest(Display::Offscreen) {}
+};
+
+PlainLabel* drawn = nullptr;
+
+}
+
+TEST_F(DrawnLabelTests, LettersReachTheScreen) {
+    PlainLabel label("HHHH<color=red>HHHH</color>", {400, 60});
+    drawn = &label;
+    Drawing::AddPainter([](DrawList& list) { drawn->Paint(list, {100, 200}, Color::White, 1); });
+    int white = 0, red = 0, outside = 0;
+    // The second round has a letter that the first had not, on a page that is on the card already.
+    for (const char* text : {"HHHH<color=red>HHHH</color>", "NNNN<color=red>NNNN</color>"}) {
+        label.SetText(text);
+        Frames(1);
+        const Picture picture = Graphics::Read(Screen::Picture());
+        white = red = outside = 0;
+        for (int y = 0; y < picture.Height; ++y)
+            for (int x = 0; x < picture.Width; ++x) {
+                const std::uint8_t* texel = picture.At(x, y);
+                if (texel[0] < 200) continue;
+                if (!Rect{100, 200, 400, 60}.Contains({static_cast<float>(x), static_cast<float>(y)})) ++outside;
+                else ++(texel[1] > 200 ? white : red);
+            }
+        EXPECT_GT(white, 300) << text;
+        EXPECT_NEAR(red, white, white / 4) << text;
+        EXPECT_EQ(outside, 0) << text;
+    }
 }
