@@ -4,6 +4,7 @@
 #include "engine/object/Lifecycle.h"
 #include "engine/object/Reflect.h"
 #include "engine/object/Scene.h"
+#include "game/core/signals/Signals.h"
 
 #include <benchmark/benchmark.h>
 
@@ -57,6 +58,21 @@ static void EventDispatch(benchmark::State& state) {
     Engine::Scene::CloseAll();
 }
 BENCHMARK(EventDispatch);
+
+class Announced : public Core::Signals::ASignal<int> {};
+
+static void SignalDispatch(benchmark::State& state) {
+    Core::Signals::Signals::Init();
+    for (const auto& counter : MakeCounters()) Core::Signals::Signals::Get<Announced>().AddListener(Engine::Bind<&Counter::OnCall>(counter.Get()));
+    for (auto _ : state) {
+        Core::Signals::Signals::Get<Announced>().Dispatch(1);
+        benchmark::ClobberMemory();
+    }
+    state.SetItemsProcessed(state.iterations() * Count);
+    Core::Signals::Signals::Init();
+    Engine::Scene::CloseAll();
+}
+BENCHMARK(SignalDispatch);
 
 static void FrameCallback(benchmark::State& state) {
     MakeCounters();

@@ -353,6 +353,8 @@ void AssetStore::Uninstall() {
     requests.clear();
     // Templates may run code when they go, which may ask for assets.
     const auto loaded = std::exchange(Get().Loaded, {});
+    for (const auto& [place, asset] : loaded)
+        if (const auto* object = dynamic_cast<const Template*>(asset.get())) object->ReleasePrototype();
     Get().Decoded.clear();
     Get().Redirect = nullptr;
 }

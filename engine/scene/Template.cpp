@@ -114,18 +114,23 @@ Ref<Object> Place(Object* copy, const Ref<Object>& parent) {
 
 }
 
-Template::~Template() {
-    if (_prototype) Lifecycle::DestroyNow(*_prototype);
+Template::~Template() { ReleasePrototype(); }
+
+void Template::ReleasePrototype() const {
+    if (Object* prototype = std::exchange(_prototype, nullptr)) Lifecycle::DestroyNow(*prototype);
 }
 
 const Object& Template::Prototype() const {
+    if (_isReading) throw ArgumentError("the template \"" + Key() + "\" contains itself");
     if (!_prototype) {
+        _isReading = true;
         ContentReader reader(_file);
         reader.AddObject(Name(), _root);
         while (reader.BuildNext()) {}
         reader.ResolveReferences();
         reader.ReportMistakes();
         _prototype = reader.TakeRoots().front();
+        _isReading = false;
     }
     return *_prototype;
 }

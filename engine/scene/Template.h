@@ -19,11 +19,14 @@ public:
     Object* BuildDormant(Object* parent) const;
     // The object that copies are made from. It never runs; read it, don't change it.
     const Object& Prototype() const;
+    // At the end of the engine: two templates that name each other would never go.
+    void ReleasePrototype() const;
 
 private:
     std::string _file;
     ContentNode _root;
     mutable Object* _prototype = nullptr;
+    mutable bool _isReading = false;
 };
 
 // Copies have the template's own placement, below the parent or in the world. Their OnCreated and OnEnabled have run on return,

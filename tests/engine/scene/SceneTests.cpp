@@ -50,6 +50,7 @@ public:
 class Poster : public Component {
 public:
     Asset<Letter> Picture;
+    Asset<Template> Next;
 };
 
 std::string order;
@@ -94,6 +95,7 @@ REFLECT(SceneTestTypes::WareTable, Engine::AssetObject)
 END
 REFLECT(SceneTestTypes::Poster, Engine::Component)
     FIELD(Picture)
+    FIELD(Next)
 END
 REFLECT(SceneTestTypes::Stall, Engine::Component)
     FIELD(Neighbour)
@@ -239,6 +241,15 @@ children:
     EXPECT_EQ(better->ChildCount(), 2);
     EXPECT_EQ(better->Get<Stall>()->Sign->LocalPosition(), (Vector3{5, 0}));
     EXPECT_EQ(better->LocalScale(), (Vector3{2, 2, 2}));
+}
+
+TEST_F(SceneTests, TemplatesMayNameThemselvesButNotContainThemselves) {
+    AddContent("templates/Chain.yaml", "Poster: {Next: templates/Chain}\n");
+    const auto link = Instantiate(LoadAsset<Template>("templates/Chain"));
+    EXPECT_TRUE(Instantiate(link->Get<Poster>()->Next)->Get<Poster>()->Next);
+    AddContent("templates/Mirror.yaml", "children:\n  Inside: {template: templates/Mirror}\n");
+    ExpectError("Mirror.yaml:2: the template \"templates/Mirror\" contains itself");
+    EXPECT_EQ(Instantiate(LoadAsset<Template>("templates/Mirror"))->ChildCount(), 1);
 }
 
 TEST_F(SceneTests, ASingleLoadClosesTheOldScenesBeforeAnyCallbackOfTheNew) {
