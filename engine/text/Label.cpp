@@ -172,6 +172,7 @@ std::optional<std::string> Label::LinkAt(Vector2 point) {
 
 const TextMesh& Label::Mesh(const Color& color, float pixelsPerUnit) {
     LayOutNow();
+    pixelsPerUnit = std::max(pixelsPerUnit, 0.01f);
     Work& work = *_work;
     if (!work.HasMesh || work.MeshColor != color || work.MeshScale != pixelsPerUnit || work.MeshGeneration != GlyphPages::Generation()) {
         Letters().Draw(work.Lines, {work.Box, color, _style.OutlineColor, pixelsPerUnit}, work.Mesh);

@@ -17,6 +17,7 @@ public:
         float Width = 0;
         float Room = 0;                         // that it could have had
         float Top = 0, Baseline = 0, Bottom = 0;    // below the upper edge of the text
+        float Advance = -1;                     // to the next baseline, if a tag says so
         TextAlignment Alignment = TextAlignment::Left;
         bool EndsParagraph = false;
     };
@@ -50,24 +51,34 @@ private:
         float Scale = 1, OutlineWidth = 0;
         bool operator==(const Piece&) const = default;
     };
-    // Glyphs that stay together.
+    // Glyphs that stay together, or an inserted thing, or a line's end.
     struct Letter {
         std::uint32_t FirstGlyph = 0, GlyphCount = 0;
-        std::uint32_t Byte = 0;
         std::uint16_t Piece = 0, Run = 0;
         float Advance = 0;                      // part of the font size
         bool BreaksBefore = false, SplitsBefore = false, IsBlank = false, IsLineEnd = false;
     };
     // A run's lengths at one font size.
     struct Measure {
-        float Size, Rise, Spacing, Indent, Room, Ascent, Descent, LineAdvance, Gap;
+        float Size, Rise, Spacing, Indent, Room, Ascent, Descent;
+        float LineAdvance;                      // below 0: by the height of the letters
+        float Gap;
     };
 
     Piece Choose(char32_t character, const TextLook& look);
     void SetLetters();
+    void SetPiece(const Piece& piece, std::size_t from, std::size_t to, const std::vector<TextBreak>& breaks);
+    Letter& AddLetter(std::size_t byte, const std::vector<TextBreak>& breaks);
+
     std::vector<Measure> MeasureRuns(float fontSize, float width) const;
+    float WidthOf(const Letter& letter, const Measure& measure) const;
+    std::uint32_t FillLine(Line& line, Lines& lines, const std::vector<Measure>& measures) const;
+    void Justify(Line& line, Lines& lines) const;
+
     Vector2 StartOf(const Line& line, const Lines& lines, Vector2 box) const;
-    float BlankStretch(const Line& line) const;
+    void DrawLetter(const Letter& letter, const Measure& measure, Vector2 pen, const View& view, TextMesh& mesh) const;
+    void DrawPicture(const Letter& letter, const Measure& measure, Vector2 pen, const View& view, TextMesh& mesh) const;
+    void DrawStrokes(const Line& line, const Lines& lines, const std::vector<Measure>& measures, Vector2 start, const View& view, TextMesh& mesh) const;
 
     TextStyle _style;
     RichText _text;

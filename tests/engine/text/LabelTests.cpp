@@ -83,6 +83,19 @@ TEST_F(LabelTests, MarginsAndIndentsNarrowTheLines) {
     EXPECT_NEAR(leftmost, width / 2, 4);
 }
 
+TEST_F(LabelTests, TagsSayHowFarLinesStandApart) {
+    const float line = PlainLabel("a").PreferredSize().Y;
+    const std::pair<const char*, float> cases[] = {
+        {"a\nb", 2 * line},
+        {"a<line-height=200%>\n</line-height>b\nc", 4 * line},
+        {"a<size=50%>\n\n</size>b", 2.5f * line},       // the line between the two is a small one
+        {"a<voffset=1em>b</voffset>", line},
+    };
+    for (const auto& [text, height] : cases) EXPECT_NEAR(PlainLabel(text).PreferredSize().Y, height, 0.1f) << text;
+    // Parts of a width that isn't known yet are nothing.
+    EXPECT_NEAR(PlainLabel("<indent=4%>abc").PreferredSize().X, WidthOf("abc"), 0.1f);
+}
+
 TEST_F(LabelTests, ChoosesTheLargestSizeThatFits) {
     PlainLabel label("Continue", {200, 60});
     label.SetMinFontSize(10);
