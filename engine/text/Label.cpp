@@ -133,7 +133,7 @@ const TextLayout& Label::Letters() const {
     return *_work->Letters;
 }
 
-void Label::LayOutNow() {
+void Label::LayOutNow() const {
     const Vector2 box = BoxSize();
     if (_work->HasLines && _work->Box == box && _work->Letters) return;
     const TextLayout& letters = Letters();
@@ -147,7 +147,7 @@ void Label::LayOutNow() {
     _work->HasMesh = false;
 }
 
-int Label::LineCount() {
+int Label::LineCount() const {
     LayOutNow();
     return static_cast<int>(_work->Lines.All.size());
 }
@@ -164,13 +164,13 @@ float Label::PreferredHeight(std::string_view text) const {
     return TextLayout(text, _style).Break(_style.IsAutoSized ? _style.MaxSize : _style.Size, BoxSize().X).Size.Y;
 }
 
-std::optional<std::string> Label::LinkAt(Vector2 point) {
+std::optional<std::string> Label::LinkAt(Vector2 point) const {
     LayOutNow();
     const std::string* const link = Letters().LinkAt(_work->Lines, _work->Box, point);
     return link ? std::optional(*link) : std::nullopt;
 }
 
-const TextMesh& Label::Mesh(const Color& color, float pixelsPerUnit) {
+const TextMesh& Label::Mesh(const Color& color, float pixelsPerUnit) const {
     LayOutNow();
     pixelsPerUnit = std::max(pixelsPerUnit, 0.01f);
     Work& work = *_work;
@@ -184,7 +184,7 @@ const TextMesh& Label::Mesh(const Color& color, float pixelsPerUnit) {
     return work.Mesh;
 }
 
-void Label::Paint(DrawList& list, Vector2 place, const Color& color, float pixelsPerUnit) {
+void Label::Paint(DrawList& list, Vector2 place, const Color& color, float pixelsPerUnit) const {
     const TextMesh& mesh = Mesh(color, pixelsPerUnit);
     const auto at = [&](const Rect& rect) { return Rect{rect.X + place.X, rect.Y + place.Y, rect.Width, rect.Height}; };
     // Outlines first, so that none lies on its neighbour's letter.

@@ -90,10 +90,10 @@ public:
     void SetOutlineColor(const Color& color);
 
     // Chooses the automatic size and breaks the lines, if anything changed.
-    void LayOutNow();
+    void LayOutNow() const;
     // The same though nothing changed: a font may have arrived since.
     void LayOutAnew();
-    int LineCount();
+    int LineCount() const;
     // The room that the text takes in lines of this width; without limit it only breaks where it says so. With automatic size it is
     // what the largest one takes.
     Vector2 PreferredSize(float width = Unlimited) const;
@@ -101,7 +101,7 @@ public:
     float PreferredHeight(std::string_view text) const;
 
     // The id of the link at a point, counted from the box's lower left corner; none beside all links.
-    std::optional<std::string> LinkAt(Vector2 point);
+    std::optional<std::string> LinkAt(Vector2 point) const;
 
     // Something about the text changed since the flag was last cleared. Clearing it hides nothing from whoever draws.
     bool HasChanged() const { return _hasChanged; }
@@ -109,9 +109,9 @@ public:
 
     // Draws it with the box's lower left corner at a place, in a colour that tags may change. Letters are made for this many pixels
     // a unit: take the canvas's or camera's scale, not that of a passing movement.
-    void Paint(DrawList& list, Vector2 place, const Color& color, float pixelsPerUnit);
+    void Paint(DrawList& list, Vector2 place, const Color& color, float pixelsPerUnit) const;
     // The same for whoever draws by other means. Valid until the next call.
-    const TextMesh& Mesh(const Color& color, float pixelsPerUnit);
+    const TextMesh& Mesh(const Color& color, float pixelsPerUnit) const;
 
     // What automatic size finds, for tests of what follows from it; a label that it has no answer for is measured. The engine's end clears
     // it.
@@ -134,7 +134,7 @@ private:
     const TextLayout& Letters() const;
 
     std::string _text;
-    TextStyle _style;
+    mutable TextStyle _style;           // automatic size is written into it
     bool _hasChanged = true;
 
     struct Work;                        // what was computed
