@@ -9,6 +9,7 @@
 #include "engine/object/Loop.h"
 #include "engine/object/Scene.h"
 #include "engine/object/Time.h"
+#include "engine/physics/Physics.h"
 #include "engine/routine/RoutineRun.h"
 #include "engine/routine/TweenScheduler.h"
 #include "engine/scene/AssetStore.h"
@@ -41,6 +42,7 @@ void StartEngine(const EngineOptions& options) {
     Fonts::Install();
     RoutineScheduler::Install();
     TweenScheduler::Install();
+    Physics::Install();
     Ui::Install();
     Input::Install();
     Sound::Install();
@@ -55,6 +57,7 @@ void StopEngine() {
     Input::Uninstall();
     Ui::Uninstall();
     Fonts::Uninstall();
+    Physics::Uninstall();
     SceneLoader::Uninstall();
     TweenScheduler::Uninstall();
     RoutineScheduler::Uninstall();

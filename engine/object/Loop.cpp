@@ -41,6 +41,7 @@ void Loop::RunFrame() {
         Run(Phase::TriggerReports);
         Run(Phase::FixedRoutines);
     }
+    Run(Phase::AfterPhysics);
     Lifecycle::RunPendingStarts();
     Lifecycle::RunFrame();
     Run(Phase::Loading);

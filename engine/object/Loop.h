@@ -10,6 +10,7 @@ enum class Phase {
     Simulation,
     TriggerReports,
     FixedRoutines,
+    AfterPhysics,       // once a frame, also when it had no physics step
     Loading,            // finished scene loads take effect: no callback, routine or dispatch is on the stack
     Replies,            // task continuations and backend replies
     Routines,           // routines whose wait is over

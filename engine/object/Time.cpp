@@ -99,4 +99,6 @@ int Time::TakeFixedSteps() {
     return steps;
 }
 
+float Time::FixedFraction() { return std::clamp(static_cast<float>(frame.OwedPhysics) / FixedStep, 0.0f, 1.0f); }
+
 }

@@ -36,6 +36,7 @@ public:
     // The loop's part.
     static void BeginFrame();
     static int TakeFixedSteps();       // how many physics steps this frame owes
+    static float FixedFraction();      // how much of the next one has passed by then, 0 to 1
     static void LeaveOutPause();       // what passed since the last frame is no game time
     static void Reset();
 };
