@@ -1,5 +1,6 @@
 #include "engine/draw/Drawing.h"
 
+#include "engine/draw/Camera.h"
 #include "engine/draw/DrawList.h"
 #include "engine/draw/Graphics.h"
 #include "engine/draw/PictureStore.h"
@@ -13,10 +14,13 @@ namespace Engine {
 static std::vector<Drawing::Painter> painters;
 
 static void DrawFrame() {
-    if (!Graphics::IsUp()) return;
     const RenderTexture& screen = Screen::Picture();
     const Rect whole{0, 0, Screen::Size().X, Screen::Size().Y};
     Graphics::Clear(screen, whole, Color::Black);
+    // Listeners may switch cameras off.
+    for (const auto& camera : Camera::InDrawingOrder())
+        if (camera && camera->IsActiveAndEnabled()) camera->Render();
+    if (!Graphics::IsUp()) return;
 
     static DrawList list;
     list.Clear();
@@ -33,6 +37,7 @@ void Drawing::AddPainter(Painter painter) { painters.push_back(painter); }
 
 void Drawing::Install() {
     painters.clear();
+    Camera::BeforeDrawing.Clear();
     Screen::Install();
     PictureStore::Install();
     Loop::AddStep(Phase::Draw, &DrawFrame);

@@ -24,6 +24,31 @@ void Material::TakeStoredValues() {
 void Material::SetKeyword(const std::string& name, bool on) {
     if (on) _keywords.insert(name);
     else _keywords.erase(name);
+    ++_changeCount;
+}
+
+bool Material::HasProperty(const std::string& name) const {
+    return name == "_Color" || name == "_MainTex" || Has(name) || (_shader && _shader->Has(name));
+}
+
+const Asset<Material>& Material::Standard() {
+    static const Asset<Material> standard(std::make_shared<Material>());
+    return standard;
+}
+
+std::shared_ptr<Material> Material::Copy(const Asset<Material>& original) {
+    auto copy = std::make_shared<Material>(*original);
+    copy->_original = original;
+    copy->_ownChanges = copy->_changeCount;
+    copy->_originalChanges = original->_changeCount;
+    return copy;
+}
+
+const Material* Material::DrawnAs(Engine::Color& tint) const {
+    const bool isOriginal = _original && _changeCount == _ownChanges && _original->_changeCount == _originalChanges && !_original->Has("_Color");
+    if (_shader && !isOriginal) return this;
+    if (Has("_Color")) tint = tint * Color("_Color");
+    return _shader ? _original.Get() : nullptr;
 }
 
 }

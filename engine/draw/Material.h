@@ -16,11 +16,19 @@ public:
     void SetKeyword(const std::string& name, bool on);
     bool HasKeyword(const std::string& name) const { return _keywords.contains(name); }
     // Its shader knows the value, or it was set.
-    bool HasProperty(const std::string& name) const { return Has(name) || (_shader && _shader->Has(name)); }
+    bool HasProperty(const std::string& name) const;
 
     Asset<Texture> MainTexture() const { return TextureOf("_MainTex").Texture; }
     void SetMainTexture(Asset<Texture> texture) { SetTexture("_MainTex", std::move(texture)); }
     void SetMainTextureScaleAndOffset(Vector2 scale, Vector2 offset) { SetTextureScaleAndOffset("_MainTex", scale, offset); }
+
+    // Without shader and values.
+    static const Asset<Material>& Standard();
+    // A copy to change. As long as it differs in nothing but colour and main texture, both are drawn in one go.
+    static std::shared_ptr<Material> Copy(const Asset<Material>& original);
+    // Whose shader and values are used: its own, those of the original, or none for the standard look. `tint`: the colour that
+    // then still has to be multiplied.
+    const Material* DrawnAs(Engine::Color& tint) const;
 
 private:
     friend class Graphics;
@@ -28,6 +36,8 @@ private:
 
     Asset<Shader> _shader;
     std::set<std::string> _keywords;
+    Asset<Material> _original;
+    int _ownChanges = 0, _originalChanges = 0;      // when it was copied
     // As designers write them.
     std::map<std::string, float> _floats;
     std::map<std::string, Engine::Color> _colors;

@@ -9,12 +9,21 @@ Shader::~Shader() { Graphics::Forget(*this); }
 
 bool Shader::Has(const std::string& property) const { return _code.find(property) != std::string::npos; }
 
-void ShaderValues::SetTexture(const std::string& name, Asset<Texture> texture) { _pictures[name].Texture = std::move(texture); }
+void ShaderValues::SetVector(const std::string& name, const Numbers& value) {
+    _numbers[name] = value;
+    if (name != "_Color") ++_changeCount;
+}
+
+void ShaderValues::SetTexture(const std::string& name, Asset<Texture> texture) {
+    _pictures[name].Texture = std::move(texture);
+    if (name != "_MainTex") ++_changeCount;
+}
 
 void ShaderValues::SetTextureScaleAndOffset(const std::string& name, Vector2 scale, Vector2 offset) {
     Picture& picture = _pictures[name];
     picture.Scale = scale;
     picture.Offset = offset;
+    ++_changeCount;
 }
 
 ShaderValues::Numbers ShaderValues::Vector(const std::string& name) const {
@@ -43,6 +52,7 @@ bool ShaderValues::FindNumbers(const std::string& name, const std::string& textu
 void ShaderValues::Clear() {
     _numbers.clear();
     _pictures.clear();
+    ++_changeCount;
 }
 
 ShaderValues& ShaderValues::Global() {

@@ -44,10 +44,10 @@ public:
         Vector2 Scale{1, 1}, Offset;
     };
 
-    void SetFloat(const std::string& name, float value) { _numbers[name] = {value, 0, 0, 0}; }
-    void SetInt(const std::string& name, int value) { _numbers[name] = {static_cast<float>(value), 0, 0, 0}; }
-    void SetVector(const std::string& name, const Numbers& value) { _numbers[name] = value; }
-    void SetColor(const std::string& name, const Color& value) { _numbers[name] = {value.R, value.G, value.B, value.A}; }
+    void SetFloat(const std::string& name, float value) { SetVector(name, {value, 0, 0, 0}); }
+    void SetInt(const std::string& name, int value) { SetVector(name, {static_cast<float>(value), 0, 0, 0}); }
+    void SetColor(const std::string& name, const Color& value) { SetVector(name, {value.R, value.G, value.B, value.A}); }
+    void SetVector(const std::string& name, const Numbers& value);
     void SetTexture(const std::string& name, Asset<Texture> texture);
     void SetTextureScaleAndOffset(const std::string& name, Vector2 scale, Vector2 offset);
 
@@ -59,11 +59,16 @@ public:
     Picture TextureOf(const std::string& name) const;
     void Clear();
 
+    // Grows with every change but those of "_Color" and "_MainTex", which things can carry themselves.
+    int ChangeCount() const { return _changeCount; }
     // The numbers of that name, or the scale and offset of a texture; false when there are none.
     bool FindNumbers(const std::string& name, const std::string& texture, Numbers& numbers) const;
 
     // For all shaders.
     static ShaderValues& Global();
+
+protected:
+    int _changeCount = 0;
 
 private:
     std::map<std::string, Numbers> _numbers;

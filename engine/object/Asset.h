@@ -28,6 +28,9 @@ public:
     Asset(std::nullptr_t) {}
     Asset(std::shared_ptr<const T> asset) : _asset(std::move(asset)) {}
     template <class U>
+        requires std::is_convertible_v<U*, const T*>
+    Asset(std::shared_ptr<U> asset) : _asset(std::move(asset)) {}
+    template <class U>
         requires std::is_convertible_v<const U*, const T*>
     Asset(const Asset<U>& other) : _asset(other.Pointer()) {}
 

@@ -1,0 +1,113 @@
+#include "engine/draw/Camera.h"
+
+#include "engine/draw/DrawList.h"
+#include "engine/draw/Graphics.h"
+#include "engine/draw/RenderTexture.h"
+#include "engine/draw/SceneView.h"
+#include "engine/draw/Screen.h"
+#include "engine/object/Guard.h"
+#include "engine/object/Reflect.h"
+
+REFLECT(Engine::Camera, Engine::Component)
+    FIELD(_orthographicSize)
+    FIELD(_viewport)
+    FIELD(_layers)
+    FIELD(_order)
+    FIELD(_background)
+    FIELD(_keepsBackground)
+END
+
+namespace Engine {
+
+static std::vector<Ref<Camera>> cameras;      // those switched on
+
+Event<Ref<Camera>> Camera::BeforeDrawing;
+
+void Camera::OnEnabled() { cameras.emplace_back(this); }
+void Camera::OnDisabled() { std::erase(cameras, Ref<Camera>(this)); }
+
+Ref<Camera> Camera::Main() {
+    const auto found = std::find_if(cameras.begin(), cameras.end(), [](const auto& camera) { return camera->Owner().Tag() == "MainCamera"; });
+    return found != cameras.end() ? *found : Ref<Camera>();
+}
+
+std::vector<Ref<Camera>> Camera::InDrawingOrder() {
+    auto sorted = cameras;
+    const auto key = [](const auto& camera) { return std::pair(!camera->_target, camera->_order); };
+    std::stable_sort(sorted.begin(), sorted.end(), [&](const auto& a, const auto& b) { return key(a) < key(b); });
+    return sorted;
+}
+
+// --- areas and points ---
+
+Rect Camera::PixelArea() const {
+    const Vector2 whole = _target ? _target->Size() : Screen::Size();
+    const float left = std::round(_viewport.X * whole.X), bottom = std::round(_viewport.Y * whole.Y);
+    return {left, bottom, std::round(_viewport.Right() * whole.X) - left, std::round(_viewport.Top() * whole.Y) - bottom};
+}
+
+float Camera::Aspect() const {
+    const Rect area = PixelArea();
+    return area.Height > 0 ? area.Width / area.Height : 1;
+}
+
+Rect Camera::WorldArea() const {
+    const Vector2 center = Owner().Position();
+    const Vector2 half{_orthographicSize * Aspect(), _orthographicSize};
+    return {center.X - half.X, center.Y - half.Y, half.X * 2, half.Y * 2};
+}
+
+Vector3 Camera::ViewportToWorld(Vector3 point) const {
+    const Vector3 seen{(point.X * 2 - 1) * _orthographicSize * Aspect(), (point.Y * 2 - 1) * _orthographicSize, point.Z};
+    return Owner().Position() + Owner().Rotation() * seen;
+}
+
+Vector3 Camera::WorldToViewport(Vector3 point) const {
+    const Vector3 seen = Owner().Rotation().Inverse() * (point - Owner().Position());
+    return {(seen.X / (_orthographicSize * Aspect()) + 1) / 2, (seen.Y / _orthographicSize + 1) / 2, seen.Z};
+}
+
+Vector3 Camera::ScreenToViewport(Vector3 point) const {
+    const Rect area = PixelArea();
+    return {(point.X - area.X) / area.Width, (point.Y - area.Y) / area.Height, point.Z};
+}
+
+Vector3 Camera::ViewportToScreen(Vector3 point) const {
+    const Rect area = PixelArea();
+    return {area.X + point.X * area.Width, area.Y + point.Y * area.Height, point.Z};
+}
+
+Vector3 Camera::ScreenToWorld(Vector3 point) const { return ViewportToWorld(ScreenToViewport(point)); }
+Vector3 Camera::WorldToScreen(Vector3 point) const { return ViewportToScreen(WorldToViewport(point)); }
+
+// --- drawing ---
+
+Matrix Camera::View() const {
+    const Matrix toCamera = Matrix::Of(Owner().Position(), Owner().Rotation(), {1, 1, 1}).Inverse();
+    return Matrix{{1 / (_orthographicSize * Aspect()), 0, 0}, {0, 1 / _orthographicSize, 0}, {0, 0, 1}, {}} * toCamera;
+}
+
+void Camera::Render() {
+    const Ref<Camera> self(this);
+    Guard([&] { BeforeDrawing.Invoke(self); }, [] { return "a listener of Camera::BeforeDrawing"; });
+    if (!self || !Graphics::IsUp()) return;
+    const Rect pixels = PixelArea();
+    if (pixels.Width < 1 || pixels.Height < 1 || _orthographicSize <= 0) return;
+    const RenderTexture& target = _target ? *_target : Screen::Picture();
+    if (!_keepsBackground) Graphics::Clear(target, pixels, _background);
+
+    // What a turned camera sees lies inside the upright rectangle around it.
+    Vector2 low = ViewportToWorld({0, 0}), high = low;
+    for (const Vector3 corner : {Vector3{1, 0}, Vector3{0, 1}, Vector3{1, 1}}) {
+        const Vector2 point = ViewportToWorld(corner);
+        low = {std::min(low.X, point.X), std::min(low.Y, point.Y)};
+        high = {std::max(high.X, point.X), std::max(high.Y, point.Y)};
+    }
+    static DrawList list;
+    list.Clear();
+    SceneView::Draw(list, {low.X, low.Y, high.X - low.X, high.Y - low.Y}, _layers);
+    Graphics::Draw(list, View(), target, pixels);
+    list.Clear();
+}
+
+}

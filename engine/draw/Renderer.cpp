@@ -1,0 +1,76 @@
+#include "engine/draw/Renderer.h"
+
+#include "engine/draw/DrawList.h"
+#include "engine/draw/SceneView.h"
+#include "engine/draw/SortingGroup.h"
+#include "engine/draw/Texture.h"
+#include "engine/object/Reflect.h"
+
+REFLECT_ENUM(Engine::SortingLayer, Background, Ground, Default, Foreground)
+REFLECT(Engine::Renderer, Engine::Component)
+    FIELD(_color)
+    FIELD(_sortingLayer)
+    FIELD(_sortingOrder)
+    FIELD(_material)
+END
+
+namespace Engine {
+
+void Renderer::OnEnabled() { SceneView::Add(*this); }
+void Renderer::OnDisabled() { SceneView::Remove(*this); }
+
+// --- material ---
+
+const Asset<Material>& Renderer::SharedMaterial() const { return _material ? _material : Material::Standard(); }
+
+void Renderer::SetSharedMaterial(Asset<Material> material) {
+    _material = std::move(material);
+    _ownMaterial = nullptr;
+}
+
+Material& Renderer::OwnMaterial() {
+    if (!_ownMaterial) _ownMaterial = Material::Copy(SharedMaterial());
+    return *_ownMaterial;
+}
+
+const Material& Renderer::UsedMaterial() const { return _ownMaterial ? *_ownMaterial : *SharedMaterial(); }
+const Texture* Renderer::MaterialPicture() const { return UsedMaterial().MainTexture().Get(); }
+
+const ShaderValues& Renderer::Values() const {
+    static const ShaderValues none;
+    return _values ? *_values : none;
+}
+
+void Renderer::SetValues(ShaderValues values) { _values = std::make_unique<ShaderValues>(std::move(values)); }
+
+// --- drawing ---
+
+void Renderer::Draw(DrawList& list) const {
+    if (_color.A <= 0) return;
+    Engine::Color color = _color;
+    const Material* material = UsedMaterial().DrawnAs(color);
+    const ShaderValues* values = _values.get();
+    if (!material && values && values->Has("_Color")) color = _color * values->Color("_Color");
+    list.SetMaterial(material, material ? values : nullptr);
+    Paint(list, color);
+}
+
+SortingGroup* Renderer::Group() const {
+    const Object& owner = Owner();
+    if (_groupPlacement != owner.PlacementVersion() + 1 || _groupVersion != SortingGroup::_version) {
+        _group = SortingGroup::Above(&owner);
+        _groupPlacement = owner.PlacementVersion() + 1;
+        _groupVersion = SortingGroup::_version;
+    }
+    return _group;
+}
+
+Rect Renderer::ToWorld(const Object& object, const Rect& local) {
+    const Matrix& matrix = object.LocalToWorld();
+    const Vector2 x = matrix.X * local.Width, y = matrix.Y * local.Height;
+    const Vector2 start = matrix.Point({local.X, local.Y});
+    return {start.X + std::min(x.X, 0.0f) + std::min(y.X, 0.0f), start.Y + std::min(x.Y, 0.0f) + std::min(y.Y, 0.0f),
+            std::abs(x.X) + std::abs(y.X), std::abs(x.Y) + std::abs(y.Y)};
+}
+
+}

@@ -1,0 +1,25 @@
+#include "engine/draw/SortingGroup.h"
+
+#include "engine/object/Reflect.h"
+
+REFLECT(Engine::SortingGroup, Engine::Component)
+    FIELD(_sortingLayer)
+    FIELD(_sortingOrder)
+END
+
+namespace Engine {
+
+std::uint32_t SortingGroup::_version = 0;
+
+void SortingGroup::OnEnabled() { ++_version; }
+void SortingGroup::OnDisabled() { ++_version; }
+
+SortingGroup* SortingGroup::Above(const Object* object) {
+    static const Type& type = Type::Of<SortingGroup>();
+    for (; object; object = object->Parent().Get())
+        for (Component* component : object->Components())
+            if (&component->GetType() == &type && component->IsActiveAndEnabled()) return static_cast<SortingGroup*>(component);
+    return nullptr;
+}
+
+}

@@ -1,0 +1,42 @@
+#pragma once
+#include "engine/draw/Renderer.h"
+
+namespace Engine {
+
+class Sprite;
+
+// Shows a sprite in the world, with its pivot at the object.
+class SpriteRenderer : public Renderer {
+public:
+    const Asset<Sprite>& Picture() const { return _sprite; }
+    void SetPicture(Asset<Sprite> sprite);
+    bool FlipX() const { return _flipX; }
+    void SetFlipX(bool flip);
+    // In units before scaling. A picture with a border keeps its edges when it is stretched.
+    Vector2 Size() const;
+    void SetSize(Vector2 size);
+
+    Rect Bounds() const override;
+
+protected:
+    void Paint(DrawList& list, const Engine::Color& color) const override;
+
+private:
+    struct Shape {
+        Vector2 Corners[4];
+        Rect Bounds;
+    };
+    Rect LocalBounds() const;
+    const Shape& GetShape() const;
+
+    Asset<Sprite> _sprite;
+    bool _flipX = false;
+    Vector2 _size;              // zero: the picture's own
+    mutable Shape _shape;
+    mutable std::uint32_t _placement = 0;
+    mutable bool _isShapeStale = true;
+
+    REFLECTED
+};
+
+}

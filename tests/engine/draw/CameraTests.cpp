@@ -1,0 +1,113 @@
+#include "engine/draw/Camera.h"
+#include "engine/draw/Graphics.h"
+#include "engine/draw/MeshRenderer.h"
+#include "engine/draw/Picture.h"
+#include "engine/draw/RenderTexture.h"
+#include "engine/draw/Screen.h"
+#include "tests/fixture/GameTest.h"
+
+using namespace Engine;
+
+namespace {
+
+class CameraTests : public GameTest {
+protected:
+    explicit CameraTests(Display display = Display::None) : GameTest(display) {
+        Screen::Simulate(Screen::Device{.Width = 100, .Height = 200});
+        Camera = Object::Create("Camera")->Add<Engine::Camera>();
+        Camera->Owner().SetPosition({10, 20, -10});
+    }
+    void ExpectNear(Vector3 actual, Vector3 expected) { EXPECT_LT(Vector3::Distance(actual, expected), 1e-4f) << actual.X << " " << actual.Y << " " << actual.Z; }
+    Ref<Engine::Camera> Camera;
+};
+
+TEST_F(CameraTests, PointsGoFromTheWorldToTheScreenAndBack) {
+    EXPECT_EQ(Camera->Aspect(), 2);
+    ExpectNear(Camera->WorldToScreen({10, 20, 0}), {100, 50, 10});
+    ExpectNear(Camera->WorldToViewport({20, 25, 0}), {1, 1, 10});
+    ExpectNear(Camera->ViewportToWorld({0, 0.5f, 10}), {0, 20, 0});
+    Camera->Owner().SetLocalRotation(Quaternion::AboutZ(30));
+    ExpectNear(Camera->ScreenToWorld(Camera->WorldToScreen({3, 4, 5})), {3, 4, 5});
+}
+
+TEST_F(CameraTests, TheAspectFollowsTheViewportAtOnce) {
+    Camera->SetViewport({0, 0.25f, 0.5f, 0.5f});
+    EXPECT_EQ(Camera->PixelArea(), Rect(0, 25, 100, 50));
+    ExpectNear(Camera->WorldToScreen({10, 20, 0}), {50, 50, 10});
+    Camera->SetViewport({0, 0, 0.5f, 1});
+    EXPECT_EQ(Camera->Aspect(), 1);
+    Camera->SetTarget(std::make_shared<RenderTexture>(300, 100));
+    EXPECT_EQ(Camera->PixelWidth(), 150);
+}
+
+int heard = 0;
+void Hear(Ref<Camera> camera) {
+    ++heard;
+    camera->SetEnabled(false);
+}
+
+TEST_F(CameraTests, ListenersHearOfEachCameraBeforeItDraws) {
+    heard = 0;
+    Engine::Camera::BeforeDrawing.Add(Bind<&Hear>());
+    Frames(2);
+    EXPECT_EQ(heard, 1);
+    Camera->Render();
+    EXPECT_EQ(heard, 2);
+}
+
+class CameraPictureTests : public CameraTests {
+protected:
+    CameraPictureTests() : CameraTests(Display::Offscreen) {
+        Square->SetColor({1, 0, 0, 1});
+        Square->Owner().SetPosition({10, 20, 0});
+        Square->Owner().SetLocalScale({4, 4, 1});
+    }
+    Ref<MeshRenderer> Square = Object::Create("Square")->Add<MeshRenderer>();
+};
+
+TEST_F(CameraPictureTests, ACameraDrawsIntoItsPartOfTheScreenAndIntoTextures) {
+    Camera->SetBackground({0, 0, 1, 1});
+    Camera->SetViewport({0.5f, 0, 0.5f, 1});
+    const auto texture = std::make_shared<RenderTexture>(20, 20);
+    auto second = Object::Create("Second")->Add<Engine::Camera>();
+    second->Owner().SetPosition({12, 20, 0});
+    second->SetTarget(texture);
+    Frames(1);
+    const Picture screen = Graphics::Read(Screen::Picture()), copy = Graphics::Read(*texture);
+    EXPECT_EQ(screen.At(150, 50)[0], 255);
+    EXPECT_EQ(screen.At(150, 90)[2], 255);
+    EXPECT_EQ(screen.At(50, 50)[0] + screen.At(50, 50)[2], 0);
+    EXPECT_EQ(copy.At(8, 10)[0], 255);
+    EXPECT_EQ(copy.At(12, 10)[0], 0);
+}
+
+TEST_F(CameraPictureTests, ShadersReadTheValuesOfMaterialAndRenderer) {
+    const Asset<Shader> shader(std::make_shared<Shader>(R"(
+        uniform float _Green, Everywhere;
+        uniform vec4 _Blue;
+        vec4 Shade(vec2 source, vec4 color) {
+        #ifdef NO_RED
+            color.r = 0.0;
+        #endif
+            return vec4(color.r, _Green + Everywhere, _Blue.b, 1);
+        })"));
+    const auto material = std::make_shared<Material>(shader);
+    material->SetFloat("_Green", 0.25f);
+    material->SetColor("_Blue", {0, 0, 1, 1});
+    Square->SetSharedMaterial(material);
+    ShaderValues::Global().SetFloat("Everywhere", 0.25f);
+    const auto middle = [&] {
+        Frames(1);
+        const Picture picture = Graphics::Read(Screen::Picture());
+        const std::uint8_t* texel = picture.At(100, 50);
+        return std::array<int, 3>{texel[0], texel[1], texel[2]};
+    };
+    EXPECT_EQ(middle(), (std::array{255, 128, 255}));
+    ShaderValues values;
+    values.SetFloat("_Green", 0.75f);
+    Square->SetValues(values);
+    Square->OwnMaterial().SetKeyword("NO_RED", true);
+    EXPECT_EQ(middle(), (std::array{0, 255, 255}));
+}
+
+}
