@@ -1,12 +1,12 @@
 #include "engine/input/Input.h"
 
 #include "engine/Engine.h"
+#include "engine/draw/Screen.h"
 #include "engine/input/InputActions.h"
 #include "engine/input/Mouse.h"
 #include "engine/input/Touchscreen.h"
 #include "engine/object/Application.h"
 #include "engine/object/Loop.h"
-#include "engine/ui/Canvas.h"
 #include "engine/ui/TextField.h"
 
 #include <SDL.h>
@@ -45,7 +45,7 @@ T& CurrentOrNew(DeviceKind kind) {
 
 // Windows measure in units of their own, and from the top.
 Vector2 ToPixels(float x, float y, Uint32 windowId) {
-    const Vector2 screen = Canvas::ScreenSize();
+    const Vector2 screen = Screen::Size();
     int width = 0, height = 0;
     if (SDL_Window* const window = SDL_GetWindowFromID(windowId)) SDL_GetWindowSize(window, &width, &height);
     if (width <= 0 || height <= 0) return {x, screen.Y - y};
@@ -119,7 +119,7 @@ void OnEvent(const SDL_Event& event) {
             if (event.tfinger.touchId == SDL_MOUSE_TOUCHID) return;
             auto& screen = CurrentOrNew<Touchscreen>(DeviceKind::Touchscreen);
             const int finger = static_cast<int>(event.tfinger.fingerId & 0x7FFFFFFF);
-            const Vector2 place = Vector2{event.tfinger.x, 1 - event.tfinger.y} * Canvas::ScreenSize();
+            const Vector2 place = Vector2{event.tfinger.x, 1 - event.tfinger.y} * Screen::Size();
             if (event.type == SDL_FINGERDOWN) screen.PutDown(finger, place);
             else if (event.type == SDL_FINGERUP) screen.Lift(finger, place);
             else screen.Move(finger, place);

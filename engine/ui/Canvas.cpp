@@ -1,5 +1,6 @@
 #include "engine/ui/Canvas.h"
 
+#include "engine/draw/Screen.h"
 #include "engine/object/Reflect.h"
 #include "engine/ui/CanvasScaler.h"
 #include "engine/ui/RectTransform.h"
@@ -11,7 +12,6 @@ END
 namespace Engine {
 
 static std::vector<Ref<Canvas>> all;
-static Vector2 screenSize{1920, 1080};
 
 void Canvas::OnBuilt() {
     UiComponent::OnBuilt();
@@ -25,12 +25,13 @@ bool Canvas::IsRoot() const {
     return !parent || !parent->FindAbove<Canvas>();
 }
 
-Vector2 Canvas::PixelSize() const { return IsRoot() ? screenSize : Rectangle().WorldBounds().Size(); }
+Vector2 Canvas::PixelSize() const { return IsRoot() ? Screen::Size() : Rectangle().WorldBounds().Size(); }
 
 float Canvas::ScaleFactor() const { return Owner().WorldScale().X; }
 
 void Canvas::FitToScreen() {
     if (!IsBuilt() || !IsRoot()) return;
+    const Vector2 screenSize = Screen::Size();
     const auto scaler = Get<CanvasScaler>();
     const float factor = scaler ? scaler->FactorFor(screenSize) : 1;
     Rectangle().SetAnchors({0.5f, 0.5f}, {0.5f, 0.5f});
@@ -40,13 +41,9 @@ void Canvas::FitToScreen() {
     Rectangle().SetSizeDelta(screenSize / factor);
 }
 
-void Canvas::SetScreenSize(Vector2 pixels) {
-    if (pixels == screenSize) return;
-    screenSize = pixels;
-    FitAllToScreen();
+void Canvas::Narrow(UiContext& context) const {
+    if (IsRoot()) context.PixelsPerUnit = ScaleFactor();
 }
-
-Vector2 Canvas::ScreenSize() { return screenSize; }
 
 void Canvas::FitAllToScreen() {
     const auto canvases = all;

@@ -19,13 +19,12 @@ public:
     // The visible sheets that are drawn as a whole, the lowest first.
     static std::vector<Ref<Canvas>> InDrawingOrder();
 
-    // Whoever owns the screen tells its size in pixels; sheets follow at once.
-    static void SetScreenSize(Vector2 pixels);
-    static Vector2 ScreenSize();
+    // Makes every sheet as large as the screen is now.
     static void FitAllToScreen();
 
 protected:
     void OnBuilt() override;
+    void Narrow(UiContext& context) const override;
     const Canvas* AsCanvas() const override { return this; }
 
 private:

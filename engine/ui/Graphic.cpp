@@ -1,5 +1,6 @@
 #include "engine/ui/Graphic.h"
 
+#include "engine/draw/DrawList.h"
 #include "engine/object/Reflect.h"
 #include "engine/routine/Tween.h"
 #include "engine/ui/RectTransform.h"
@@ -21,6 +22,12 @@ void Graphic::FadeTint(const Engine::Color& tint, float seconds) {
     Tween::To(this, [this] { return _tint; }, [this](Engine::Color value) { _tint = value; }, tint, seconds)
         .SetClock(TweenClock::Real)
         .SetIdentity(&_tint);
+}
+
+PictureLook Graphic::Look() const {
+    PictureLook look;
+    Rectangle().ChangeLook(look);
+    return look;
 }
 
 bool Graphic::IsHit(Vector2 screenPoint) const { return Rectangle().ContainsScreenPoint(screenPoint); }

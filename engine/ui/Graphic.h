@@ -4,9 +4,9 @@
 
 namespace Engine {
 
-class UiPainter;
+class DrawList;
 
-// The base of everything in the interface that can be seen and hit.
+// The base of everything in the interface that can be seen and hit. By itself it is an invisible area that takes hits.
 class Graphic : public UiComponent {
 public:
     Engine::Color Color() const { return _color; }
@@ -25,9 +25,11 @@ public:
     virtual bool IsHit(Vector2 screenPoint) const;
 
 protected:
-    friend class UiDrawing;
+    friend class UiWalk;
 
-    virtual void Paint(UiPainter& /*painter*/) const {}
+    // Draws it in units of its own rectangle. `color` is its colour with everything that changes it.
+    virtual void Paint(DrawList& /*list*/, const Engine::Color& /*color*/, const UiContext& /*context*/) {}
+    PictureLook Look() const;
     Graphic* AsGraphic() override { return this; }
 
 private:

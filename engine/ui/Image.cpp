@@ -1,8 +1,12 @@
 #include "engine/ui/Image.h"
 
+#include "engine/draw/DrawList.h"
+#include "engine/draw/Sprite.h"
 #include "engine/object/Reflect.h"
+#include "engine/ui/RectTransform.h"
 
 REFLECT(Engine::Image, Engine::Graphic)
+    FIELD(_sprite)
     FIELD(_fillAmount)
     FIELD(_fillDirection)
     FIELD(_preservesAspect)
@@ -10,9 +14,33 @@ END
 
 namespace Engine {
 
+// Pictures are drawn for canvas units; a finer one has more pixels for each.
+static float UnitOf(const Sprite& sprite) { return 100 / sprite.PixelsPerUnit(); }
+
 void Image::SetPicture(Asset<Sprite> sprite) {
+    if (sprite == _sprite) return;
     _sprite = std::move(sprite);
     MarkLayout();
+}
+
+RoomWish Image::Wish(Axis axis) const {
+    if (!_sprite) return {};
+    return {-1, Along(_sprite->PixelSize(), axis) * UnitOf(*_sprite), -1, 0};
+}
+
+void Image::Paint(DrawList& list, const Engine::Color& color, const UiContext&) {
+    Rect place = Rectangle().LocalRect();
+    std::vector<PictureQuad> quads;
+    if (_sprite) {
+        if (_preservesAspect) place = FitProportions(place, _sprite->PixelSize());
+        quads = MakePictureQuads(place, _sprite->PixelSize(), _sprite->Border(), UnitOf(*_sprite));
+    } else {
+        quads = MakePictureQuads(place, {}, {});
+    }
+    CutToFill(quads, place, _fillAmount, _fillDirection);
+    const PictureLook look = Look();
+    for (const PictureQuad& quad : quads)
+        list.AddQuad(_sprite ? _sprite->Texture().Get() : nullptr, quad.Place, _sprite ? _sprite->SourceOf(quad.Source) : quad.Source, color, look);
 }
 
 }

@@ -1,7 +1,7 @@
 #pragma once
+#include "engine/draw/PictureQuads.h"
 #include "engine/object/Asset.h"
 #include "engine/ui/Graphic.h"
-#include "engine/draw/PictureQuads.h"
 
 namespace Engine {
 
@@ -17,6 +17,11 @@ public:
     void SetFillAmount(float amount) { _fillAmount = std::clamp(amount, 0.0f, 1.0f); }
     bool PreservesAspect() const { return _preservesAspect; }
     void SetPreservesAspect(bool preserves) { _preservesAspect = preserves; }
+
+protected:
+    void Paint(DrawList& list, const Engine::Color& color, const UiContext& context) override;
+    // As large as the picture.
+    RoomWish Wish(Axis axis) const override;
 
 private:
     Asset<Sprite> _sprite;

@@ -15,6 +15,9 @@ public:
     Rect Source() const { return _source; }
     void SetSource(const Rect& source) { _source = source; }
 
+protected:
+    void Paint(DrawList& list, const Engine::Color& color, const UiContext& context) override;
+
 private:
     Asset<Texture> _texture;
     Rect _source{0, 0, 1, 1};

@@ -184,6 +184,10 @@ void RectTransform::Narrow(UiContext& context) const {
     ForEachPart([&](const UiComponent& part) { part.Narrow(context); });
 }
 
+void RectTransform::ChangeLook(PictureLook& look) const {
+    ForEachPart([&](const UiComponent& part) { part.ChangeLook(look); });
+}
+
 void RectTransform::TellContextChanged() {
     ForEachPart([](UiComponent& part) { part.OnContextChanged(); });
     const auto& children = Owner().ChildPointers();

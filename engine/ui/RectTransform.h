@@ -67,6 +67,7 @@ public:
     const std::vector<RectTransform*>& Members() const { return _members; }
     // Its own parts' share of a context; see UiComponent.
     void Narrow(UiContext& context) const;
+    void ChangeLook(PictureLook& look) const;
 
 protected:
     void OnBuilt() override;

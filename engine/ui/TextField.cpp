@@ -1,6 +1,8 @@
 #include "engine/ui/TextField.h"
 
 #include "engine/object/Reflect.h"
+#include "engine/object/Time.h"
+#include "engine/ui/RectTransform.h"
 #include "engine/ui/UiEvents.h"
 #include "engine/ui/UiText.h"
 
@@ -16,6 +18,7 @@ REFLECT(Engine::TextField, Engine::Selectable)
     FIELD(_isPassword)
     FIELD(_text)
     FIELD(_placeholder)
+    FIELD(_caretMark)
     OPERATION(StartTyping)
     OPERATION(StopTyping)
 END
@@ -39,6 +42,20 @@ std::size_t PreviousCharacter(std::string_view text, std::size_t at) {
     while (at > 0 && IsContinuation(text[at])) --at;
     return at;
 }
+
+// Measures a text in the style of another one.
+class Ruler final : public Label {
+public:
+    static float WidthOf(std::string_view text, const TextStyle& style) {
+        Ruler ruler;
+        ruler.SetStyle(style);
+        ruler.SetText(std::string(text));
+        return ruler.PreferredSize().X;
+    }
+
+protected:
+    Vector2 BoxSize() const override { return {Unlimited, Unlimited}; }
+};
 
 int Utf16Length(std::string_view text) {
     int length = 0;
@@ -159,6 +176,13 @@ void TextField::OnDeselected() {
 
 void TextField::OnBuilt() {
     Selectable::OnBuilt();
+    if (_text) {
+        // What the player types is no markup, and stands on one line.
+        TextStyle style = _text->Style();
+        style.HasTags = style.Wraps = style.IsAutoSized = false;
+        _text->SetStyle(style);
+        if (const auto line = _text->Owner().Get<RectTransform>()) _restingPlace = line->AnchoredPosition().X;
+    }
     Show();
 }
 
@@ -169,14 +193,33 @@ void TextField::OnDisabled() {
 
 void TextField::Show() {
     if (_placeholder) _placeholder->Owner().SetActive(_content.empty());
+    _lastKeyTime = Time::UnscaledNow();
     if (!_text) return;
-    std::string shown = _content;
-    if (_isPassword) {
-        shown.clear();
-        for (const char c : _content)
-            if (!IsContinuation(c)) shown += "•";
-    }
-    _text->SetText(std::move(shown));
+    _text->SetText(Shown(_content));
+    ShowCaret();
+}
+
+std::string TextField::Shown(std::string_view text) const {
+    if (!_isPassword) return std::string(text);
+    std::string dots;
+    for (const char c : text)
+        if (!IsContinuation(c)) dots += "•";
+    return dots;
+}
+
+void TextField::ShowCaret() {
+    if (!_caretMark || !_text || !_text->IsBuilt()) return;
+    RectTransform& line = _text->Rectangle();
+    const float place = IsTyping() ? Ruler::WidthOf(Shown(std::string_view(_content).substr(0, _caret)), _text->Style()) : 0;
+    _caretMark->SetAnchoredPosition({place, _caretMark->AnchoredPosition().Y});
+    line.SetAnchoredPosition({_restingPlace - std::max(place - line.Width(), 0.0f), line.AnchoredPosition().Y});
+}
+
+void TextField::OnFrame() {
+    if (!_caretMark) return;
+    // It blinks, but not while keys are struck.
+    const double rest = Time::UnscaledNow() - _lastKeyTime;
+    _caretMark->Owner().SetActive(IsTyping() && std::fmod(rest, 1.0) < 0.5);
 }
 
 }

@@ -7,6 +7,7 @@
 
 namespace Engine {
 
+class RectTransform;
 class UiText;
 
 enum class CharacterValidation { None, Alphanumeric, EmailAddress };
@@ -54,20 +55,27 @@ public:
 protected:
     void OnBuilt() override;
     void OnDisabled() override;
+    void OnFrame() override;
 
 private:
     bool Accepts(std::string_view character) const;
     void Insert(std::string_view text);
     void Erase(std::size_t from, std::size_t to);
     void Show();
+    std::string Shown(std::string_view text) const;
+    // Keeps the place where letters go in sight.
+    void ShowCaret();
 
     std::string _content;
     CharacterValidation _validation = CharacterValidation::None;
     int _characterLimit = 0;
     bool _isPassword = false;
     Ref<UiText> _text, _placeholder;
+    Ref<RectTransform> _caretMark;      // a child of the text, at its left edge
 
     std::string _contentBefore;
+    float _restingPlace = 0;            // of the text
+    double _lastKeyTime = 0;
     std::size_t _caret = 0;
 
     REFLECTED

@@ -1,22 +1,25 @@
 #include "engine/ui/Ui.h"
 
+#include "engine/draw/Drawing.h"
 #include "engine/draw/Screen.h"
 #include "engine/object/Loop.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Layout.h"
 #include "engine/ui/UiEvents.h"
+#include "engine/ui/UiWalk.h"
 
 namespace Engine {
 
-static void FitToScreen() { Canvas::SetScreenSize(Screen::Size()); }
-
 void Ui::Install() {
-    FitToScreen();
-    Screen::Changed.Add(Bind<&FitToScreen>());
     Loop::AddStep(Phase::UiEvents, &UiEvents::Deliver);
     Loop::AddStep(Phase::Layout, &Layout::UpdateAll);
+    Drawing::AddPainter(&UiWalk::Paint);
+    Screen::Changed.AddOnce(Bind<&Canvas::FitAllToScreen>());
 }
 
-void Ui::Uninstall() { UiEvents::Reset(); }
+void Ui::Uninstall() {
+    Screen::Changed.Remove(Bind<&Canvas::FitAllToScreen>());
+    UiEvents::Reset();
+}
 
 }

@@ -2,7 +2,8 @@
 
 namespace Engine {
 
-// The interface's place in the frame: events after the input devices, layout before drawing.
+// The interface's place in the frame: events after the input devices, layout before drawing, and
+// its picture over those of the cameras.
 class Ui {
 public:
     static void Install();

@@ -6,6 +6,7 @@ namespace Engine {
 
 class Canvas;
 class Graphic;
+struct PictureLook;
 class RectTransform;
 
 enum class Axis { Horizontal, Vertical };
@@ -15,6 +16,7 @@ struct UiContext {
     float Alpha = 1;
     bool IsInteractable = true;
     bool TakesHits = true;
+    float PixelsPerUnit = 1;      // of the canvas, whatever moves or grows on it
     // Nothing outside is drawn or hit; in screen pixels.
     Rect Clip{-1e9f, -1e9f, 2e9f, 2e9f};
 };
@@ -49,6 +51,8 @@ protected:
     // Changes what holds for this object and all below it.
     virtual void Narrow(UiContext& /*context*/) const {}
 
+    // Changes how the picture on the same object is drawn.
+    virtual void ChangeLook(PictureLook& /*look*/) const {}
     virtual const Canvas* AsCanvas() const { return nullptr; }
     virtual Graphic* AsGraphic() { return nullptr; }
 

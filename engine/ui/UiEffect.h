@@ -11,10 +11,9 @@ public:
     float Factor() const { return _factor; }
     void SetFactor(float factor) { _factor = std::clamp(factor, 0.0f, 1.0f); }
 
-    virtual void Change(PictureLook& look) const = 0;
-
 protected:
     explicit UiEffect(float factor) : _factor(factor) {}
+    void ChangeLook(PictureLook& look) const override = 0;
 
 private:
     float _factor;
@@ -26,14 +25,15 @@ private:
 class GreyscaleEffect : public UiEffect {
 public:
     GreyscaleEffect() : UiEffect(1) {}
-    void Change(PictureLook& look) const override { look.Greyness = Factor(); }
+
+protected:
+    void ChangeLook(PictureLook& look) const override { look.Greyness = Factor(); }
 };
 
 // A band of light that runs across the picture. The factor is the place of the band.
 class ShineEffect : public UiEffect {
 public:
     ShineEffect() : UiEffect(0) {}
-    void Change(PictureLook& look) const override { look.Shine = Factor(); }
 
     // Once, from the start.
     void Play();
@@ -41,6 +41,7 @@ public:
     bool IsPlaying() const { return _elapsed >= 0; }
 
 protected:
+    void ChangeLook(PictureLook& look) const override { look.Shine = Factor(); }
     void OnEnabled() override;
     void OnFrame() override;
     void OnDisabled() override { Stop(); }

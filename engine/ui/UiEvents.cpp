@@ -1,8 +1,8 @@
 #include "engine/ui/UiEvents.h"
 
+#include "engine/draw/Screen.h"
 #include "engine/object/Component.h"
 #include "engine/object/Guard.h"
-#include "engine/ui/Canvas.h"
 #include "engine/ui/Graphic.h"
 #include "engine/ui/PointerTrigger.h"
 #include "engine/ui/UiWalk.h"
@@ -89,7 +89,7 @@ void Move(Pointer& pointer, Vector2 position) {
     if (!pointer.IsDown || !event.Dragged || event.Delta == Vector2{}) return;
     if (!event.IsDragging) {
         // A finger is never quite still: about 1 % of the screen's short side is no drag yet.
-        const Vector2 screen = Canvas::ScreenSize();
+        const Vector2 screen = Screen::Size();
         if (Vector2::Distance(position, event.PressPosition) < std::min(screen.X, screen.Y) * 0.01f) return;
         event.IsDragging = true;
         pointer.MayClick = false;
@@ -198,7 +198,7 @@ void UiEvents::Reset() {
 }
 
 Vector2 PointerEvent::ViewportPosition() const {
-    const Vector2 screen = Canvas::ScreenSize();
+    const Vector2 screen = Screen::Size();
     return {Position.X / screen.X, Position.Y / screen.Y};
 }
 

@@ -1,17 +1,35 @@
 #include "engine/ui/UiText.h"
 
 #include "engine/object/Reflect.h"
+#include "engine/text/Font.h"
+#include "engine/ui/RectTransform.h"
 
 REFLECT(Engine::UiText, Engine::Graphic)
     FIELD(_text)
+    FIELD(_style)
 END
 
 namespace Engine {
 
-void UiText::SetText(std::string text) {
-    if (text == _text) return;
-    _text = std::move(text);
-    MarkLayout();
+Vector2 UiText::BoxSize() const { return IsBuilt() ? Rectangle().Size() : Vector2{}; }
+
+void UiText::OnBuilt() {
+    Graphic::OnBuilt();
+    ForgetLayout();
+}
+
+void UiText::Paint(DrawList& list, const Engine::Color& color, const UiContext& context) {
+    Label::Paint(list, Rectangle().LocalRect().Position(), color, context.PixelsPerUnit);
+}
+
+RoomWish UiText::Wish(Axis axis) const {
+    // Its width is final when its height is asked for.
+    const float length = axis == Axis::Horizontal ? PreferredSize().X : PreferredSize(BoxSize().X).Y;
+    return {0, length, -1, 0};
+}
+
+std::optional<std::string> UiText::LinkAtScreenPoint(Vector2 screenPoint) {
+    return LinkAt(Rectangle().ScreenToLocal(screenPoint) - Rectangle().LocalRect().Position());
 }
 
 }

@@ -1,18 +1,21 @@
 #pragma once
+#include "engine/text/Label.h"
 #include "engine/ui/Graphic.h"
-
-#include <string>
 
 namespace Engine {
 
-// A text in the interface, with rich-text tags, inside its rectangle.
-class UiText : public Graphic {
+// A text in the interface, with rich-text tags, inside its rectangle. In a group it asks for the room that its lines take.
+class UiText : public Graphic, public Label {
 public:
-    const std::string& Text() const { return _text; }
-    void SetText(std::string text);
+    // The id of the link at a point of the screen; none beside all links.
+    std::optional<std::string> LinkAtScreenPoint(Vector2 screenPoint);
 
-private:
-    std::string _text;
+protected:
+    void OnBuilt() override;
+    void Paint(DrawList& list, const Engine::Color& color, const UiContext& context) override;
+    Vector2 BoxSize() const override;
+    void OnTextChanged() override { MarkLayout(); }
+    RoomWish Wish(Axis axis) const override;
 
     REFLECTED
 };

@@ -1,5 +1,8 @@
 #include "engine/ui/UiWalk.h"
 
+#include "engine/draw/DrawList.h"
+#include "engine/draw/Screen.h"
+#include "engine/object/Guard.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Graphic.h"
 #include "engine/ui/RectTransform.h"
@@ -29,6 +32,20 @@ void UiWalk::VisitBelow(const RectTransform& rectangle, UiContext context, const
     if (graphic) visit(*graphic, context);
     for (const Object* child : rectangle._object->ChildPointers())
         if (const RectTransform* inner = RectTransform::Of(*child); inner && child->IsActive()) VisitBelow(*inner, context, sheet, visit);
+}
+
+void UiWalk::Paint(DrawList& list) {
+    const Rect screen{0, 0, Screen::Size().X, Screen::Size().Y};
+    Visit([&](Graphic& graphic, const UiContext& context) {
+        Color color = graphic.Color() * graphic.Tint();
+        color.A *= context.Alpha;
+        if (color.A <= 0 || !context.Clip.Overlaps(screen)) return;
+        list.SetTransform(graphic.Owner().LocalToWorld());
+        list.SetClip(context.Clip);
+        Guard([&] { graphic.Paint(list, color, context); }, [&] { return PlaceOf(graphic, "Paint"); });
+    });
+    list.ResetTransform();
+    list.ResetClip();
 }
 
 Ref<Graphic> UiWalk::GraphicAt(Vector2 screenPoint) {

@@ -68,7 +68,7 @@ TEST_F(RectTransformTests, TheReferenceAreaOfACanvasFitsEveryScreen) {
         Vector2 Screen, Size;
     } cases[] = {{{1920, 1080}, {1920, 1080}}, {{2400, 1080}, {2400, 1080}}, {{960, 720}, {1920, 1440}}, {{1080, 2400}, {1920, 4266.667f}}};
     for (const Case& c : cases) {
-        Canvas::SetScreenSize(c.Screen);
+        SetScreen(static_cast<int>(c.Screen.X), static_cast<int>(c.Screen.Y));
         EXPECT_NEAR(Root->Width(), c.Size.X, 0.1);
         EXPECT_NEAR(Root->Height(), c.Size.Y, 0.1);
         const Rect world = Root->WorldBounds();

@@ -1,4 +1,5 @@
 #pragma once
+#include "engine/draw/Screen.h"
 #include "engine/object/Format.h"
 #include "engine/object/Scene.h"
 #include "engine/ui/Canvas.h"
@@ -10,10 +11,13 @@
 class UiTest : public GameTest {
 protected:
     UiTest() {
-        Engine::Canvas::SetScreenSize({1000, 1000});
+        SetScreen(1000, 1000);
         Root = &Engine::Object::Create("Canvas")->Add<Engine::Canvas>()->Rectangle();
     }
 
+    static void SetScreen(int width, int height) {
+        Engine::Screen::Simulate(Engine::Screen::Device{width, height, {}, Engine::DeviceOrientation::Portrait});
+    }
     // An element whose lower left corner stands at x, y of its parent.
     Engine::Ref<Engine::RectTransform> Element(std::string name, Engine::Rect place, Engine::Ref<Engine::RectTransform> parent = {}) {
         const auto object = Engine::Object::Create(std::move(name), parent ? &parent->Owner() : &Root->Owner());
