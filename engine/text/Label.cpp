@@ -141,7 +141,7 @@ void Label::LayOutNow() const {
         const auto simulated = SimulatedSize ? SimulatedSize(*this) : std::nullopt;
         _style.Size = simulated ? *simulated : letters.FindSize(box, _style.MinSize, _style.MaxSize);
     }
-    _work->Lines = letters.Break(_style.Size, box.X);
+    _work->Lines = letters.Break(_style.Size, box.X > 0 ? box.X : Unlimited);
     _work->Box = box;
     _work->HasLines = true;
     _work->HasMesh = false;
@@ -162,6 +162,11 @@ Vector2 Label::PreferredSize(float width) const {
 
 float Label::PreferredHeight(std::string_view text) const {
     return TextLayout(text, _style).Break(_style.IsAutoSized ? _style.MaxSize : _style.Size, BoxSize().X).Size.Y;
+}
+
+Rect Label::TextArea() const {
+    LayOutNow();
+    return Letters().AreaOf(_work->Lines, _work->Box);
 }
 
 std::optional<std::string> Label::LinkAt(Vector2 point) const {

@@ -97,6 +97,8 @@ public:
     // The room that the text takes in lines of this width; without limit it only breaks where it says so. With automatic size it is
     // what the largest one takes.
     Vector2 PreferredSize(float width = Unlimited) const;
+    // Where the lines are, counted from the box's lower left corner; long ones may leave the box.
+    Rect TextArea() const;
     // Of another text in the same style, at the width of this label's box.
     float PreferredHeight(std::string_view text) const;
 
@@ -120,7 +122,7 @@ public:
     static constexpr float Unlimited = 1e9f;
 
 protected:
-    // The size of the box that the text stands in.
+    // The size of the box that the text stands in. With a width of 0 the text starts, ends or has its middle there, in one line.
     virtual Vector2 BoxSize() const = 0;
     // The text wants another room than before: whoever depends on it is laid out again.
     virtual void OnTextChanged() {}

@@ -370,6 +370,15 @@ void TextLayout::DrawStrokes(const Line& line, const Lines& lines, const std::ve
     }
 }
 
+Rect TextLayout::AreaOf(const Lines& lines, Vector2 box) const {
+    Rect area;
+    for (const Line& line : lines.All) {
+        const Vector2 start = StartOf(line, lines, box);
+        area = area.Around({start.X, start.Y + line.Baseline - line.Bottom, line.Width, line.Bottom - line.Top});
+    }
+    return area;
+}
+
 const std::string* TextLayout::LinkAt(const Lines& lines, Vector2 box, Vector2 point) const {
     for (const Line& line : lines.All) {
         const Vector2 start = StartOf(line, lines, box);

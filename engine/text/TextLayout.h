@@ -39,6 +39,7 @@ public:
         float PixelsPerUnit = 1;
     };
     void Draw(const Lines& lines, const View& view, TextMesh& mesh) const;
+    Rect AreaOf(const Lines& lines, Vector2 box) const;
     // None beside all links.
     const std::string* LinkAt(const Lines& lines, Vector2 box, Vector2 point) const;
 

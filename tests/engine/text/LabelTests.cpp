@@ -5,9 +5,11 @@
 #include "engine/draw/Picture.h"
 #include "engine/draw/Screen.h"
 #include "engine/draw/Texture.h"
+#include "engine/object/Scene.h"
 #include "engine/text/Font.h"
 #include "engine/text/Fonts.h"
 #include "engine/text/GlyphPages.h"
+#include "engine/text/TextRenderer.h"
 #include "tests/fixture/GameTest.h"
 
 using namespace Engine;
@@ -257,4 +259,33 @@ TEST_F(DrawnLabelTests, LettersReachTheScreen) {
         EXPECT_NEAR(red, white, white / 4) << text;
         EXPECT_EQ(outside, 0) << text;
     }
+}
+
+TEST_F(DrawnLabelTests, TextsStandInTheWorld) {
+    OpenScene(R"(
+objects:
+  Eye:
+    tag: MainCamera
+    Camera: {_orthographicSize: 1}
+  Sign:
+    scale: 2
+    TextRenderer:
+      _text: HOH
+      _color: 1 0 0 1
+      _style: {Size: 30, Alignment: Center, VerticalAlignment: Middle}
+)");
+    Frames(2);
+    const auto text = FindFirst<TextRenderer>();
+    const Rect bounds = text->Bounds();
+    EXPECT_NEAR(bounds.Center().X, 0, 0.01f);
+    EXPECT_GT(bounds.Height, 0.6f);
+    EXPECT_LT(bounds.Height, 1);
+    const Picture picture = Graphics::Read(Screen::Picture());
+    Rect red;
+    for (int y = 0; y < picture.Height; ++y)
+        for (int x = 0; x < picture.Width; ++x)
+            if (picture.At(x, y)[0] > 128) red = red.Around({static_cast<float>(x), static_cast<float>(y), 1, 1});
+    EXPECT_NEAR(red.Center().X, picture.Width / 2.0f, 3);
+    EXPECT_NEAR(red.Center().Y, picture.Height / 2.0f, 3);
+    EXPECT_NEAR(red.Width, bounds.Width * picture.Height / 2, red.Width / 10);
 }
