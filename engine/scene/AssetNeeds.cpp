@@ -3,6 +3,8 @@
 #include "engine/object/Component.h"
 #include "engine/object/Type.h"
 #include "engine/object/ValueType.h"
+#include "engine/scene/ContentNode.h"
+#include "engine/scene/ContentStyle.h"
 #include "engine/scene/Template.h"
 
 namespace Engine {
@@ -28,7 +30,7 @@ public:
 
     void Fields(const Type& type, const ContentNode& fields, int depth) {
         const ContentNode* like = fields.Find("like");
-        const ContentNode* family = like && _families ? _families->Find(like->Text()) : nullptr;
+        const ContentNode* family = like ? ContentStyle::Find(_families, like->Text()).Fields : nullptr;
         if (family && depth < 20) Fields(type, *family, depth + 1);
         for (const auto& [name, value] : fields.Entries())
             if (const Field* field = type.FindField(name)) Value(*field->Value, value);

@@ -8,6 +8,7 @@
 #include "engine/object/Reflect.h"
 #include "engine/scene/AssetPreload.h"
 #include "engine/scene/ContentReader.h"
+#include "engine/scene/ContentStyle.h"
 #include "engine/scene/Template.h"
 
 #include <algorithm>
@@ -345,6 +346,7 @@ void AssetStore::ReleaseUnused() {
 }
 
 void AssetStore::Install() {
+    ContentStyle::Reset();
     Loop::AddStep(Phase::Loading, &JobPool::Deliver);
     Loop::AddStep(Phase::Loading, &EndRequests);
 }

@@ -5,6 +5,7 @@
 #include "engine/object/Lifecycle.h"
 #include "engine/object/Reflect.h"
 #include "engine/scene/AssetStore.h"
+#include "engine/scene/ContentStyle.h"
 #include "engine/scene/Template.h"
 
 #include <charconv>
@@ -30,10 +31,14 @@ void ContentReader::ReadEntries(const Type& type, void* object, const ContentNod
     if (map.IsEmpty()) return;
     if (map.GetKind() != ContentNode::Kind::Map) return Mistake(map, type.FullName() + " wants fields, one a line");
     if (const ContentNode* like = map.Find("like")) {
-        const ContentNode* family = _families ? _families->Find(like->Text()) : nullptr;
+        const auto [family, file] = ContentStyle::Find(_families, like->Text());
         if (!family) Mistake(*like, "there is no family \"" + like->Text() + "\"");
         else if (depth > 20) Mistake(*like, "the family \"" + like->Text() + "\" is like itself");
-        else ReadEntries(type, object, *family, depth + 1);
+        else {
+            const std::string own = file ? std::exchange(_file, *file) : _file;      // for mistakes in there
+            ReadEntries(type, object, *family, depth + 1);
+            _file = own;
+        }
     }
     for (const auto& [name, node] : map.Entries()) {
         if (name == "like" || name == "type") continue;

@@ -7,6 +7,7 @@
 #include "engine/scene/PersistentGuid.h"
 #include "engine/scene/SceneLoader.h"
 #include "engine/scene/Template.h"
+#include "engine/ui/RectTransform.h"
 #include "tests/fixture/GameTest.h"
 
 #include <atomic>
@@ -205,6 +206,33 @@ TEST_F(SceneTests, MistakesNameTheirPlaceAndCostOnlyThemselves) {
     ExpectError(":2: the bracket isn't closed");
     OpenScene("objects:\n  A: {position: 1 2\n");
     EXPECT_TRUE(FindActiveByName("B")) << "a scene that can't be read takes nobody's place";
+}
+
+TEST_F(SceneTests, AllFilesShareTheLooksOfTheStyle) {
+    AddContent("ui/style.yaml", R"(
+type: ContentStyle
+families:
+  small: {_sizeDelta: 10 20}
+  small, low: {like: small, _pivot: 0 0}
+  broken: {_size: 3}
+)");
+    AddContent("templates/Dot.yaml", "RectTransform: {like: small}\n");
+    ExpectError("ui/style.yaml:6: Engine.RectTransform has no field \"_size\"");
+    ExpectError("TestScene.yaml:6: there is no family \"smal\"");
+    OpenScene(R"(
+objects:
+  Low:
+    RectTransform: {like: "small, low", _sizeDelta: 10 30}
+  Lost:
+    RectTransform: {like: smal}
+  Broken:
+    RectTransform: {like: broken}
+  Dot: {template: templates/Dot}
+)");
+    const auto low = FindActiveByName("Low")->Get<RectTransform>();
+    EXPECT_EQ(low->Pivot(), Vector2{});
+    EXPECT_EQ(low->Size(), (Vector2{10, 30})) << "own fields come last";
+    EXPECT_EQ(FindActiveByName("Dot")->Get<RectTransform>()->Size(), (Vector2{10, 20}));
 }
 
 TEST_F(SceneTests, CopiesOfATemplateTurnReferencesToThemselves) {
