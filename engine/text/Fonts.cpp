@@ -1,5 +1,6 @@
 #include "engine/text/Fonts.h"
 
+#include "engine/draw/Sprite.h"
 #include "engine/object/Loop.h"
 #include "engine/object/Reflect.h"
 #include "engine/scene/AssetStore.h"
@@ -7,7 +8,6 @@
 #include "engine/text/GlyphPages.h"
 #include "engine/text/Label.h"
 #include "engine/text/TextMaterial.h"
-#include "engine/text/TextPicture.h"
 #include "engine/text/TextSettings.h"
 
 REFLECT(Engine::TextSettings, Engine::AssetObject)
@@ -72,7 +72,7 @@ Asset<Font> Fonts::Find(const std::string& name) { return FindNamed<Font>(Settin
 Asset<Font> Fonts::Default() { return Settings().DefaultFont; }
 const std::string& Fonts::DefaultPath() { return Settings().FontPath; }
 Asset<TextMaterial> Fonts::FindMaterial(const std::string& name) { return FindNamed<TextMaterial>(Settings().FontPath, name, TextResource::Material); }
-Asset<TextPicture> Fonts::FindPicture(const std::string& name) { return FindNamed<TextPicture>(Settings().SpritePath, name, TextResource::Sprite); }
+Asset<Sprite> Fonts::FindPicture(const std::string& name) { return FindNamed<Sprite>(Settings().SpritePath, name, TextResource::Sprite); }
 
 std::optional<std::vector<Asset<Font>>>& Fonts::Fallbacks() {
     Settings();
@@ -88,8 +88,9 @@ Asset<AssetObject> Fonts::Load(const std::string& path, TextResource kind) { ret
 Asset<AssetObject> Fonts::LoadByEngine(const std::string& path, TextResource kind) {
     std::string key = kind == TextResource::Settings ? path : ResourceFolder + path;
     if (kind == TextResource::Material) key.insert(key.rfind('/') + 1, "Materials/");
+    const std::type_info* const types[] = {&typeid(TextSettings), &typeid(Font), &typeid(TextMaterial), &typeid(Sprite)};
     try {
-        return AssetStore::Load(typeid(AssetObject), key);
+        return AssetStore::Load(*types[static_cast<int>(kind)], key);
     } catch (const ArgumentError&) {
         return {};
     }

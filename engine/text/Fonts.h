@@ -10,8 +10,8 @@ namespace Engine {
 
 class Font;
 class Label;
+class Sprite;
 class TextMaterial;
-class TextPicture;
 
 // What texts name by path: fonts, the outlines and pictures that go with them, and the settings of all texts.
 enum class TextResource { Settings, Font, Material, Sprite };
@@ -23,7 +23,7 @@ public:
     static Asset<Font> Find(const std::string& name);
     static Asset<Font> Default();
     static Asset<TextMaterial> FindMaterial(const std::string& name);
-    static Asset<TextPicture> FindPicture(const std::string& name);
+    static Asset<Sprite> FindPicture(const std::string& name);
     // "Font/": where fonts are looked for by name.
     static const std::string& DefaultPath();
 

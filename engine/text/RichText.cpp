@@ -1,10 +1,10 @@
 #include "engine/text/RichText.h"
 
+#include "engine/draw/Sprite.h"
 #include "engine/text/Culture.h"
 #include "engine/text/Font.h"
 #include "engine/text/Fonts.h"
 #include "engine/text/TextMaterial.h"
-#include "engine/text/TextPicture.h"
 
 #include <glib.h>
 
@@ -274,7 +274,7 @@ private:
         return true;
     }
     bool InsertPicture(const Tag& tag) {
-        Asset<TextPicture> picture = Fonts::FindPicture(std::string(tag.Value()));
+        Asset<Sprite> picture = Fonts::FindPicture(std::string(tag.Value()));
         if (!picture) return false;
         TextRun& run = Insert();
         run.Picture = std::move(picture);

@@ -11,8 +11,8 @@
 namespace Engine {
 
 class Culture;
+class Sprite;
 class TextMaterial;
-class TextPicture;
 
 // "12", "1.5em" or "80%" of a tag.
 struct TextLength {
@@ -50,7 +50,7 @@ struct TextRun {
     std::size_t From = 0;                           // in bytes of the text
     TextLook Look;
     std::optional<TextLength> Gap;                  // an empty room
-    Asset<TextPicture> Picture;
+    Asset<Sprite> Picture;
     std::optional<Color> PictureColor;              // none: as it was painted
     bool IsInserted() const { return Gap || Picture; }
 };

@@ -1,12 +1,12 @@
 #include "engine/text/TextLayout.h"
 
+#include "engine/draw/Sprite.h"
 #include "engine/text/Culture.h"
 #include "engine/text/Font.h"
 #include "engine/text/Fonts.h"
 #include "engine/text/GlyphPages.h"
 #include "engine/text/Localization.h"
 #include "engine/text/TextMaterial.h"
-#include "engine/text/TextPicture.h"
 
 #include <glib.h>
 
@@ -96,7 +96,7 @@ void TextLayout::SetLetters() {
             _pieces.emplace_back();
             Letter& letter = AddLetter(each.Byte, breaks);
             letter.IsLineEnd = character == '\n';
-            if (const auto& picture = runs[run].Picture) letter.Advance = picture->Scale() * picture->Proportion();
+            if (const auto& picture = runs[run].Picture) letter.Advance = picture->PixelSize().X / picture->PixelSize().Y;
             from = static_cast<std::size_t>(g_utf8_next_char(text.data() + each.Byte) - text.data());
             continue;
         }
@@ -338,16 +338,15 @@ void TextLayout::DrawLetter(const Letter& letter, const Measure& measure, Vector
     }
 }
 
-// In the middle of the capital letters' height.
+// As high as the font size, with its pivot in the middle of the capital letters.
 void TextLayout::DrawPicture(const Letter& letter, const Measure& measure, Vector2 pen, const View& view, TextMesh& mesh) const {
     const TextRun& run = _text.Runs[letter.Run];
     const float alpha = run.Look.Alpha * view.TextColor.A;
     if (alpha <= 0) return;
     const Font& font = run.Look.Font ? *run.Look.Font : *_style.Font;
-    const float height = run.Picture->Scale() * measure.Size;
-    const float below = font.Face().CapitalHeight() * font.Scale() * measure.Size / 2 + (run.Picture->Rise() - 0.5f) * height;
+    const float bottom = (font.Face().CapitalHeight() * font.Scale() / 2 - run.Picture->Pivot().Y) * measure.Size;
     const Color color = run.PictureColor.value_or(Color::White);
-    mesh.Pictures.push_back({{pen.X, pen.Y + below, letter.Advance * measure.Size, height}, run.Picture->Sprite(), color.WithAlpha(color.A * alpha)});
+    mesh.Pictures.push_back({{pen.X, pen.Y + bottom, letter.Advance * measure.Size, measure.Size}, run.Picture, color.WithAlpha(color.A * alpha)});
 }
 
 // The lines below and through letters, one for each run.

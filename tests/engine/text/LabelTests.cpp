@@ -4,8 +4,9 @@
 #include "engine/draw/Graphics.h"
 #include "engine/draw/Picture.h"
 #include "engine/draw/Screen.h"
-#include "engine/draw/Texture.h"
+#include "engine/draw/Sprite.h"
 #include "engine/object/Scene.h"
+#include "engine/scene/AssetStore.h"
 #include "engine/text/Font.h"
 #include "engine/text/Fonts.h"
 #include "engine/text/GlyphPages.h"
@@ -164,6 +165,18 @@ TEST_F(LabelTests, PlacesTextsInTheirBox) {
     const Rect lowerRight = bounds(TextAlignment::Right, VerticalTextAlignment::Bottom);
     EXPECT_GT(lowerRight.Right(), 396);
     EXPECT_LT(lowerRight.Y, 30);
+}
+
+TEST_F(LabelTests, PicturesAreAsHighAsLetters) {
+    const auto coin = std::make_shared<Sprite>(Asset<Texture>(std::make_shared<Texture>(20, 10, TextureKind::Color)), Rect{0, 0, 20, 10});
+    coin->SetIdentity("typography/Sprite/Coin");
+    AssetStore::Add(coin);
+    PlainLabel label("H<size=200%><sprite=\"Coin\" index=0></size>", {500, 100});
+    EXPECT_NEAR(label.PreferredSize().X, WidthOf("H") + 2 * 72, 0.1f);
+    const TextMesh& mesh = label.Mesh(Color::White.WithAlpha(0.5f), 1);
+    ASSERT_EQ(mesh.Pictures.size(), 1u);
+    EXPECT_EQ(mesh.Pictures[0].Place.Height, 72);
+    EXPECT_EQ(mesh.Pictures[0].Color.A, 0.5f);
 }
 
 TEST_F(LabelTests, MissingCharactersAreAnnouncedAndFound) {

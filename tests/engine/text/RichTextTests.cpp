@@ -1,10 +1,11 @@
 #include "engine/text/RichText.h"
 
+#include "engine/draw/Sprite.h"
 #include "engine/object/Format.h"
+#include "engine/scene/AssetStore.h"
 #include "engine/text/Culture.h"
 #include "engine/text/Font.h"
 #include "engine/text/TextMaterial.h"
-#include "engine/text/TextPicture.h"
 #include "tests/fixture/GameTest.h"
 
 using namespace Engine;
@@ -101,6 +102,8 @@ TEST_F(RichTextTests, SurvivesBrokenLettersFromOutside) {
 }
 
 TEST_F(RichTextTests, PicturesStandBetweenLetters) {
-    AddContent("typography/Sprite.yaml", "type: TextPicture\nassets:\n  Gold: {_scale: 1}\n");
+    const auto gold = std::make_shared<Sprite>(Asset<Texture>(std::make_shared<Texture>(20, 10, TextureKind::Color)), Rect{0, 0, 20, 10});
+    gold->SetIdentity("typography/Sprite/Gold");
+    AssetStore::Add(gold);
     EXPECT_EQ(Read("5<sprite=\"Gold\" index=0 color=#00FF00FF><sprite=\"Gold\" index=0> left"), "5{picture Gold colored}{picture Gold}{} left");
 }
