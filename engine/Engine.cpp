@@ -3,6 +3,7 @@
 #include "engine/cloud/Cloud.h"
 #include "engine/draw/Drawing.h"
 #include "engine/input/Input.h"
+#include "engine/animate/Animator.h"
 #include "engine/object/Application.h"
 #include "engine/object/JobPool.h"
 #include "engine/object/Lifecycle.h"
@@ -43,6 +44,7 @@ void StartEngine(const EngineOptions& options) {
     RoutineScheduler::Install();
     TweenScheduler::Install();
     Physics::Install();
+    Animator::Install();
     Ui::Install();
     Input::Install();
     Sound::Install();

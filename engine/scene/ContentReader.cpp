@@ -24,7 +24,11 @@ void ContentReader::ReportMistakes() const {
 
 void ContentReader::ReadFields(const Type& type, void* object, const ContentNode& map) {
     ReadEntries(type, object, map, 0);
-    type.AfterReading(object);
+    try {
+        type.AfterReading(object);
+    } catch (const Error& error) {
+        Mistake(map, error.what());
+    }
 }
 
 void ContentReader::ReadEntries(const Type& type, void* object, const ContentNode& map, int depth) {
