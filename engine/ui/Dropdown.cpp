@@ -1,5 +1,6 @@
 #include "engine/ui/Dropdown.h"
 
+#include "engine/draw/Screen.h"
 #include "engine/object/Reflect.h"
 #include "engine/scene/Template.h"
 #include "engine/ui/Button.h"
@@ -79,6 +80,19 @@ void Dropdown::Show() {
     }
     item->SetActive(false);
     _list->SetActive(true);
+    KeepListOnScreen();
+}
+
+void Dropdown::KeepListOnScreen() const {
+    RectTransform& list = *_list->Get<RectTransform>();
+    Layout::RebuildNow(list);
+    const Rect below = list.WorldBounds(), own = Rectangle().WorldBounds();
+    if (below.Y >= 0 || own.Top() + below.Height > Screen::Size().Y) return;
+    // The same distance, upside down.
+    const Vector2 lower = list.AnchorMin(), upper = list.AnchorMax(), position = list.AnchoredPosition();
+    list.SetAnchors({lower.X, 1 - upper.Y}, {upper.X, 1 - lower.Y});
+    list.SetPivot({list.Pivot().X, 1 - list.Pivot().Y});
+    list.SetAnchoredPosition({position.X, -position.Y});
 }
 
 void Dropdown::Hide() {

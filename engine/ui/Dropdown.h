@@ -11,7 +11,7 @@ class UiText;
 
 // Shows one of several texts, and all of them in a list to choose from. An open list is the child "Dropdown List", a copy of
 // the template; its child "Content" holds a button for each option, copied from "Item" with its "Item Label". A child "Mark" of
-// an item shows on the chosen one. A tap beside the list closes it.
+// an item shows on the chosen one. A list without room below opens upwards. A tap beside it closes it.
 class Dropdown : public Selectable, public PointerClickHandler {
 public:
     DesignerEvent<int> Changed;
@@ -35,6 +35,7 @@ protected:
 
 private:
     void ShowCaption();
+    void KeepListOnScreen() const;
     void Choose(int index);
 
     std::vector<std::string> _options;

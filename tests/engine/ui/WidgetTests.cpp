@@ -359,8 +359,11 @@ objects:
     EXPECT_EQ(caption(), "Storm");
     EXPECT_EQ(Heard(), (Lines{"#2"}));
 
-    Tap({500, 500});
-    EXPECT_TRUE(dropdown->IsShown());
+    // Low on the screen the list has no room below.
+    dropdown->Rectangle().SetAnchoredPosition({0, -460});
+    Tap({500, 40});
+    const Rect list = dropdown->Owner().ChildByName("Dropdown List")->Get<RectTransform>()->WorldBounds();
+    EXPECT_EQ(list, (Rect{400, 60, 200, 120}));
     Tap({50, 50});
     EXPECT_FALSE(dropdown->IsShown());
     EXPECT_FALSE(dropdown->Owner().ChildByName("Dropdown List"));
