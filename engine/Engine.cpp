@@ -1,6 +1,7 @@
 #include "engine/Engine.h"
 
 #include "engine/cloud/Cloud.h"
+#include "engine/device/DeviceServices.h"
 #include "engine/draw/Drawing.h"
 #include "engine/input/Input.h"
 #include "engine/animate/Animator.h"
@@ -39,6 +40,7 @@ void StartEngine(const EngineOptions& options) {
     AssetStore::Install();
     SceneLoader::Install();
     Cloud::Install();
+    DeviceServices::Install();
     Drawing::Install();
     Fonts::Install();
     RoutineScheduler::Install();
@@ -55,6 +57,7 @@ void StopEngine() {
     Lifecycle::DestroyMarked();
     Application::RunLastWrites();
     Cloud::Uninstall();
+    DeviceServices::Uninstall();
     Sound::Uninstall();
     Input::Uninstall();
     Ui::Uninstall();

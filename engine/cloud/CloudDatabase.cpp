@@ -49,7 +49,8 @@ CloudDatabase::CloudDatabase(const std::string& path) {
         throw DatabaseError(problem);
     }
     sqlite3_busy_timeout(_file, 10'000);
-    Run("PRAGMA journal_mode = WAL");
+    // Of two games that begin a new folder at the same moment one is refused here, whatever time it was given.
+    for (int tries = 0; sqlite3_exec(_file, "PRAGMA journal_mode = WAL", nullptr, nullptr, nullptr) == SQLITE_BUSY && tries < 1000; ++tries) sqlite3_sleep(10);
     Run("PRAGMA synchronous = NORMAL");
     Change([this] {
         // A deleted document stays as a row without text, so that other games learn of it.

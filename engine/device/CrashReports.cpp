@@ -1,6 +1,7 @@
 #include "engine/device/CrashReports.h"
 
 #include "engine/Engine.h"
+#include "engine/device/ServiceLog.h"
 
 #include <atomic>
 #include <filesystem>
@@ -31,11 +32,13 @@ void LocalCrashReports::Breadcrumb(const std::string& text) {
     const std::lock_guard lock(_mutex);
     _breadcrumbs.push_back(text);
     Write(text);
+    ServiceLog::Write("breadcrumb " + text);
 }
 void LocalCrashReports::NonFatal(const std::string& error) {
     const std::lock_guard lock(_mutex);
     _errors.push_back(error);
     Write("non-fatal: " + error);
+    ServiceLog::Write("non-fatal " + error);
 }
 void LocalCrashReports::SetKey(const std::string& key, const std::string& value) {
     const std::lock_guard lock(_mutex);

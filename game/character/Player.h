@@ -16,6 +16,8 @@ public:
     std::vector<Engine::Shared<PersistentItem>> Storage;
     // Item ids in the order of their discovery.
     std::vector<int> DiscoveredSetItems;
+    // Over the character's whole life.
+    int TotalShardsSpent = 0, TotalBloodstonesSpent = 0, TotalEssenceSpent = 0;
 
     // What a new character looks like when nobody chose.
     ::Character::CharacterAppearanceData _defaultCharacterAppearance;

@@ -1,6 +1,7 @@
 #include "game/core/GameStartup.h"
 
 #include "engine/object/Startup.h"
+#include "game/core/AppsFlyerManager.h"
 #include "game/core/CoroutineManager.h"
 #include "game/core/HelperMethods.h"
 #include "game/core/InputBlocking.h"
@@ -31,6 +32,7 @@ void RegisterGameStartup() {
     Engine::Startup::Add(Resets, &::Util::Pooling::PoolManager::Init);
     Engine::Startup::Add(Resets, &::Util::AddressableResourceLocationCache::Init);
     Engine::Startup::Add(Resets, &::Util::LowMemoryDeviceChecker::Init);
+    Engine::Startup::Add(Resets, &::Util::AppsFlyerManager::Init);
     Engine::Startup::Add(Resets, &::UI::GlobalCanvas::Init);
     Engine::Startup::Add(Resets, &::ControllerSupport::GameInput::Init);
     Engine::Startup::Add(Resets, &::Util::ExtensionMethods::InputExtensions::Init);

@@ -1,0 +1,24 @@
+#include "engine/device/DeviceServices.h"
+
+#include "engine/device/Attribution.h"
+#include "engine/device/EventAnalytics.h"
+#include "engine/device/Notifications.h"
+#include "engine/device/ProgressionAnalytics.h"
+#include "engine/device/Reviews.h"
+#include "engine/object/Loop.h"
+
+namespace Engine {
+
+void DeviceServices::Install() {
+    Loop::AddStep(Phase::Replies, [] { Notifications::Get().Update(); });
+}
+
+void DeviceServices::Uninstall() {
+    Attribution::Set(nullptr);
+    EventAnalytics::Set(nullptr);
+    Notifications::Set(nullptr);
+    ProgressionAnalytics::Set(nullptr);
+    Reviews::Set(nullptr);
+}
+
+}
