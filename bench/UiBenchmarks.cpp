@@ -1,10 +1,13 @@
 #include "engine/Engine.h"
+#include "engine/draw/DrawList.h"
 #include "engine/object/Scene.h"
 #include "engine/ui/Canvas.h"
+#include "engine/ui/Image.h"
 #include "engine/ui/Layout.h"
 #include "engine/ui/LayoutElement.h"
 #include "engine/ui/LinearLayoutGroup.h"
 #include "engine/ui/RectTransform.h"
+#include "engine/ui/UiWalk.h"
 
 #include <benchmark/benchmark.h>
 
@@ -14,10 +17,10 @@ namespace {
 
 constexpr int Rows = 50, ItemsInRow = 9;      // with the rows themselves 500 elements
 
-struct Screen {
+struct TestScreen {
     Ref<RectTransform> List;
 
-    Screen() {
+    TestScreen() {
         EngineOptions options;
         options.Screen = Display::None;
         StartEngine(options);
@@ -34,7 +37,7 @@ struct Screen {
             }
         }
     }
-    ~Screen() { StopEngine(); }
+    ~TestScreen() { StopEngine(); }
 };
 
 // The same sizes and places, computed over plain arrays.
@@ -65,14 +68,14 @@ BENCHMARK(LayOutBareArrays);
 
 // Everything anew, as after filling a list.
 void LayOut500Elements(benchmark::State& state) {
-    const Screen screen;
+    const TestScreen screen;
     for (auto _ : state) Layout::RebuildNow(*screen.List);
 }
 BENCHMARK(LayOut500Elements);
 
 // The width changes every time, so that every element moves.
 void LayOut500MovingElements(benchmark::State& state) {
-    const Screen screen;
+    const TestScreen screen;
     float width = 1000;
     for (auto _ : state) {
         screen.List->SetWidth(width = width == 1000 ? 1200 : 1000);
@@ -81,9 +84,33 @@ void LayOut500MovingElements(benchmark::State& state) {
 }
 BENCHMARK(LayOut500MovingElements);
 
+// The same quads, straight into the list.
+void PaintBareQuads(benchmark::State& state) {
+    DrawList list;
+    for (auto _ : state) {
+        list.Clear();
+        for (int i = 0; i < Rows * ItemsInRow; ++i) list.AddQuad(nullptr, {static_cast<float>(i), 0, 40, 20}, {0, 0, 1, 1}, Color::White);
+        benchmark::DoNotOptimize(list.Vertices().data());
+    }
+}
+BENCHMARK(PaintBareQuads);
+
+void Paint450Pictures(benchmark::State& state) {
+    const TestScreen screen;
+    for (const auto& element : FindAll<LayoutElement>()) element->Owner().Add<Image>();
+    Layout::UpdateAll();
+    DrawList list;
+    for (auto _ : state) {
+        list.Clear();
+        UiWalk::Paint(list);
+        benchmark::DoNotOptimize(list.Vertices().data());
+    }
+}
+BENCHMARK(Paint450Pictures);
+
 // What a frame costs when nothing changed.
 void LayOutNothing(benchmark::State& state) {
-    const Screen screen;
+    const TestScreen screen;
     Layout::UpdateAll();
     for (auto _ : state) Layout::UpdateAll();
 }
