@@ -1,0 +1,139 @@
+#!/usr/bin/env python3
+"""Turns the pictures of content/art, which are SVG, into pages that the game loads: render_art.py SOURCE OUTPUT
+
+The pictures of a folder stand together on pages, `items-0.png`; `art.txt` says where, one picture a line:
+    key page x y width height pivotX pivotY pixelsPerUnit left bottom right top
+The last four are the edges that keep their size when the picture is stretched.
+
+An <svg> says these things of itself, in pixels of the picture: data-pivot="0.5 0", data-units="100", data-border="24 24 24 24".
+style.css colours every picture. Folders named "parts" hold pieces that pictures include. Only folders with changes are rendered.
+"""
+import concurrent.futures
+import hashlib
+import os
+import re
+import subprocess
+import sys
+import tempfile
+import xml.etree.ElementTree as xml
+from pathlib import Path
+
+PAGE = 2048
+GAP = 2
+
+
+class Picture:
+    def __init__(self, source, file):
+        root = xml.parse(file).getroot()
+        self.file = file
+        self.key = file.relative_to(source).with_suffix("").as_posix()
+        self.width, self.height = (round(float(root.get(side).removesuffix("px"))) for side in ("width", "height"))
+        self.pivot = root.get("data-pivot", "0.5 0.5")
+        self.units = root.get("data-units", "100")
+        self.border = root.get("data-border", "0 0 0 0")
+        if len(self.pivot.split()) != 2 or len(self.border.split()) != 4:
+            raise ValueError(f"{file}: data-pivot takes two numbers, data-border four")
+
+    def line(self, page, x, y):
+        return f"{self.key} {page} {x} {y} {self.width} {self.height} {self.pivot} {self.units} {self.border}"
+
+
+def render(svg, png, *options):
+    done = subprocess.run(["rsvg-convert", *options, svg, "-o", png], capture_output=True, text=True)
+    if done.returncode or done.stderr:
+        raise ValueError(f"{svg}: {done.stderr.strip()}")
+
+
+def stamp(folder, common):
+    """Changes with anything that the folder's pictures are made of."""
+    digest = hashlib.sha1(common)
+    parts = folder / "parts"
+    for file in sorted([*folder.glob("*.svg"), *parts.rglob("*.svg")]):
+        digest.update(file.name.encode() + b"\0" + file.read_bytes())
+    return digest.hexdigest()
+
+
+def arrange(pictures):
+    """Rows of falling height, as [[(picture, x, y), ...], ...] by page. What is larger than a page has one of its own."""
+    pages, large = [], []
+    x = y = row = 0
+    for picture in sorted(pictures, key=lambda picture: (-picture.height, -picture.width, picture.key)):
+        if max(picture.width, picture.height) > PAGE - 2 * GAP:
+            large.append([(picture, 0, 0)])
+            continue
+        if not pages or x + picture.width + GAP > PAGE:
+            x, y, row = GAP, y + row, picture.height + GAP
+            if not pages or y + row > PAGE:
+                pages.append([])
+                y = GAP
+        pages[-1].append((picture, x, y))
+        x += picture.width + GAP
+    return pages + large
+
+
+def draw_page(places, rendered, file):
+    width = max(x + picture.width for picture, x, y in places) + GAP
+    height = max(y + picture.height for picture, x, y in places) + GAP
+    if len(places) == 1 and places[0][1] == 0:
+        os.replace(rendered[places[0][0].key], file)
+        return
+    sheet = Path(next(iter(rendered.values()))).parent / (file.stem + ".svg")
+    images = "".join(f'<image href="{rendered[picture.key].name}" x="{x}" y="{y}" width="{picture.width}" height="{picture.height}"/>'
+                     for picture, x, y in places)
+    sheet.write_text(f'<svg xmlns="http://www.w3.org/2000/svg" width="{width}" height="{height}">{images}</svg>')
+    render(sheet, file)
+
+
+def read_index(file):
+    """What stands for each folder in art.txt: its stamp and its lines."""
+    folders, lines = {}, []
+    for line in file.read_text().splitlines() if file.exists() else []:
+        if header := re.fullmatch(r"# (\S+) (\w+)", line):
+            lines = []
+            folders[header[1]] = (header[2], lines)
+        else:
+            lines.append(line)
+    return folders
+
+
+def main(source, output):
+    output.mkdir(parents=True, exist_ok=True)
+    style = source / "style.css"
+    common = Path(__file__).read_bytes() + style.read_bytes()
+    index = read_index(output / "art.txt")
+    folders = {folder.relative_to(source).as_posix(): folder for folder in sorted({file.parent for file in source.rglob("*.svg")})
+               if "parts" not in folder.relative_to(source).parts}
+    stamps = {name: stamp(folder, common) for name, folder in folders.items()}
+    changed = [name for name in folders if index.get(name, ("",))[0] != stamps[name]]
+    if not changed and index.keys() == folders.keys():
+        return
+
+    with tempfile.TemporaryDirectory() as room, concurrent.futures.ThreadPoolExecutor(os.cpu_count()) as workers:
+        pictures = {name: [Picture(source, file) for file in sorted(folders[name].glob("*.svg"))] for name in changed}
+        rendered = {picture.key: Path(room) / (picture.key.replace("/", "-") + ".png") for name in changed for picture in pictures[name]}
+        list(workers.map(lambda picture: render(picture.file, rendered[picture.key], "--stylesheet", style),
+                         [picture for name in changed for picture in pictures[name]]))
+        pages = []
+        for name in changed:
+            lines = []
+            for number, places in enumerate(arrange(pictures[name])):
+                page = f"{name.replace('/', '-')}-{number}"
+                pages.append((places, output / (page + ".png")))
+                lines += [picture.line(page, x, y) for picture, x, y in places]
+            index[name] = (stamps[name], sorted(lines))
+        list(workers.map(lambda page: draw_page(page[0], rendered, page[1]), pages))
+
+    text = "".join(f"# {name} {index[name][0]}\n" + "".join(line + "\n" for line in index[name][1]) for name in folders)
+    (output / "art.new").write_text(text)
+    os.replace(output / "art.new", output / "art.txt")
+    used = {line.split()[1] + ".png" for line in text.splitlines() if not line.startswith("#")}
+    for page in output.glob("*.png"):
+        if page.name not in used:
+            page.unlink()
+
+
+if __name__ == "__main__":
+    try:
+        main(Path(sys.argv[1]), Path(sys.argv[2]))
+    except (ValueError, xml.ParseError, OSError) as error:
+        sys.exit(f"render_art: {error}")
