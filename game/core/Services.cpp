@@ -11,6 +11,7 @@
 #include "game/character/StateMachine.h"
 #include "game/core/Analytics.h"
 #include "game/core/CoroutineManager.h"
+#include "game/core/CrossPlatformReviewManager.h"
 #include "game/core/HelperMethods.h"
 #include "game/core/save/SaveDataDTO.h"
 #include "game/core/save/SaveManager.h"
@@ -100,6 +101,7 @@ void Services::LoadSelectedSlot() {
 void Services::OnStarted() {
     Component::OnStarted();
     Engine::Application::SetKeepsAwake(true);
+    Analytics::SendStartFunnelEvent(Analytics::StartFunnelEvents::SF_WorldSceneWaiting);
     StartRoutine(WaitForGameToLoadRoutine());
     StartRoutine(NewLocalDayRoutine());
     StartRoutine(NewServerVerifiedDayRoutine());
@@ -107,6 +109,7 @@ void Services::OnStarted() {
 
 Engine::Routine Services::WaitForGameToLoadRoutine() {
     co_await Engine::Frames(5);
+    if (::Util::CrossPlatformReviewManager::HasDoneReviewFlow()) SaveManager()->SetValue("$hasDoneReviewFlow", true);
     QuestManager->StartQuestParts();
     QuestManager->CheckEventQuests();
     IsStarting = false;

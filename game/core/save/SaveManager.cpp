@@ -1,5 +1,6 @@
 #include "game/core/save/SaveManager.h"
 
+#include "engine/device/Attribution.h"
 #include "engine/object/Application.h"
 #include "engine/object/Reflect.h"
 #include "engine/object/Time.h"
@@ -175,6 +176,9 @@ void SaveManager::Reset() {
     _isLoaded = false;
 }
 
-std::string SaveManager::UniqueDeviceID() { return Engine::Application::DeviceId(); }
+std::string SaveManager::UniqueDeviceID() {
+    const std::string installId = Engine::Attribution::Get().InstallId();
+    return installId.empty() ? Engine::Application::DeviceId() : installId;
+}
 
 }
