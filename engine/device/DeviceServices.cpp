@@ -4,7 +4,9 @@
 #include "engine/device/EventAnalytics.h"
 #include "engine/device/Notifications.h"
 #include "engine/device/ProgressionAnalytics.h"
+#include "engine/device/Purchases.h"
 #include "engine/device/Reviews.h"
+#include "engine/device/RewardedAds.h"
 #include "engine/object/Loop.h"
 
 namespace Engine {
@@ -18,7 +20,9 @@ void DeviceServices::Uninstall() {
     EventAnalytics::Set(nullptr);
     Notifications::Set(nullptr);
     ProgressionAnalytics::Set(nullptr);
+    Purchases::Set(nullptr);
     Reviews::Set(nullptr);
+    RewardedAds::Set(nullptr);
 }
 
 }
