@@ -24,15 +24,23 @@ GAP = 2
 
 class Picture:
     def __init__(self, source, file):
-        root = xml.parse(file).getroot()
+        try:
+            root = xml.parse(file).getroot()
+        except xml.ParseError as error:
+            raise ValueError(f"{file}: {error}")
         self.file = file
         self.key = file.relative_to(source).with_suffix("").as_posix()
-        self.width, self.height = (round(float(root.get(side).removesuffix("px"))) for side in ("width", "height"))
         self.pivot = root.get("data-pivot", "0.5 0.5")
         self.units = root.get("data-units", "100")
         self.border = root.get("data-border", "0 0 0 0")
+        if not root.get("width", "").isdigit() or not root.get("height", "").isdigit():
+            raise ValueError(f"{file}: width and height are the picture's size in pixels")
+        self.width, self.height = int(root.get("width")), int(root.get("height"))
         if len(self.pivot.split()) != 2 or len(self.border.split()) != 4:
             raise ValueError(f"{file}: data-pivot takes two numbers, data-border four")
+        for part in root.iter("{http://www.w3.org/2001/XInclude}include"):      # the renderer would leave it out silently
+            if not (file.parent / part.get("href", "")).is_file():
+                raise ValueError(f"{file}: there is no {part.get('href')}")
 
     def line(self, page, x, y):
         return f"{self.key} {page} {x} {y} {self.width} {self.height} {self.pivot} {self.units} {self.border}"
@@ -135,5 +143,5 @@ def main(source, output):
 if __name__ == "__main__":
     try:
         main(Path(sys.argv[1]), Path(sys.argv[2]))
-    except (ValueError, xml.ParseError, OSError) as error:
+    except (ValueError, OSError) as error:
         sys.exit(f"render_art: {error}")
