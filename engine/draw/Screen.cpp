@@ -7,10 +7,13 @@
 #include "engine/draw/RenderTexture.h"
 #include "engine/object/Application.h"
 #include "engine/object/Log.h"
+#include "engine/object/Reflect.h"
 
 #include <SDL2/SDL.h>
 
 #include <memory>
+
+REFLECT_ENUM(Engine::ScreenOrientation, Portrait, PortraitUpsideDown, LandscapeLeft, LandscapeRight, AutoRotation)
 
 namespace Engine {
 

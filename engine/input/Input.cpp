@@ -33,7 +33,6 @@ struct State {
     std::vector<Pad> Pads;
     std::vector<Typed> Typed;
     Shared<InputActions> GameActions;
-    bool IsCursorVisible = true;
 } state;
 
 template <class T>
@@ -41,15 +40,6 @@ T& CurrentOrNew(DeviceKind kind) {
     InputDevice* device = Input::Current(kind);
     if (!device) device = &Input::Connect(std::make_unique<T>());
     return static_cast<T&>(*device);
-}
-
-// Windows measure in units of their own, and from the top.
-Vector2 ToPixels(float x, float y, Uint32 windowId) {
-    const Vector2 screen = Screen::Size();
-    int width = 0, height = 0;
-    if (SDL_Window* const window = SDL_GetWindowFromID(windowId)) SDL_GetWindowSize(window, &width, &height);
-    if (width <= 0 || height <= 0) return {x, screen.Y - y};
-    return {x * screen.X / static_cast<float>(width), screen.Y - y * screen.Y / static_cast<float>(height)};
 }
 
 std::optional<TypingKey> TypingKeyOf(SDL_Scancode code) {
@@ -98,12 +88,12 @@ void OnEvent(const SDL_Event& event) {
         case SDL_MOUSEMOTION:
             if (event.motion.which == SDL_TOUCH_MOUSEID) return;
             return CurrentOrNew<Mouse>(DeviceKind::Mouse)
-                .MoveTo(ToPixels(static_cast<float>(event.motion.x), static_cast<float>(event.motion.y), event.motion.windowID));
+                .MoveTo(Screen::FromWindow({static_cast<float>(event.motion.x), static_cast<float>(event.motion.y)}));
         case SDL_MOUSEBUTTONDOWN:
         case SDL_MOUSEBUTTONUP: {
             if (event.button.which == SDL_TOUCH_MOUSEID) return;
             Mouse& mouse = CurrentOrNew<Mouse>(DeviceKind::Mouse);
-            mouse.MoveTo(ToPixels(static_cast<float>(event.button.x), static_cast<float>(event.button.y), event.button.windowID));
+            mouse.MoveTo(Screen::FromWindow({static_cast<float>(event.button.x), static_cast<float>(event.button.y)}));
             const float value = event.type == SDL_MOUSEBUTTONDOWN ? 1.0f : 0.0f;
             if (event.button.button == SDL_BUTTON_LEFT) mouse.Set(MouseButton::Left, value);
             if (event.button.button == SDL_BUTTON_RIGHT) mouse.Set(MouseButton::Right, value);
@@ -162,10 +152,6 @@ void TypeText() {
     }
 }
 
-void ShowCursor(bool isVisible) {
-    if (Options().Screen == Display::Window) SDL_ShowCursor(isVisible ? SDL_ENABLE : SDL_DISABLE);
-}
-
 }
 
 Shared<InputActions>& Input::GameActions() { return state.GameActions; }
@@ -205,13 +191,6 @@ void Input::SetAllDevicesEnabled(bool isEnabled) {
 void Input::SetEnabled(DeviceKind kind, bool isEnabled) {
     for (const auto& device : state.Devices)
         if (device->Kind() == kind) device->SetEnabled(isEnabled);
-}
-
-bool Input::IsCursorVisible() { return state.IsCursorVisible; }
-
-void Input::SetCursorVisible(bool isVisible) {
-    state.IsCursorVisible = isVisible;
-    ShowCursor(isVisible);
 }
 
 InputDevice& Input::Connect(std::unique_ptr<InputDevice> device) { return *state.Devices.emplace_back(std::move(device)); }

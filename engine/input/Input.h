@@ -30,9 +30,6 @@ public:
     static void SetAllDevicesEnabled(bool isEnabled);
     static void SetEnabled(DeviceKind kind, bool isEnabled);
 
-    static bool IsCursorVisible();
-    static void SetCursorVisible(bool isVisible);
-
     // The window system's devices come by themselves; tests connect what they need, and set its controls.
     static InputDevice& Connect(std::unique_ptr<InputDevice> device);
     static void Disconnect(const InputDevice& device);

@@ -1,6 +1,7 @@
 #include "game/backend/FirebaseWrapper.h"
 
 #include "engine/object/Reflect.h"
+#include "game/ui/framework/Redeem.h"
 #include "game/backend/CharacterBackupSummaryDTO.h"
 #include "game/core/CoroutineManager.h"
 #include "game/core/HelperMethods.h"
@@ -24,5 +25,7 @@ void FirebaseWrapper::GetServerTimeInLocalTime(Engine::Callback<void(Engine::Dat
 void FirebaseWrapper::SaveCharacterBackup(const Engine::Shared<::SaveDataDTO>&, Engine::Callback<void(std::string)>, OnFailure onFailure) { FailLater(std::move(onFailure)); }
 void FirebaseWrapper::GetCharacterBackup(const std::string&, Engine::Callback<void(Engine::Shared<::SaveDataDTO>)>, OnFailure onFailure) { FailLater(std::move(onFailure)); }
 void FirebaseWrapper::ListCharacterBackups(Engine::Callback<void(std::vector<CharacterBackupSummaryDTO>)>, OnFailure onFailure) { FailLater(std::move(onFailure)); }
+
+void FirebaseWrapper::RedeemCode(const std::string&, Engine::Callback<void(Redeem)>, OnFailure onFailure) { onFailure(FailureType::Hard, ""); }
 
 }

@@ -6,6 +6,7 @@
 #include <string>
 #include <vector>
 
+class Redeem;
 class SaveDataDTO;
 
 namespace Backend {
@@ -29,6 +30,8 @@ public:
     void SaveCharacterBackup(const Engine::Shared<::SaveDataDTO>& document, Engine::Callback<void(std::string)> onSuccess, OnFailure onFailure);
     void GetCharacterBackup(const std::string& guid, Engine::Callback<void(Engine::Shared<::SaveDataDTO>)> onSuccess, OnFailure onFailure);
     void ListCharacterBackups(Engine::Callback<void(std::vector<CharacterBackupSummaryDTO>)> onSuccess, OnFailure onFailure);
+    void RedeemCode(const std::string& code, Engine::Callback<void(Redeem)> onSuccess, OnFailure onFailure);
+    void UnsubscribeFromEverything() {}
 
 private:
     std::string _userId;

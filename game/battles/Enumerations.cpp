@@ -2,9 +2,12 @@
 #include "engine/object/Reflect.h"
 #include "game/battles/AttackAnimation.h"
 #include "game/battles/BattleAbilitySorting.h"
+#include "game/battles/BattlePhase.h"
 #include "game/battles/StatusEffectId.h"
 #include "game/battles/StatusEffectType.h"
 
+REFLECT_ENUM(Battles::BattlePhase, None, Setup, TurnStart, Decision, Performing, TurnEnd)
+REFLECT_ENUM(Battles::BattleType, None, PVE, PVP)
 REFLECT_ENUM(Battles::UI::BattleAbilitySorting, Focus, Alphabetical, Usage, Custom)
 REFLECT_ENUM(Battles::StatusEffects::StatusEffectId, None, Bleed, Penetrate, Poison, Rend, Stun, Weaken, BatSwarm,
              Ethereal, Root, Setup, Recall, Silence, Bite, Afterlife, EtherealPatience, HammerAndMace,

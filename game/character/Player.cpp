@@ -1,8 +1,20 @@
 #include "game/character/Player.h"
 
 #include "engine/object/Reflect.h"
+#include "game/character/CharacterStat.h"
+#include "game/character/CharacterTables.h"
+#include "game/core/Analytics.h"
+#include "game/core/LocalizationHelper.h"
 #include "game/core/Services.h"
+#include "game/core/save/SaveDataDTO.h"
+#include "game/core/save/SaveManager.h"
+#include "game/core/signals/PlayerSignals.h"
+#include "game/items/ItemRepository.h"
 #include "game/items/PersistentItem.h"
+#include "game/presentation/UIManager.h"
+
+#include "game/ui/framework/Redeem.h"
+#include "game/util/FloatExtensions.h"
 
 #include <algorithm>
 
@@ -12,6 +24,8 @@ END
 
 namespace Character {
 
+using ::Localization::LocalizationHelper;
+
 static bool Has(const std::vector<Engine::Shared<PersistentItem>>& items, int itemId) {
     return std::any_of(items.begin(), items.end(), [itemId](const auto& item) { return item && item->ItemID == itemId; });
 }
@@ -20,5 +34,108 @@ bool Player::HasItemInInventory(int itemId) const { return Has(Inventory, itemId
 bool Player::HasItemInStorage(int itemId) const { return Has(Storage, itemId); }
 
 Engine::Ref<Player> Player::Current() { return Services::Instance ? Services::Instance->CurrentPlayer : Engine::Ref<Player>(); }
+
+// --- what belongs to him, in the save and out of it ---
+
+// The numbers of his purse and body, and where the save keeps them.
+static constexpr std::pair<CharacterStat, int SaveDataDTO::*> SavedStats[] = {
+    {CharacterStat::Health, &SaveDataDTO::playerHealth},
+    {CharacterStat::Focus, &SaveDataDTO::playerFocus},
+    {CharacterStat::PrimaryCurrency, &SaveDataDTO::playerPrimaryCurrency},
+    {CharacterStat::PremiumCurrency, &SaveDataDTO::playerPremiumCurrency},
+    {CharacterStat::BloodStone, &SaveDataDTO::playerBloodStones},
+    {CharacterStat::Essence, &SaveDataDTO::playerEssence},
+    {CharacterStat::Experience, &SaveDataDTO::playerTotalXP},
+};
+
+void Player::OnCreated() {
+    Character::OnCreated();
+    const auto saves = ::Core::SaveManager::Instance;
+    if (!saves) return;
+    saves->AddOnLoadListener(Engine::Bind<&Player::OnLoad>(this));
+    saves->AddOnSaveListener(Engine::Bind<&Player::OnSave>(this));
+}
+
+void Player::OnDestroyed() {
+    if (const auto saves = ::Core::SaveManager::Instance) {
+        saves->RemoveOnLoadListener(Engine::Bind<&Player::OnLoad>(this));
+        saves->RemoveOnSaveListener(Engine::Bind<&Player::OnSave>(this));
+    }
+    Character::OnDestroyed();
+}
+
+void Player::OnLoad(Engine::Shared<SaveDataDTO> save) {
+    for (const auto& [stat, member] : SavedStats) SetCharacterStat(stat, static_cast<float>(save.Get()->*member));
+    Inventory = save->inventory ? *save->inventory : std::vector<Engine::Shared<PersistentItem>>();
+}
+
+void Player::OnSave(Engine::Shared<SaveDataDTO> save) {
+    using ::Util::ExtensionMethods::FloatExtensions::RoundToInt;
+    for (const auto& [stat, member] : SavedStats) save.Get()->*member = RoundToInt(GetCharacterStat(stat));
+    if (save->inventory) *save->inventory = Inventory;
+}
+
+// --- rewards ---
+
+std::string Player::GrantCurrency(CharacterStat stat, const char* currency, int amount) {
+    SetCharacterStat(stat, GetCharacterStat(stat) + static_cast<float>(amount));
+    ::Util::Analytics::OnEarnVirtualCurrency(currency, amount, "Redeem Code");
+    return LocalizationHelper::GetLocalizedString(std::string("Redeem/") + currency, amount);
+}
+
+std::string Player::GrantRewards(const Redeem& redeem) {
+    const int amount = redeem.GetData1AsInt();
+    const auto save = ::Core::SaveManager::Instance->SaveDataDTO;
+    switch (redeem.redeem) {
+        case RedeemType::GOLD: return GrantCurrency(CharacterStat::PrimaryCurrency, "Gold", amount);
+        case RedeemType::SHARDS: return GrantCurrency(CharacterStat::PremiumCurrency, "Shards", amount);
+        case RedeemType::BLOODSTONES: return GrantCurrency(CharacterStat::BloodStone, "Bloodstones", amount);
+        case RedeemType::ESSENCE: return GrantCurrency(CharacterStat::Essence, "Essence", amount);
+        case RedeemType::LEVEL: {
+            const int level = Experience::GetLevelFromTotalExperience(static_cast<int>(GetCharacterStat(CharacterStat::Experience)), false);
+            SetCharacterStat(CharacterStat::Experience, static_cast<float>(Experience::GetCumulativeXpForLevel(level + amount)));
+            return LocalizationHelper::GetLocalizedString("Redeem/Level", amount);
+        }
+        case RedeemType::ITEM: {
+            const auto item = Services::Instance->ItemRepository()->GetItem(amount);
+            if (!item) return LocalizationHelper::GetLocalizedString("Redeem/ItemFailed");
+            const auto owned = Engine::MakeShared<PersistentItem>(item);
+            Inventory.push_back(owned);
+            ::Core::Signals::Signals::Get<::Core::Signals::OnPlayerItemAdded>().Dispatch(owned);
+            return owned->Name();
+        }
+        case RedeemType::LOGTOCRASHLYTICS: return LocalizationHelper::GetLocalizedString("Redeem/LogToCrashlytics");
+        case RedeemType::RELINK: {
+            const std::string guid = redeem.GetData1AsString(), owner = redeem.GetData2AsString();
+            if (guid.empty() || owner.empty()) return LocalizationHelper::GetLocalizedString("Redeem/RelinkMissingData");
+            if (guid != save->guid) return LocalizationHelper::GetLocalizedString("Redeem/RelinkWrongCharacter");
+            save->createdBy = owner;
+            return LocalizationHelper::GetLocalizedString("Redeem/RelinkSuccess");
+        }
+        case RedeemType::BRUTALSTREAK:
+            save->ongoingDailyBrutalStreaks = amount;
+            return LocalizationHelper::GetLocalizedString("Redeem/BrutalStreak", amount);
+        case RedeemType::WORLDMOVE: return LocalizationHelper::GetLocalizedString("Redeem/WorldMoveInvalid");      // there is no map yet
+        default: return LocalizationHelper::GetLocalizedString("Redeem/Unknown");
+    }
+}
+
+void Player::SetIsRestingAtShrine(bool isResting) {
+    _isRestingAtShrine = isResting;
+    ::Core::Signals::Signals::Get<::Core::Signals::OnPlayerRestingAtShrine>().Dispatch();
+    const auto services = Services::Instance;
+    if (services && services->UIManager()) services->UIManager()->UpdateHUDVisibility();
+}
+
+Engine::Sequence Player::TeleportTo(Engine::Vector3 position, bool /*makeCameraFollowPlayer*/, LookDirection /*lookDirection*/) {
+    const auto interface = Services::Instance->UIManager();
+    Engine::Sequence sequence;
+    sequence.Append(interface->FadeOut(0.5f));
+    sequence.AppendInterval(0.2f);
+    sequence.AppendCallback({this, [this, position] { Owner().SetPosition({position.X, position.Y, 0}); }});
+    sequence.AppendInterval(1);
+    sequence.Append(interface->FadeIn(0.5f));
+    return sequence;
+}
 
 }

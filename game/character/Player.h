@@ -1,13 +1,18 @@
 #pragma once
 #include "engine/object/Shared.h"
+#include "engine/routine/Tween.h"
 #include "game/character/Character.h"
 #include "game/character/CharacterAppearanceData.h"
 
 #include <vector>
 
 class PersistentItem;
+class Redeem;
+class SaveDataDTO;
 
 namespace Character {
+
+enum class LookDirection;
 
 // The character that the player controls, with all that belongs to him.
 class Player : public Character {
@@ -22,11 +27,36 @@ public:
     // What a new character looks like when nobody chose.
     ::Character::CharacterAppearanceData _defaultCharacterAppearance;
 
+    // Level-up choices and skill points that wait for the player.
+    int UnspentLevelUpImprovements = 0;
+    int AvailableSkillPoints = 0;
+    int GetAvailableSkillPoints() const { return AvailableSkillPoints; }
+
+    // Caves and the like have no map.
+    bool IsInNoMapArea = false;
+    bool IsRestingAtShrine() const { return _isRestingAtShrine; }
+    void SetIsRestingAtShrine(bool isResting);
+    // Through a dark screen. An end to wait for.
+    Engine::Sequence TeleportTo(Engine::Vector3 position, bool makeCameraFollowPlayer, LookDirection lookDirection);
+    // What a redeemed code grants, and what to tell the player about it.
+    std::string GrantRewards(const Redeem& redeem);
+
     bool HasItemInInventory(int itemId) const;
     bool HasItemInStorage(int itemId) const;
 
     // The one of the world, or the one of the dungeons while he is there; none outside the world.
     static Engine::Ref<Player> Current();
+
+protected:
+    void OnCreated() override;
+    void OnDestroyed() override;
+
+private:
+    void OnLoad(Engine::Shared<SaveDataDTO> save);
+    void OnSave(Engine::Shared<SaveDataDTO> save);
+    std::string GrantCurrency(CharacterStat stat, const char* currency, int amount);
+
+    bool _isRestingAtShrine = false;
 
     REFLECTED
 };

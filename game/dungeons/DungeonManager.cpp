@@ -1,6 +1,7 @@
 #include "game/dungeons/DungeonManager.h"
 
 #include "engine/object/Reflect.h"
+#include "game/dungeons/Dungeon.h"
 
 REFLECT(World::Dungeons::DungeonManager, Engine::Component)
 END
@@ -9,8 +10,8 @@ namespace World::Dungeons {
 
 Engine::Ref<DungeonManager> DungeonManager::Instance;
 
-bool DungeonManager::IsInDungeon() { return false; }
-bool DungeonManager::IsInSafeRoom() { return false; }
+bool DungeonManager::IsInDungeon() { return Instance && Instance->CurrentDungeon; }
+bool DungeonManager::IsInSafeRoom() { return IsInDungeon() && Instance->CurrentDungeon->DungeonRoomType == DungeonRoomType::Safe; }
 bool DungeonManager::IsLoadingOrUnloadingDungeon() { return false; }
 int DungeonManager::GetModifierLevel(DungeonModifier) { return 0; }
 std::vector<int> DungeonManager::GetBoughtItems(const std::string&) { return {}; }

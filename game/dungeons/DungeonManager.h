@@ -6,12 +6,15 @@
 
 namespace World::Dungeons {
 
+class Dungeon;
 enum class DungeonModifier;
 
 // Leads a dungeon run from depth to depth.
 class DungeonManager : public Engine::Component {
 public:
     static Engine::Ref<DungeonManager> Instance;
+
+    Engine::Ref<Dungeon> CurrentDungeon;      // none in the world
 
     // A dungeon room is loaded.
     static bool IsInDungeon();
@@ -21,6 +24,8 @@ public:
     static int GetModifierLevel(DungeonModifier modifier);
     // What was bought in a shop on this depth of the run.
     static std::vector<int> GetBoughtItems(const std::string& shop);
+
+    static void Init() { Instance = nullptr; }
 
     REFLECTED
 };

@@ -1,6 +1,8 @@
 #include "game/economy/IapManager.h"
 
 #include "engine/object/Reflect.h"
+#include "game/core/LocalizationHelper.h"
+#include "game/ui/framework/ConfirmPopup.h"
 
 REFLECT(IAP::RelicShopEntry)
     FIELD(ItemId)
@@ -19,6 +21,10 @@ Engine::Ref<IapManager> IapManager::Instance;
 void IapManager::OnCreated() {
     Component::OnCreated();
     Instance = this;
+}
+
+void IapManager::RestorePurchases() {
+    ::UI::ConfirmPopup::ShowNotice(::Localization::LocalizationHelper::GetLocalizedString("IAP/RestoreFailed", "Store unavailable"), ::UI::ConfirmPopupTextStyle::Exocet);
 }
 
 }

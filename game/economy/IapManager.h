@@ -20,6 +20,8 @@ public:
 class IapManager : public Engine::Component {
 public:
     static Engine::Ref<IapManager> Instance;
+    // Asks the store for what the player bought earlier, and tells him the result.
+    void RestorePurchases();
     const Engine::Asset<IapShopRepository>& ShopRepository() const { return _shopRepository; }
 
 protected:

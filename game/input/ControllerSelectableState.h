@@ -1,4 +1,5 @@
 #pragma once
+#include "game/util/FlagExtensions.h"
 
 namespace ControllerSupport {
 
@@ -15,22 +16,6 @@ protected:
     ~IControllerSelectable() = default;
 };
 
-struct ControllerSelectableStateExtensions {
-    static constexpr bool HasAnyFlag(ControllerSelectableState state, ControllerSelectableState flags) { return (Bits(state) & Bits(flags)) != 0; }
-    static constexpr bool HasAllFlags(ControllerSelectableState state, ControllerSelectableState flags) {
-        return (Bits(state) & Bits(flags)) == Bits(flags);
-    }
-    // Nothing but these.
-    static constexpr bool IsExactMatch(ControllerSelectableState state, ControllerSelectableState flags) {
-        return (Bits(state) | Bits(flags)) == Bits(flags);
-    }
-    // At least one of these, and nothing else.
-    static constexpr bool HasOnlyFlags(ControllerSelectableState state, ControllerSelectableState flags) {
-        return IsExactMatch(state, flags) && HasAnyFlag(state, flags);
-    }
-
-private:
-    static constexpr int Bits(ControllerSelectableState state) { return static_cast<int>(state); }
-};
+using ControllerSelectableStateExtensions = ::Util::FlagExtensions<ControllerSelectableState>;
 
 }

@@ -1,5 +1,6 @@
 #include "game/input/GameInput.h"
 
+#include "engine/draw/Screen.h"
 #include "engine/input/Input.h"
 #include "engine/input/Mouse.h"
 #include "engine/input/Touchscreen.h"
@@ -7,6 +8,7 @@
 #include "engine/object/Reflect.h"
 #include "engine/object/Time.h"
 #include "game/core/CustomPrefs.h"
+#include "game/util/InputExtensions.h"
 
 // Before everything else in a frame: it settles who hears the player, so that no screen's place in the order does.
 REFLECT(ControllerSupport::GameInput, Engine::Component)
@@ -106,7 +108,7 @@ InputDeviceType GameInput::CurrentDevice() { return currentDevice; }
 
 void GameInput::SetCurrentDevice(InputDeviceType device) {
     currentDevice = device;
-    Engine::Input::SetCursorVisible(device == InputDeviceType::KeyboardMouse);
+    Engine::Screen::SetCursorVisible(device == InputDeviceType::KeyboardMouse);
 }
 
 void GameInput::SwitchTo(InputDeviceType device) {
@@ -186,6 +188,9 @@ bool GameInput::IsCurrentPriorityController(const Controller& controller) {
 }
 
 // --- actions ---
+
+bool GameInput::WasSubmitted() { return Instance && Instance->_submitAction && ::Util::ExtensionMethods::InputExtensions::Triggered(Instance->_submitAction); }
+bool GameInput::WasCancelled() { return Instance && Instance->_uiCancelAction && ::Util::ExtensionMethods::InputExtensions::Triggered(Instance->_uiCancelAction); }
 
 static void Switch(const Engine::Shared<Engine::InputActionMap>& map, bool isOn) {
     if (!map) return;

@@ -60,6 +60,10 @@ public:
     Engine::Vector2 ScrollInput() const { return _scrollAction->Direction(); }
     bool IsSprinting() const { return _sprintAction->IsHeld(); }
 
+    // What menus ask each frame. False in scenes that take no input, and once somebody consumed the press.
+    static bool WasSubmitted();
+    static bool WasCancelled();
+
     void EnableGameplay();
     void EnableBattle();
     void EnableDialogue();

@@ -1,9 +1,203 @@
 #include "game/presentation/UIManager.h"
 
+#include "engine/draw/Screen.h"
 #include "engine/object/Reflect.h"
+#include "engine/text/Localization.h"
+#include "engine/ui/CanvasScaler.h"
+#include "engine/ui/Image.h"
+#include "engine/ui/Joystick.h"
+#include "engine/ui/RectTransform.h"
+#include "engine/ui/UiText.h"
+#include "engine/ui/UiTweens.h"
+#include "game/core/signals/ScreenSignals.h"
+#include "game/dungeons/DungeonLootPopup.h"
+#include "game/economy/CurrencyExchangePopup.h"
+#include "game/economy/LootBagPopup.h"
+#include "game/economy/PremiumChestPopup.h"
+#include "game/economy/ShrineMenu.h"
+#include "game/progression/NoticePopup.h"
+#include "game/ui/framework/ConfirmPopup.h"
+#include "game/ui/framework/DiceRollPopup.h"
+#include "game/ui/framework/HUD.h"
+#include "game/ui/framework/InputPopup.h"
+#include "game/ui/framework/MultiOptionPopup.h"
+#include "game/ui/framework/NewContentPopup.h"
+#include "game/ui/framework/SliderPopup.h"
+#include "game/ui/menus/CompareItemPopup.h"
+#include "game/ui/menus/InspectOnlineCharacter.h"
+#include "game/ui/menus/LevelUpPopup.h"
+#include "game/ui/online/ChatView.h"
+#include "game/ui/online/Leaderboard.h"
+#include "game/util/FloatExtensions.h"
+#include "game/util/ScreenChecker.h"
+#include "game/world/scripting/InteractableAction.h"
 
-REFLECT(UIManager, Engine::Component)
+REFLECT(UIManager, UI::Views::ViewManager)
+    FIELD(_faderImage)
+    FIELD(_dungeonSplashImage)
+    FIELD(HUD)
+    FIELD(InteractButton)
+    FIELD(InteractButtonText)
+    FIELD(Joystick)
+    FIELD(SliderPopup)
+    FIELD(InputPopup)
+    FIELD(ConfirmPopup)
+    FIELD(MultiOptionPopup)
+    FIELD(LevelUpPopup)
+    FIELD(CompareItemPopup)
+    FIELD(LootBagPopup)
+    FIELD(PremiumChestPopup)
+    FIELD(DungeonLootPopup)
+    FIELD(DiceRollPopup)
+    FIELD(NoticePopup)
+    FIELD(InspectOnlineCharacter)
+    FIELD(ShrineMenu)
+    FIELD(ScaledWithChatRoot)
+    FIELD(GenericNewContentPopup)
+    FIELD(CurrencyExchangePopup)
+    FIELD(Leaderboard)
+    FIELD(Text)
+    FIELD(ChatView)
+    FIELD(ScaleWithChat)
+    FIELD(CanvasScaler)
+    FIELD(TopBlackBar)
+    FIELD(BottomBlackBar)
+    OPERATION(InteractPressed)
+    OPERATION(OnConversationStart)
+    OPERATION(OnConversationEnd)
+    OPERATION(ForceShowHUD)
 END
 
-Engine::Tween UIManager::FadeOut(float) { return {}; }
-Engine::Tween UIManager::FadeIn(float) { return {}; }
+using ::Core::Signals::Signals;
+
+void UIManager::OnStarted() {
+    ViewManager::OnStarted();
+    UpdateInteractButton();
+    if (CanvasScaler) _originalCanvasScalerResolution = CanvasScaler->ReferenceResolution();
+    Signals::Get<::Core::Signals::OnChatViewportSpaceChanged>().AddListener(Engine::Bind<&UIManager::OnChatViewportSpaceChanged>(this));
+    Engine::Localization::SelectedLocaleChanged.Add(Engine::Bind<&UIManager::UpdateInteractButton>(this));
+}
+
+void UIManager::OnDestroyed() {
+    Signals::Get<::Core::Signals::OnChatViewportSpaceChanged>().RemoveListener(Engine::Bind<&UIManager::OnChatViewportSpaceChanged>(this));
+    Engine::Localization::SelectedLocaleChanged.Remove(Engine::Bind<&UIManager::UpdateInteractButton>(this));
+    ViewManager::OnDestroyed();
+}
+
+// --- covers ---
+
+// The fade that starts last owns the picture. An older one runs on for whoever waits for it, but changes nothing any more.
+Engine::Tween UIManager::Fade(const Engine::Ref<Engine::Image>& image, int& lastFade, float alpha, float duration) {
+    if (!image) return {};
+    const auto own = std::make_shared<int>(0);      // set when it starts: it may be part of a sequence
+    int* const last = &lastFade;                    // lives as long as this component, as do the callbacks
+    const auto from = std::make_shared<float>(0.0f);
+    const auto begin = [=] {
+        *own = ++*last;
+        *from = image->Alpha();
+        if (alpha > 0) image->Owner().SetActive(true);
+    };
+    // Without time it is dark before this frame is drawn.
+    if (duration <= 0) {
+        begin();
+        image->SetAlpha(alpha);
+        if (alpha == 0) image->Owner().SetActive(false);
+    }
+    return Engine::Tween::Progress(
+               this,
+               [=](float progress) {
+                   if (*own == *last) image->SetAlpha(*from + (alpha - *from) * progress);
+               },
+               duration)
+        .OnStart({this, [=] {
+                      if (duration > 0) begin();
+                  }})
+        .OnComplete({this, [=] {
+                         if (*own == *last && alpha == 0) image->Owner().SetActive(false);
+                     }})
+        .SetLink(&image->Owner());
+}
+
+Engine::Tween UIManager::FadeOut(float duration) { return Fade(_faderImage, _lastFaderFade, 1, duration); }
+Engine::Tween UIManager::FadeIn(float duration) { return Fade(_faderImage, _lastFaderFade, 0, duration); }
+Engine::Tween UIManager::FadeInDungeonSplash(float duration) { return Fade(_dungeonSplashImage, _lastSplashFade, 1, duration); }
+Engine::Tween UIManager::FadeOutDungeonSplash(float duration) { return Fade(_dungeonSplashImage, _lastSplashFade, 0, duration); }
+
+Engine::Tween UIManager::FadeInText(const std::string& text, float duration, Engine::VerticalTextAlignment alignment) {
+    Engine::Tween::KillAll(Text.Get());
+    Text->SetVerticalAlignment(alignment);
+    Text->SetText(text);
+    Text->Owner().SetActive(true);
+    return Engine::FadeTo(*Text, 1, duration);
+}
+
+Engine::Tween UIManager::FadeOutText(float duration) {
+    Engine::Tween::KillAll(Text.Get());
+    return Engine::FadeTo(*Text, 0, duration).OnComplete({this, [this] { Text->Owner().SetActive(false); }});
+}
+
+// --- the interact button ---
+
+void UIManager::AddInteractableAction(Engine::Ref<::World::InteractableAction> action) {
+    std::erase(_interactableActions, action);
+    _interactableActions.push_back(action);
+    UpdateInteractButton();
+}
+
+void UIManager::RemoveInteractableAction(Engine::Ref<::World::InteractableAction> action) {
+    std::erase(_interactableActions, action);
+    UpdateInteractButton();
+}
+
+void UIManager::InteractPressed() {
+    if (!_interactableActions.empty()) _interactableActions.back()->Invoke();
+}
+
+void UIManager::UpdateInteractButton() {
+    if (!InteractButton) return;
+    std::erase_if(_interactableActions, [](const auto& action) { return !action; });
+    if (!_interactableActions.empty()) InteractButtonText->SetText(_interactableActions.back()->GetLocalizedLabel());
+    InteractButton->SetActive(!_interactableActions.empty());
+}
+
+// --- the HUD ---
+
+void UIManager::UpdateHUDVisibility() {
+    if (HUD) HUD->UpdateHudVisibility();
+}
+
+void UIManager::ForceShowHUD(bool show) { HUD->Owner().SetActive(show); }
+
+void UIManager::OnViewOpened() {
+    ViewManager::OnViewOpened();
+    UpdateHUDVisibility();
+}
+
+void UIManager::OnViewClosed() {
+    ViewManager::OnViewClosed();
+    UpdateHUDVisibility();
+}
+
+// --- beside the chat ---
+
+void UIManager::OnChatViewportSpaceChanged(float share) {
+    const float rest = 1 - share;
+    const Engine::Vector2 original = _originalCanvasScalerResolution;
+    if (::Util::ScreenChecker::GetScreenAspectRatioType() == ::Util::ScreenAspectRatioType::Portrait) {
+        TopBlackBar->SetActive(false);
+        BottomBlackBar->SetActive(false);
+        ScaleWithChat->SetAnchors({0, 0}, {1, rest});
+        ScaleWithChat->SetAnchoredPosition({});
+        CanvasScaler->SetReferenceResolution({original.X, original.Y / rest});
+        return;
+    }
+    // What is left may be higher than wide: then it becomes a band between black bars.
+    const float band = std::clamp(rest * Engine::Screen::Aspect(), 0.0f, 1.0f);
+    const bool hasBars = ::Util::ExtensionMethods::FloatExtensions::ApproximatelyLessThan(band, 1);
+    TopBlackBar->SetActive(hasBars);
+    BottomBlackBar->SetActive(hasBars);
+    const float bar = (1 - band) * 0.5f;
+    ScaleWithChat->SetAnchors({ScaleWithChat->AnchorMin().X, bar}, {rest, 1 - bar});
+    ScaleWithChat->SetAnchoredPosition({});
+    CanvasScaler->SetReferenceResolution({original.X / rest, original.Y / band});
+}

@@ -1,13 +1,107 @@
 #pragma once
-#include "engine/object/Component.h"
+#include "engine/object/Vector.h"
 #include "engine/routine/Tween.h"
+#include "engine/text/Label.h"
+#include "game/ui/framework/ViewManager.h"
 
-// The root of the world scene's interface.
-class UIManager : public Engine::Component {
+#include <string>
+#include <vector>
+
+namespace Engine {
+class CanvasScaler;
+class Image;
+class Joystick;
+class RectTransform;
+class UiText;
+}
+namespace UI {
+class CompareItemPopup;
+class ConfirmPopup;
+class CurrencyExchangePopup;
+class DiceRollPopup;
+class HUD;
+class InputPopup;
+class InspectOnlineCharacter;
+class Leaderboard;
+class LevelUpPopup;
+class LootBagPopup;
+class MultiOptionPopup;
+class NewContentPopup;
+class PremiumChestPopup;
+class ShrineMenu;
+class SliderPopup;
+namespace Chat { class ChatView; }
+namespace Dungeon { class DungeonLootPopup; }
+namespace Noticeboard { class NoticePopup; }
+}
+namespace World { class InteractableAction; }
+
+// The root of the world scene's interface: its views, its popups, the fader, the interact button, and the room beside the chat.
+class UIManager : public UI::Views::ViewManager {
 public:
-    // Covers the picture, and uncovers it. No tween: nobody has to wait.
+    Engine::Ref<::UI::HUD> HUD;
+    Engine::Ref<Engine::Object> InteractButton;
+    Engine::Ref<Engine::UiText> InteractButtonText;
+    Engine::Ref<Engine::Joystick> Joystick;
+    Engine::Ref<::UI::SliderPopup> SliderPopup;
+    Engine::Ref<::UI::InputPopup> InputPopup;
+    Engine::Ref<::UI::ConfirmPopup> ConfirmPopup;
+    Engine::Ref<::UI::MultiOptionPopup> MultiOptionPopup;
+    Engine::Ref<::UI::LevelUpPopup> LevelUpPopup;
+    Engine::Ref<::UI::CompareItemPopup> CompareItemPopup;
+    Engine::Ref<::UI::LootBagPopup> LootBagPopup;
+    Engine::Ref<::UI::PremiumChestPopup> PremiumChestPopup;
+    Engine::Ref<::UI::Dungeon::DungeonLootPopup> DungeonLootPopup;
+    Engine::Ref<::UI::DiceRollPopup> DiceRollPopup;
+    Engine::Ref<::UI::Noticeboard::NoticePopup> NoticePopup;
+    Engine::Ref<::UI::InspectOnlineCharacter> InspectOnlineCharacter;
+    Engine::Ref<::UI::ShrineMenu> ShrineMenu;
+    Engine::Ref<Engine::RectTransform> ScaledWithChatRoot;
+    Engine::Ref<::UI::NewContentPopup> GenericNewContentPopup;
+    Engine::Ref<::UI::CurrencyExchangePopup> CurrencyExchangePopup;
+    Engine::Ref<::UI::Leaderboard> Leaderboard;
+    Engine::Ref<Engine::UiText> Text;
+    Engine::Ref<::UI::Chat::ChatView> ChatView;
+    Engine::Ref<Engine::RectTransform> ScaleWithChat;
+    Engine::Ref<Engine::CanvasScaler> CanvasScaler;
+    Engine::Ref<Engine::Object> TopBlackBar, BottomBlackBar;
+
+    // The fader covers the picture, and uncovers it. Of two that overlap the later one has the last word.
     Engine::Tween FadeOut(float duration = 0.5f);
     Engine::Tween FadeIn(float duration = 0.5f);
+    // The picture while a dungeon room loads, and the title in the middle of the screen.
+    Engine::Tween FadeInDungeonSplash(float duration);
+    Engine::Tween FadeOutDungeonSplash(float duration);
+    Engine::Tween FadeInText(const std::string& text, float duration, Engine::VerticalTextAlignment alignment);
+    Engine::Tween FadeOutText(float duration);
+
+    // What can be done where the player stands; the button offers what came last.
+    void AddInteractableAction(Engine::Ref<::World::InteractableAction> action);
+    void RemoveInteractableAction(Engine::Ref<::World::InteractableAction> action);
+    void InteractPressed();
+    const std::vector<Engine::Ref<::World::InteractableAction>>& InteractableActions() const { return _interactableActions; }
+
+    void UpdateHUDVisibility();
+    void ForceShowHUD(bool show);
+    // Bound to the dialogue runner in the scene.
+    void OnConversationStart() { UpdateHUDVisibility(); }
+    void OnConversationEnd() { UpdateHUDVisibility(); }
+
+protected:
+    void OnStarted() override;
+    void OnDestroyed() override;
+    void OnViewOpened() override;
+    void OnViewClosed() override;
+
+private:
+    Engine::Tween Fade(const Engine::Ref<Engine::Image>& image, int& lastFade, float alpha, float duration);
+    void UpdateInteractButton();
+    void OnChatViewportSpaceChanged(float share);
+
+    Engine::Ref<Engine::Image> _faderImage, _dungeonSplashImage;
+    Engine::Vector2 _originalCanvasScalerResolution;
+    std::vector<Engine::Ref<::World::InteractableAction>> _interactableActions;      // the last one is on top
+    int _lastFaderFade = 0, _lastSplashFade = 0;      // who owns the picture
 
     REFLECTED
 };

@@ -9,6 +9,7 @@ public:
     void Init() {}
     void StartQuestParts() {}
     void CheckEventQuests() {}
+    static bool IsQuestCompleted(int questId);
 
     REFLECTED
 };

@@ -16,6 +16,11 @@ WorldTest::WorldTest() {
 children:
   Saves: {SaveManager: }
   Store: {IapManager: {_shopRepository: store/products}}
+  Interface:
+    GlobalCanvas: {_confirmPopup: Question, _loadingScreen: Cover}
+    children:
+      Cover: {active: false, CanvasGroup: {_alpha: 0}, GlobalFader: {_fadeGroup: Cover}}
+      Question: {active: false, ConfirmPopup: }
 )");
     Engine::Instantiate(Engine::LoadAsset<Engine::Template>("templates/WholeRun"))->SurviveSceneLoads();
 }

@@ -2,51 +2,134 @@
 
 #include "engine/object/Log.h"
 #include "engine/object/Reflect.h"
+#include "engine/object/Time.h"
+#include "engine/ui/UiText.h"
+#include "game/input/GameInput.h"
 #include "game/ui/framework/GlobalCanvas.h"
 
-REFLECT(UI::ConfirmPopup, Engine::Component)
+REFLECT_ENUM(UI::ConfirmPopupTextStyle, Exocet, Merriweather)
+REFLECT(UI::ConfirmPopup, UI::ButtonedPopup)
+    FIELD(_texts)
+    FIELD(_confirmLocalizedString)
+    FIELD(_cancelLocalizedString)
+    FIELD(_okLocalizedString)
+    FIELD(_closeLocalizedString)
+    FIELD(_yesLocalizedString)
+    FIELD(_noLocalizedString)
     OPERATION(Confirm)
     OPERATION(Cancel)
 END
 
 namespace UI {
 
-std::string ConfirmPopup::LastQuestion;
+using ControllerSupport::GameInput;
 
-void ConfirmPopup::QueryInput(const std::string& text, OnAnswer callback, int priority, ConfirmPopupTextStyle textStyle) {
-    QueryInput(text, std::move(callback), "Confirm", "Cancel", ConfirmButtonStyle::Green, priority, textStyle);
+static constexpr float SelectedScale = 1.05f;
+
+bool ConfirmPopup::Accept(const std::string& text, int priority, ConfirmPopupTextStyle textStyle) {
+    if (priority < _currentPriority) return false;
+    _currentPriority = priority;
+    _currentTextStyle = textStyle;
+    _text = text;
+    ++_query;
+    for (std::size_t i = 0; i < _texts.size(); ++i) _texts[i]->Owner().SetActive(static_cast<int>(i) == static_cast<int>(textStyle));
+    if (const auto shown = CurrentText()) shown->SetText(text);
+    return true;
 }
 
-void ConfirmPopup::QueryInput(const std::string& text, OnAnswer callback, const std::string&, const std::string&, ConfirmButtonStyle, int priority,
-                              ConfirmPopupTextStyle, Engine::Callback<void(std::string)>) {
-    if (priority < _currentPriority) return;
-    _currentPriority = priority;
-    _text = LastQuestion = text;
+void ConfirmPopup::QueryInput(const std::string& text, OnAnswer callback, int priority, ConfirmPopupTextStyle textStyle) {
+    if (!Accept(text, priority, textStyle)) return;
     _callback = std::move(callback);
-    _isShown = true;
-    Engine::Log::Info("Question: {0}", text);
+    _linkCallback = {};
+    ShowDefaultButtons();
+    Owner().SetActive(true);
+}
+
+void ConfirmPopup::QueryInput(const std::string& text, OnAnswer callback, const std::string& confirmText, const std::string& cancelText,
+                              ConfirmButtonStyle confirmButtonStyle, int priority, ConfirmPopupTextStyle textStyle,
+                              Engine::Callback<void(std::string)> linkCallback) {
+    if (!Accept(text, priority, textStyle)) return;
+    ShowButtons(confirmText, cancelText, confirmButtonStyle);
+    _callback = std::move(callback);
+    _linkCallback = std::move(linkCallback);
+    Owner().SetActive(true);
 }
 
 void ConfirmPopup::FinishInput(bool confirmed) {
-    const OnAnswer callback = std::exchange(_callback, {});
+    ClearSelection();
+    const OnAnswer callback = _callback;
     ResetAndHide();
     callback(confirmed);
 }
 
 void ConfirmPopup::ResetAndHide() {
-    _callback = {};
     _currentPriority = 0;
-    _isShown = false;
+    _callback = {};
+    _linkCallback = {};
+    Owner().SetActive(false);
+}
+
+Engine::Ref<Engine::UiText> ConfirmPopup::CurrentText() const {
+    const auto index = static_cast<std::size_t>(_currentTextStyle);
+    return index < _texts.size() ? _texts[index] : Engine::Ref<Engine::UiText>();
+}
+
+void ConfirmPopup::OnPointerClick(const Engine::PointerEvent& event) {
+    const auto text = CurrentText();
+    const auto link = text ? text->LinkAtScreenPoint(event.Position) : std::nullopt;
+    if (link && link->find_first_not_of(' ') != link->npos) _linkCallback(*link);
+}
+
+void ConfirmPopup::OnEnabled() {
+    ButtonedPopup::OnEnabled();
+    _confirmSelected = true;
+    RefreshHighlight();
+}
+
+void ConfirmPopup::RefreshHighlight() {
+    const auto scale = [](const Engine::Ref<Engine::Object>& button, bool isSelected) {
+        const float size = isSelected ? SelectedScale : 1;
+        if (button) button->SetLocalScale({size, size, size});
+    };
+    scale(_confirmButton, _confirmSelected);
+    scale(_cancelButton, !_confirmSelected);
+}
+
+void ConfirmPopup::OnFrame() {
+    if (!HasInput()) return;
+    if (HasCancelButton() && GameInput::WasCancelled()) return FinishInput(false);
+    if (!GameInput::IsUsingGamepad() || !GameInput::Instance) return;
+    ClearSelection();
+    const bool hasBoth = HasConfirmButton() && HasCancelButton();
+    if (hasBoth && Engine::Time::UnscaledNow() >= _navigationCooldown) {
+        const float x = GameInput::Instance->NavigateInput().X;
+        if (std::abs(x) > 0.5f) {
+            _confirmSelected = x < 0;
+            _navigationCooldown = Engine::Time::UnscaledNow() + 0.2;
+            RefreshHighlight();
+        }
+    }
+    if (!GameInput::WasSubmitted()) return;
+    if (hasBoth) FinishInput(_confirmSelected);
+    else if (HasConfirmButton()) FinishInput(true);
+    else if (HasCancelButton()) FinishInput(false);
 }
 
 void ConfirmPopup::ShowNotice(const std::string& text, ConfirmPopupTextStyle textStyle, OnAnswer callback) {
     const auto canvas = GlobalCanvas::Instance;
-    if (canvas && canvas->ConfirmPopup()) {
-        canvas->ConfirmPopup()->QueryInput(text, std::move(callback), "", OkLocalizedString().Get(), ConfirmButtonStyle::Green, 0, textStyle);
-        return;
-    }
-    LastQuestion = text;
-    Engine::Log::Info("Notice: {0}", text);
+    if (!canvas || !canvas->ConfirmPopup()) return Engine::Log::Warning("nobody can show this notice: {0}", text);
+    canvas->ConfirmPopup()->QueryInput(text, std::move(callback), "", OkLocalizedString().Get(), ConfirmButtonStyle::Green, 0, textStyle);
 }
+
+static const ConfirmPopup* Stock() {
+    const auto canvas = GlobalCanvas::Instance;
+    return canvas ? canvas->ConfirmPopup().Get() : nullptr;
+}
+Engine::LocalizedString ConfirmPopup::ConfirmLocalizedString() { return Stock() ? Stock()->_confirmLocalizedString : Engine::LocalizedString(); }
+Engine::LocalizedString ConfirmPopup::CancelLocalizedString() { return Stock() ? Stock()->_cancelLocalizedString : Engine::LocalizedString(); }
+Engine::LocalizedString ConfirmPopup::OkLocalizedString() { return Stock() ? Stock()->_okLocalizedString : Engine::LocalizedString(); }
+Engine::LocalizedString ConfirmPopup::CloseLocalizedString() { return Stock() ? Stock()->_closeLocalizedString : Engine::LocalizedString(); }
+Engine::LocalizedString ConfirmPopup::YesLocalizedString() { return Stock() ? Stock()->_yesLocalizedString : Engine::LocalizedString(); }
+Engine::LocalizedString ConfirmPopup::NoLocalizedString() { return Stock() ? Stock()->_noLocalizedString : Engine::LocalizedString(); }
 
 }

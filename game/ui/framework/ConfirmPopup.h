@@ -1,23 +1,22 @@
 #pragma once
-#include "engine/object/Component.h"
 #include "engine/text/Localization.h"
-
-#include <string>
+#include "engine/ui/PointerEvent.h"
+#include "game/ui/framework/ButtonedPopup.h"
 
 namespace UI {
 
-enum class ConfirmButtonStyle { Green = 0, Gray, Red };
 enum class ConfirmPopupTextStyle { Exocet = 0, Merriweather };
 
 // The game's one yes/no/OK question. A question of equal or higher priority takes the place of the one that is shown, whose
 // callback is then never called. It hides before it calls back, so the answer may ask the next question.
-class ConfirmPopup : public Engine::Component {
+class ConfirmPopup : public ButtonedPopup, public Engine::PointerClickHandler {
 public:
     using OnAnswer = Engine::Callback<void(bool)>;
 
     // With the usual captions.
     void QueryInput(const std::string& text, OnAnswer callback, int priority = 0, ConfirmPopupTextStyle textStyle = ConfirmPopupTextStyle::Exocet);
-    // A blank caption hides its button: a notice passes its OK as cancel text.
+    // A blank caption hides its button: a notice passes its OK as cancel text. `linkCallback` gets the id of a link in the text
+    // that was tapped.
     void QueryInput(const std::string& text, OnAnswer callback, const std::string& confirmText, const std::string& cancelText,
                     ConfirmButtonStyle confirmButtonStyle = ConfirmButtonStyle::Green, int priority = 0,
                     ConfirmPopupTextStyle textStyle = ConfirmPopupTextStyle::Exocet, Engine::Callback<void(std::string)> linkCallback = {});
@@ -27,21 +26,43 @@ public:
     // Withdraws the question without an answer.
     void ResetAndHide();
 
+    // Each question has its own number, so that whoever asked can see whether his still stands.
+    int CurrentQuery() const { return IsShown() ? _query : 0; }
+    bool IsShown() const { return Owner().IsActive(); }
     const std::string& Text() const { return _text; }
-    bool IsShown() const { return _isShown; }
 
     // On the global canvas, for callers that only have something to say.
     static void ShowNotice(const std::string& text, ConfirmPopupTextStyle textStyle, OnAnswer callback = {});
-    // The last question that any popup was asked.
-    static std::string LastQuestion;
 
-    static Engine::LocalizedString OkLocalizedString() { return {"Game", "OK"}; }
+    // Stock captions: those of the global canvas's popup.
+    static Engine::LocalizedString ConfirmLocalizedString();
+    static Engine::LocalizedString CancelLocalizedString();
+    static Engine::LocalizedString OkLocalizedString();
+    static Engine::LocalizedString CloseLocalizedString();
+    static Engine::LocalizedString YesLocalizedString();
+    static Engine::LocalizedString NoLocalizedString();
+
+    void OnPointerClick(const Engine::PointerEvent& event) override;
+
+protected:
+    void OnEnabled() override;
+    void OnFrame() override;
 
 private:
+    bool Accept(const std::string& text, int priority, ConfirmPopupTextStyle textStyle);
+    void RefreshHighlight();
+    Engine::Ref<Engine::UiText> CurrentText() const;
+
+    std::vector<Engine::Ref<Engine::UiText>> _texts;      // one for each ConfirmPopupTextStyle
+    Engine::LocalizedString _confirmLocalizedString, _cancelLocalizedString, _okLocalizedString, _closeLocalizedString, _yesLocalizedString, _noLocalizedString;
+
     std::string _text;
     OnAnswer _callback;
-    int _currentPriority = 0;
-    bool _isShown = false;
+    Engine::Callback<void(std::string)> _linkCallback;
+    int _currentPriority = 0, _query = 0;
+    ConfirmPopupTextStyle _currentTextStyle = ConfirmPopupTextStyle::Exocet;
+    bool _confirmSelected = true;
+    double _navigationCooldown = 0;
 
     REFLECTED
 };

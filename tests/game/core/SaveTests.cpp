@@ -11,6 +11,7 @@
 #include "game/core/signals/ScreenSignals.h"
 #include "game/items/PersistentItem.h"
 #include "game/ui/framework/ConfirmPopup.h"
+#include "game/ui/framework/GlobalCanvas.h"
 #include "tests/game/WorldTest.h"
 
 #include <signal.h>
@@ -140,7 +141,9 @@ TEST_F(SaveTests, AnUnreadableSlotIsNeitherPlayedNorOverwritten) {
     StartWorld();
     Frames(10);
     EXPECT_TRUE(Services::IsStarting);
-    EXPECT_NE(UI::ConfirmPopup::LastQuestion.find("Fatal data corruption error, please contact support.\n\nPlayerID: "), std::string::npos);
+    const auto notice = UI::GlobalCanvas::Instance->ConfirmPopup();
+    ASSERT_TRUE(notice->IsShown());
+    EXPECT_NE(notice->Text().find("Fatal data corruption error, please contact support.\n\nPlayerID: "), std::string::npos);
     EXPECT_EQ(Files::ReadAll(SaveManager::GetLocalSaveSlotPath(1)), "abc");
 }
 

@@ -1,5 +1,6 @@
 #include "game/input/GameInput.h"
 
+#include "engine/draw/Screen.h"
 #include "engine/input/Input.h"
 #include "engine/input/InputDevice.h"
 #include "engine/input/Mouse.h"
@@ -45,10 +46,10 @@ TEST_F(GameInputTests, TheModeFollowsTheDeviceInHand) {
     GameInput::OnGamepadTypeChanged.Add(Engine::Bind<&Listener::Pad>());
     Press(PadControl::A);
     Press(PadControl::A);
-    EXPECT_FALSE(Engine::Input::IsCursorVisible());
+    EXPECT_FALSE(Engine::Screen::IsCursorVisible());
     Press(Key::Return);
     Press(Key::Return);
-    EXPECT_TRUE(Engine::Input::IsCursorVisible());
+    EXPECT_TRUE(Engine::Screen::IsCursorVisible());
     EXPECT_EQ(heard, (std::vector<std::string>{"Gamepad", "Xbox", "KeyboardMouse"}));
 
     Press(PadControl::A);

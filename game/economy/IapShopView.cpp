@@ -1,0 +1,6 @@
+#include "game/economy/IapShopView.h"
+
+#include "engine/object/Reflect.h"
+
+REFLECT(UI::IapShopView, UI::Views::View)
+END

@@ -1,0 +1,64 @@
+#pragma once
+#include "game/input/IGameInputPriorityController.h"
+#include "game/ui/framework/View.h"
+
+#include <vector>
+
+namespace UI {
+class CharacterStatsView;
+class InventoryView;
+class QuestLogView;
+class RelicsPanel;
+class SettingsView;
+class SkillsView;
+}
+
+// The character menu: six tabs, one of them shown. Callers choose the tab first, then open the view.
+class CharacterView : public UI::Views::View, public ControllerSupport::IGameInputPriorityController {
+public:
+    struct TabGroupToViewConnection {
+        Engine::Ref<Engine::Object> selectedTab, unselectedTab, view;      // the tab's two looks, and what it shows
+    };
+
+    // Only while the tab changes: what comes, and what goes.
+    Engine::Ref<Engine::Object> IsMovingToView, IsComingFromView;
+
+    // For the tab buttons, with what the tab shows.
+    void ButtonForSubMenuPressed(Engine::Ref<Engine::Object> view);
+    void OpenView(Engine::Ref<Engine::Object> view) { ButtonForSubMenuPressed(view); }
+    void OpenInventoryTab();
+    void OpenCharacterTab();
+    void OpenSkillsTab();
+    void OpenQuestsTab();
+    void OpenSettingsTab();
+
+    Engine::Ref<UI::InventoryView> InventoryView() const { return _inventoryView; }
+    Engine::Ref<UI::CharacterStatsView> CharacterStatsView() const { return _characterStatsView; }
+    Engine::Ref<UI::SkillsView> SkillsView() const { return _skillsView; }
+    Engine::Ref<UI::RelicsPanel> RelicsPanel() const { return _relicsPanel; }
+    Engine::Ref<UI::SettingsView> SettingsView() const { return _settingsView; }
+    int CurrentTabIndex() const { return _currentTabIndex; }
+    void Open() override;
+    int InputPriority() const override { return _inputPriority; }
+
+protected:
+    void OnEnabled() override;
+    void OnDisabled() override;
+    void OnFrame() override;
+
+private:
+    bool TabWantsCancel() const;
+    void NavigateTabs();
+
+    std::vector<TabGroupToViewConnection> _tabGroupToViewConnections;
+    Engine::Ref<UI::InventoryView> _inventoryView;
+    Engine::Ref<UI::CharacterStatsView> _characterStatsView;
+    Engine::Ref<UI::SkillsView> _skillsView;
+    Engine::Ref<UI::QuestLogView> _questLogView;
+    Engine::Ref<UI::RelicsPanel> _relicsPanel;
+    Engine::Ref<UI::SettingsView> _settingsView;
+    int _inputPriority = 0;
+    int _currentTabIndex = 0;
+
+    REFLECTED
+};

@@ -1,0 +1,22 @@
+#pragma once
+#include "game/title/TutorialID.h"
+
+#include <algorithm>
+#include <initializer_list>
+#include <vector>
+
+namespace UI::Tutorials {
+
+// A tutorial shows the player one step after another.
+class TutorialBase {
+public:
+    // The steps on the screen now.
+    static inline std::vector<TutorialID> ShowingTutorials;
+    static bool IsShowingAny(std::initializer_list<TutorialID> steps) {
+        return std::any_of(steps.begin(), steps.end(), [](TutorialID step) {
+            return std::find(ShowingTutorials.begin(), ShowingTutorials.end(), step) != ShowingTutorials.end();
+        });
+    }
+};
+
+}

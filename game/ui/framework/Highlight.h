@@ -1,0 +1,14 @@
+#pragma once
+#include "engine/object/Ref.h"
+
+namespace Engine { class Object; }
+
+namespace UI {
+
+// How a choice shows that the gamepad stands on it: it grows a little.
+struct Highlight {
+    static void Show(Engine::Ref<Engine::Object> choice, bool isSelected, float selectedScale = 1.05f);
+    static void ShowAtOnce(Engine::Ref<Engine::Object> choice, bool isSelected, float selectedScale = 1.05f);
+};
+
+}

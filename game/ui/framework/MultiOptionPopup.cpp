@@ -1,0 +1,104 @@
+#include "game/ui/framework/MultiOptionPopup.h"
+
+#include "engine/object/Reflect.h"
+#include "engine/ui/RectTransform.h"
+#include "engine/ui/UiEvents.h"
+#include "engine/ui/UiText.h"
+#include "game/core/CoroutineManager.h"
+#include "game/input/GameInput.h"
+#include "game/ui/framework/Highlight.h"
+#include "game/ui/framework/UniformTextAutoSize.h"
+
+REFLECT(UI::MultiOptionPopupEntry, Engine::Component)
+    FIELD(_title)
+    FIELD(_body)
+    OPERATION(OnClick)
+END
+REFLECT(UI::MultiOptionPopup, ControllerSupport::PriorityComponent)
+    FIELD(_header)
+    FIELD(_text)
+    FIELD(_entryTemplate)
+    FIELD(_entriesParent)
+    FIELD(_layoutGroup)
+    FIELD(_titleAutoSize)
+    FIELD(_bodyAutoSize)
+END
+
+namespace UI {
+
+using ControllerSupport::GameInput;
+
+void MultiOptionPopupEntry::Setup(const MultiOptionPopupData& data, Engine::Callback<void(Engine::Ref<MultiOptionPopupEntry>)> callback) {
+    _title->SetText(data.Title);
+    _body->SetText(data.Body);
+    _callback = std::move(callback);
+}
+
+void MultiOptionPopupEntry::OnClick() { _callback(this); }
+void MultiOptionPopupEntry::SetSelected(bool isSelected) { Highlight::Show(&Owner(), isSelected); }
+
+void MultiOptionPopup::QueryInput(const std::string& header, const std::string& message, const std::vector<MultiOptionPopupData>& options,
+                                  Engine::Callback<void(int)> callback) {
+    // Without a card nobody could ever close it.
+    if (options.empty()) return;
+    Reset();
+    _header->SetText(header);
+    _text->SetText(message);
+    _callback = std::move(callback);
+    for (const MultiOptionPopupData& option : options) {
+        const auto entry = Engine::Instantiate(_entryTemplate, _entriesParent)->Get<MultiOptionPopupEntry>();
+        _entries.push_back(entry);
+        entry->Setup(option, {this, &MultiOptionPopup::OnEntrySelected});
+        entry->Owner().SetActive(true);
+        if (_titleAutoSize) _titleAutoSize->AddText(entry->Title());
+        if (_bodyAutoSize) _bodyAutoSize->AddText(entry->Body());
+    }
+    ::Util::CoroutineManager::CoroutineManager::StartRoutine(FitTextsRoutine());
+    _selectedIndex = 0;
+    _entries[0]->SetSelected(true);
+    Owner().SetActive(true);
+}
+
+// The cards' places settle over two frames.
+Engine::Routine MultiOptionPopup::FitTextsRoutine() {
+    for (int i = 0; i < 2; ++i) {
+        co_await Engine::NextFrame();
+        for (const auto& group : {_titleAutoSize, _bodyAutoSize})
+            if (group) group->SetFontSizeToOptimum();
+    }
+}
+
+void MultiOptionPopup::OnEntrySelected(Engine::Ref<MultiOptionPopupEntry> entry) {
+    const auto place = std::find(_entries.begin(), _entries.end(), entry);
+    if (place == _entries.end()) return;
+    const int index = static_cast<int>(place - _entries.begin());
+    const auto callback = _callback;
+    Reset();
+    Owner().SetActive(false);
+    callback(index);
+}
+
+void MultiOptionPopup::Reset() {
+    _callback = {};
+    for (const auto& entry : _entries) {
+        if (!entry) continue;
+        if (_titleAutoSize) _titleAutoSize->RemoveText(entry->Title());
+        if (_bodyAutoSize) _bodyAutoSize->RemoveText(entry->Body());
+        entry->Owner().Destroy();
+    }
+    _entries.clear();
+}
+
+void MultiOptionPopup::OnFrame() {
+    if (!GameInput::IsUsingGamepad() || !GameInput::Instance || _entries.empty() || !HasInput()) return;
+    Engine::UiEvents::Select(nullptr);
+    if (GameInput::WasSubmitted()) return _entries[static_cast<std::size_t>(_selectedIndex)]->OnClick();
+    Engine::Vector2 direction;
+    if (!GameInput::Instance->TryGetNavigationDirection(direction) || std::abs(direction.X) <= 0.5f) return;
+    const int count = static_cast<int>(_entries.size());
+    _entries[static_cast<std::size_t>(_selectedIndex)]->SetSelected(false);
+    _selectedIndex = (_selectedIndex + (direction.X > 0 ? 1 : count - 1)) % count;
+    _entries[static_cast<std::size_t>(_selectedIndex)]->SetSelected(true);
+}
+
+}

@@ -1,0 +1,17 @@
+#pragma once
+#include "engine/object/Ref.h"
+#include "engine/object/Vector.h"
+
+#include <optional>
+
+namespace Engine { class RectTransform; }
+
+namespace UI::Util {
+
+// A length as a part of a rectangle's width or height; none when it is switched off or follows neither.
+inline std::optional<float> PartOf(Engine::Vector2 size, bool isOn, bool usesWidth, bool usesHeight, float percentage) {
+    if (!isOn || (!usesWidth && !usesHeight)) return {};
+    return (usesWidth ? size.X : size.Y) * percentage;
+}
+
+}

@@ -1,0 +1,31 @@
+#pragma once
+#include "engine/object/Ref.h"
+#include "engine/object/Reflected.h"
+
+namespace Engine {
+class Button;
+class Image;
+class Object;
+class UiEffect;
+class UiText;
+}
+
+namespace UI {
+
+namespace Views { class View; }
+
+// One tab of a screen: its button with a look for each state, and what it shows.
+struct ButtonAndViewConnection {
+    Engine::Ref<Engine::Button> button;
+    Engine::Ref<Engine::Object> selected, unselected;
+    Engine::Ref<Engine::UiText> label;
+    Engine::Ref<Views::View> view;
+};
+
+// A picture and the effect on it.
+struct ImageAndEffect {
+    Engine::Ref<Engine::Image> Image;
+    Engine::Ref<Engine::UiEffect> Effect;
+};
+
+}

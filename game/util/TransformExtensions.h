@@ -1,0 +1,32 @@
+#pragma once
+#include "engine/object/Object.h"
+#include "engine/routine/Tween.h"
+
+namespace Util::ExtensionMethods {
+
+struct TransformExtensions {
+    // Any object above it; none counts as above everything.
+    static bool HasParent(const Engine::Object& object, Engine::Ref<Engine::Object> parent);
+    static bool HasAnyParent(const Engine::Object& object, const std::vector<Engine::Ref<Engine::Object>>& parents);
+    static std::string GetHierarchyPath(const Engine::Object& object) { return object.Path(); }
+    static void SetWorldScale(Engine::Object& object, Engine::Vector3 worldScale);
+
+    // Reaches a target that may move meanwhile, and stands this far from it in the world.
+    static Engine::Tween DOMoveInTargetLocalSpace(Engine::Object& object, Engine::Ref<Engine::Object> target, Engine::Vector3 localOffset, float duration,
+                                                  bool keepsDepth = false);
+    // Turns with a target that may turn meanwhile.
+    static Engine::Tween DORotateInTargetLocalSpace(Engine::Object& object, Engine::Ref<Engine::Object> target, Engine::Vector3 localRotation, float duration);
+};
+
+struct ComponentExtensions {
+    static bool IsThisOrGameObjectNull(Engine::Ref<Engine::Component> component) { return !component || component->Owner().IsMarked(); }
+};
+
+// More callbacks for a tween that runs; those that it has are kept.
+struct TweenExtensions {
+    static Engine::Tween AppendOnComplete(Engine::Tween tween, Engine::Callback<void()> callback);
+    // Between two values as an ease would have it.
+    static float GetValue(Engine::Ease ease, float min, float max, float t) { return min + (max - min) * Engine::Evaluate(ease, t); }
+};
+
+}

@@ -1,0 +1,24 @@
+#include "game/world/MapManager.h"
+
+#include "engine/draw/Camera.h"
+#include "engine/object/Reflect.h"
+#include "game/world/FastTravelMapManager.h"
+#include "game/world/MapNavigation.h"
+
+REFLECT(Map::MapManager, Engine::Component)
+    FIELD(_mapNavigation)
+    FIELD(_mapViewCamera)
+    FIELD(_minimapCamera)
+    FIELD(_fastTravelMapManager)
+END
+
+namespace Map {
+
+Engine::Ref<MapManager> MapManager::Instance;
+
+void MapManager::OnCreated() {
+    Component::OnCreated();
+    Instance = this;
+}
+
+}

@@ -1,0 +1,6 @@
+#include "game/world/MapNavigation.h"
+
+#include "engine/object/Reflect.h"
+
+REFLECT(Map::MapNavigation, ControllerSupport::PriorityComponent)
+END

@@ -1,0 +1,20 @@
+#pragma once
+#include "game/world/scripting/Cutscene.h"
+
+namespace World::Cutscenes {
+
+// Shows an enemy that appears before the player.
+class GenericEnemySpawnCutscene : public World::Cutscenes::Cutscene {
+public:
+    static Engine::Ref<GenericEnemySpawnCutscene> Instance;
+    // An enemy waits for its entrance.
+    bool IsAboutToPerform = false;
+    static void Init() { Instance = nullptr; }
+
+protected:
+    void OnCreated() override;
+
+    REFLECTED
+};
+
+}
