@@ -3,7 +3,6 @@
 #include "engine/object/Error.h"
 #include "engine/object/Reflect.h"
 
-#include <cstdio>
 #include <random>
 
 namespace Engine {
@@ -32,9 +31,13 @@ Guid Guid::Parse(std::string_view text) {
 }
 
 std::string Guid::ToText() const {
-    char text[37];
-    std::snprintf(text, sizeof text, "%08x-%04x-%04x-%04x-%012llx", static_cast<unsigned>(High >> 32), static_cast<unsigned>(High >> 16 & 0xFFFF),
-                  static_cast<unsigned>(High & 0xFFFF), static_cast<unsigned>(Low >> 48), static_cast<unsigned long long>(Low & 0xFFFFFFFFFFFF));
+    std::string text(36, '-');
+    int digit = 0;
+    for (std::size_t i = 0; i < text.size(); ++i) {
+        if (i == 8 || i == 13 || i == 18 || i == 23) continue;
+        text[i] = "0123456789abcdef"[(digit < 16 ? High : Low) >> (60 - digit % 16 * 4) & 15];
+        ++digit;
+    }
     return text;
 }
 

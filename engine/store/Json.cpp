@@ -8,6 +8,7 @@
 #include <nlohmann/json.hpp>
 
 #include <charconv>
+#include <unordered_map>
 
 namespace Engine {
 
@@ -144,17 +145,14 @@ public:
                 case ValueKind::Text:
                 case ValueKind::Enum:
                 case ValueKind::Formatted: return type.SetText(value, text);
+                case ValueKind::Int32:
+                case ValueKind::Int64:
+                    if (const auto number = Parsed<std::int64_t>(text)) return type.SetInteger(value, *number);
+                    break;
                 case ValueKind::Float:
                 case ValueKind::Double:
-                case ValueKind::Int32:
-                case ValueKind::Int64: {
-                    if (text == "NaN") return type.SetNumber(value, std::numeric_limits<double>::quiet_NaN());
-                    if (text == "Infinity" || text == "-Infinity") return type.SetNumber(value, std::numeric_limits<double>::infinity() * (text[0] == '-' ? -1 : 1));
-                    double number = 0;
-                    const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number);
-                    if (error != std::errc() || end != text.data() + text.size()) break;
-                    return type.SetNumber(value, number);
-                }
+                    if (const auto number = Parsed<double>(text)) return type.SetNumber(value, *number);
+                    break;
                 default: break;
             }
             throw FormatError("a text doesn't fit " + type.Name());
@@ -274,6 +272,14 @@ private:
         return Unwrapped(*type.Element(), inside ? inside : type.Emplace(value));
     }
 
+    // All of the text; also "NaN" and "-Infinity".
+    template <class T>
+    static std::optional<T> Parsed(std::string_view text) {
+        T number{};
+        const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number);
+        return error == std::errc() && end == text.data() + text.size() ? std::optional(number) : std::nullopt;
+    }
+
     static bool SetKey(const ValueType& type, void* key, const std::string& name) {
         switch (type.Kind()) {
             case ValueKind::Enum: {
@@ -283,11 +289,9 @@ private:
             }
             case ValueKind::Int32:
             case ValueKind::Int64: {
-                long long number = 0;
-                const auto [end, error] = std::from_chars(name.data(), name.data() + name.size(), number);
-                if (error != std::errc() || end != name.data() + name.size()) return false;
-                type.SetInteger(key, number);
-                return true;
+                const auto number = Parsed<std::int64_t>(name);
+                if (number) type.SetInteger(key, *number);
+                return number.has_value();
             }
             default: type.SetText(key, name); return true;
         }
@@ -413,10 +417,10 @@ public:
     bool number_float(number_float_t value, const string_t&) override { return Add(value); }
     bool string(string_t& value) override { return Add(std::move(value)); }
     bool binary(binary_t&) override { return false; }
-    bool start_object(std::size_t) override { return Open(Value::EmptyMap()); }
-    bool start_array(std::size_t) override { return Open(Value::List()); }
+    bool start_object(std::size_t) override { return Open(true); }
+    bool start_array(std::size_t) override { return Open(false); }
     bool key(string_t& name) override {
-        _keys.back() = name;
+        _open.back().Key = name;
         return true;
     }
     bool end_object() override { return Close(); }
@@ -427,26 +431,41 @@ public:
     Value Root;
 
 private:
-    bool Open(Value container) {
+    // A container that is being read.
+    struct Container {
+        bool IsMap;
+        std::string Key{};
+        Value::List List{};
+        std::vector<Value::Entry> Entries{};
+        std::unordered_map<std::string, std::size_t> Places{};       // a map may have thousands of keys
+    };
+
+    bool Open(bool isMap) {
         if (_open.size() > DeepestNesting) throw FormatError("the JSON text is nested too deeply");
-        _open.push_back(std::move(container));
-        _keys.emplace_back();
+        _open.push_back({isMap});
         return true;
     }
     bool Close() {
-        Value done = std::move(_open.back());
+        Container done = std::move(_open.back());
         _open.pop_back();
-        _keys.pop_back();
-        return Add(std::move(done));
+        return Add(done.IsMap ? Value::MapOf(std::move(done.Entries)) : Value(std::move(done.List)));
     }
     bool Add(Value value) {
-        if (_open.empty()) Root = std::move(value);
-        else if (auto* list = _open.back().AsList()) list->push_back(std::move(value));
-        else _open.back()[_keys.back()] = std::move(value);
+        if (_open.empty()) {
+            Root = std::move(value);
+            return true;
+        }
+        Container& container = _open.back();
+        if (!container.IsMap) {
+            container.List.push_back(std::move(value));
+            return true;
+        }
+        const auto [place, isNew] = container.Places.emplace(container.Key, container.Entries.size());
+        if (isNew) container.Entries.emplace_back(std::move(container.Key), std::move(value));
+        else container.Entries[place->second].second = std::move(value);
         return true;
     }
-    std::vector<Value> _open;
-    std::vector<std::string> _keys;
+    std::vector<Container> _open;
 };
 
 void Write(JsonWriter& json, const Value& value) {

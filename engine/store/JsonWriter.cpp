@@ -1,5 +1,7 @@
 #include "engine/store/JsonWriter.h"
 
+#include <unicode/utf8.h>
+
 #include <charconv>
 #include <cmath>
 
@@ -31,7 +33,20 @@ void JsonWriter::String(std::string_view value) {
     std::size_t plain = 0;
     for (std::size_t i = 0; i < value.size(); ++i) {
         const auto c = static_cast<unsigned char>(value[i]);
-        if (c >= 0x20 && c != '"' && c != '\\') continue;
+        if (c >= 0x20 && c < 0x80 && c != '"' && c != '\\') continue;
+        if (c >= 0x80) {
+            // No reader takes a broken character, and a save that can't be read is lost.
+            std::size_t next = i;
+            UChar32 character;
+            U8_NEXT(value.data(), next, value.size(), character);
+            if (character < 0) {
+                Text.append(value, plain, i - plain);
+                Text += "\uFFFD";
+                plain = next;
+            }
+            i = next - 1;
+            continue;
+        }
         Text.append(value, plain, i - plain);
         plain = i + 1;
         switch (c) {

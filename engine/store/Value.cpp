@@ -15,9 +15,9 @@ Value::Value(float value) {
     _data = exact;
 }
 
-Value Value::MapOf(std::initializer_list<Entry> entries) {
+Value Value::MapOf(std::vector<Entry> entries) {
     Value value;
-    value._data = Entries{entries};
+    value._data = Entries{std::move(entries)};
     return value;
 }
 

@@ -30,7 +30,8 @@ public:
     Value(const char* value) : _data(std::string(value)) {}
     Value(List value) : _data(std::move(value)) {}
     // Value::MapOf({{"guid", id}, {"success", true}})
-    static Value MapOf(std::initializer_list<Entry> entries);
+    static Value MapOf(std::initializer_list<Entry> entries) { return MapOf(std::vector<Entry>(entries)); }
+    static Value MapOf(std::vector<Entry> entries);      // each key once
     static Value EmptyMap() { return MapOf({}); }
 
     bool IsNull() const { return std::holds_alternative<std::monostate>(_data); }

@@ -91,10 +91,13 @@ TEST_F(StoreTests, JsonFillsWhatIsThere) {
     EXPECT_EQ(purse.Coins->size(), 2u);
     EXPECT_EQ(purse.Place, (Vector2{0, 2.5f}));
     EXPECT_EQ(purse.Tip, 4);
+    ReadJson(R"({"Count":"9007199254740993","Age":"-Infinity"})", purse);
+    EXPECT_EQ(purse.Count, 9007199254740993);
+    EXPECT_EQ(purse.Age, -std::numeric_limits<double>::infinity());
     ReadJson(R"({"Numbers":null,"Coins":null,"Owner":null,"Count":null,"Best":null})", purse);
     EXPECT_TRUE(purse.Numbers.empty() && !purse.Coins && purse.Owner.empty());
     const struct { const char* Text; const char* Error; } wrong[] = {
-        {R"({"Coins":[{},{"Kind":"Tin"}]})", "Coins[1].Kind"}, {R"({"Numbers":[99999999999]})", "Numbers"}, {R"({"Count":"x"})", "Count"},
+        {R"({"Coins":[{},{"Kind":"Tin"}]})", "Coins[1].Kind"}, {R"({"Numbers":[99999999999]})", "Numbers"}, {R"({"Count":"x"})", "Count"}, {R"({"Count":"NaN"})", "Count"},
         {R"({"Place":5})", "Place"}, {"[1]", "StoreTestTypes.Purse"}, {R"({"Owner":)", "wrong at"}};
     for (const auto& [text, error] : wrong) {
         try {
@@ -107,6 +110,13 @@ TEST_F(StoreTests, JsonFillsWhatIsThere) {
     EXPECT_THROW(Value::FromJson(std::string(5000, '[')), FormatError);
 }
 
+// A name may come from the clipboard, and whatever it holds, the save must open again.
+TEST_F(StoreTests, BrokenCharactersNeverMakeTextUnreadable) {
+    const struct { const char *Text, *Read; } cases[] = {
+        {"Mil\xC3\xA4na \xF0\x9F\x90\xBA", "Mil\xC3\xA4na \xF0\x9F\x90\xBA"}, {"a\xC3", "a\uFFFD"}, {"\xFF" "b", "\uFFFD" "b"}, {"\xC3\"", "\uFFFD\""}};
+    for (const auto& [text, read] : cases) EXPECT_EQ(*Value::FromJson(Value(text).ToJson()).Text(), read);
+}
+
 TEST_F(StoreTests, CloudValuesKeepIntegersAndDoublesApart) {
     const char* text = R"({"a":1,"b":1.0,"c":[null,true,"x"],"d":{"e":-2}})";
     const Value value = Value::FromJson(text);
@@ -114,6 +124,7 @@ TEST_F(StoreTests, CloudValuesKeepIntegersAndDoublesApart) {
     EXPECT_EQ(*value.FindPath("d.e")->Integer(), -2);
     EXPECT_EQ(value.ToJson(), text);
     EXPECT_EQ(Value(0.1f).ToJson(), "0.1");
+    EXPECT_EQ(Value::FromJson(R"({"a":1,"b":2,"a":3})").ToJson(), R"({"a":3,"b":2})") << "the last one counts";
 }
 
 TEST_F(StoreTests, EncryptionRefusesWhatItDidNotMake) {
