@@ -1,9 +1,9 @@
 #pragma once
+#include "engine/object/Pooled.h"
 #include "game/core/signals/Signals.h"
 #include "game/util/PriorityDelegate.h"
 
 #include <algorithm>
-#include <memory>
 #include <vector>
 
 namespace Core::Signals {
@@ -26,39 +26,14 @@ public:
     using Step = Util::PriorityDelegate<Function>;
 };
 
-// A list of steps that goes back to its pool. A step may run the same pipeline again: that one takes its own list.
-template <class Step>
-class StepList {
-public:
-    StepList() {
-        if (Pool().empty()) return;
-        _steps = std::move(Pool().back());
-        Pool().pop_back();
-    }
-    ~StepList() {
-        _steps.clear();
-        Pool().push_back(std::move(_steps));
-    }
-    StepList(const StepList&) = delete;
-    StepList& operator=(const StepList&) = delete;
-
-    std::vector<Step>& Steps() { return _steps; }
-
-private:
-    static std::vector<std::vector<Step>>& Pool() {
-        static std::vector<std::vector<Step>> pool;
-        return pool;
-    }
-    std::vector<Step> _steps;
-};
-
 // Asks the listeners of a collecting signal for their steps and folds a value through them, lowest priority first; equal
 // priorities keep the order of registration, since both players of a duel must compute the same. `apply(step, current)`
 // calls the step's function with the pipeline's fixed arguments.
 template <class Signal, class Value, class Apply, class... Payload>
 Value RunPipeline(Value value, Apply apply, Payload... payload) {
-    StepList<typename Signal::Step> list;
-    auto& steps = list.Steps();
+    // A step may run the same pipeline again: that one takes its own list.
+    const Engine::PooledList<typename Signal::Step> list;
+    auto& steps = *list;
     Signals::Get<Signal>().Dispatch(std::move(payload)..., Collector<typename Signal::Step>(steps));
     // Few steps, mostly in order: an insertion sort is stable and allocates nothing.
     for (std::size_t i = 1; i < steps.size(); ++i)

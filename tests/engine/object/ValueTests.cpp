@@ -1,5 +1,6 @@
 #include "engine/object/DateTime.h"
 #include "engine/object/OrderedMap.h"
+#include "engine/object/Pooled.h"
 #include "engine/object/Random.h"
 #include "engine/object/Reflect.h"
 #include "tests/fixture/GameTest.h"
@@ -52,6 +53,23 @@ TEST_F(ValueTests, MapsKeepOrderAndReuseTheLastFreedPlace) {
     EXPECT_EQ(keys, "fbedg");
     EXPECT_EQ(map.Get("absent"), 0);
     EXPECT_FALSE(map.Contains("absent"));
+}
+
+TEST_F(ValueTests, TemporaryListsComeEmptyAndKeepTheirMemory) {
+    const int* memory = nullptr;
+    try {
+        PooledList<int> list;
+        list->assign(100, 7);
+        memory = list->data();
+        const PooledList<int> nested;
+        EXPECT_TRUE(nested->empty());
+        const PooledList<int> owner = std::move(list);
+        EXPECT_EQ(owner->data(), memory);
+        throw 1;
+    } catch (int) {}
+    PooledList<int> first, second;
+    EXPECT_TRUE(first->empty() && second->empty());
+    EXPECT_TRUE(first->data() == memory || second->data() == memory);
 }
 
 namespace ValueTestTypes {
