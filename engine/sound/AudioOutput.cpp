@@ -125,10 +125,18 @@ std::array<float, AudioOutput::SampleWindow> AudioOutput::NewestSamples() {
 unsigned AudioOutput::BufferOf(const SoundClip& clip) {
     if (!clip._buffer) {
         alGenBuffers(1, &clip._buffer);
-        alBufferData(clip._buffer, clip.Channels() == 1 ? AL_FORMAT_MONO16 : AL_FORMAT_STEREO16, clip.Samples().data(),
-                     static_cast<ALsizei>(clip.Samples().size() * sizeof(std::int16_t)), clip.Rate());
+        alBufferData(clip._buffer, clip.Channels() == 1 ? AL_FORMAT_MONO16 : AL_FORMAT_STEREO16, clip._samples.data(),
+                     static_cast<ALsizei>(clip._samples.size() * sizeof(std::int16_t)), clip.Rate());
+        clip._samples = {};
     }
     return clip._buffer;
+}
+
+void AudioOutput::StartTogether(const std::vector<unsigned>& sources) {
+    if (sources.empty()) return;
+    SDL_LockAudioDevice(state.Loudspeaker);
+    alSourcePlayv(static_cast<ALsizei>(sources.size()), sources.data());
+    SDL_UnlockAudioDevice(state.Loudspeaker);
 }
 
 void AudioOutput::Forget(unsigned buffer) {

@@ -1,6 +1,7 @@
 #pragma once
 #include <array>
 #include <string>
+#include <vector>
 
 namespace Engine {
 
@@ -35,6 +36,8 @@ public:
     static bool IsSilent();               // nothing is rendered at all
     static unsigned BufferOf(const SoundClip& clip);
     static void Forget(unsigned buffer);
+    // Layers of music stay in step only if they begin with the same sample.
+    static void StartTogether(const std::vector<unsigned>& sources);
 };
 
 }

@@ -6,6 +6,7 @@
 #include "engine/sound/AudioListener.h"
 #include "engine/sound/AudioOutput.h"
 #include "engine/sound/Mixer.h"
+#include "engine/sound/SoundStream.h"
 
 #include <AL/al.h>
 
@@ -21,6 +22,7 @@ constexpr std::size_t MostVoices = 48;
 
 std::vector<std::shared_ptr<Voice>> voices;
 std::vector<std::string> playLog;
+std::vector<unsigned> sourcesToStart;
 // Its own dice: which recording is heard decides nothing in the game.
 std::minstd_rand dice;
 
@@ -44,6 +46,7 @@ void Voice::Assign(const Asset<SoundEvent>& event, const SoundContainer& contain
 
 float Voice::Time() const {
     if (!IsPlaying()) return 0;
+    if (_stream) return _stream->Time();
     if (!AudioOutput::IsSilent()) {
         float seconds = 0;
         alGetSourcef(_source, AL_SEC_OFFSET, &seconds);
@@ -58,15 +61,20 @@ void Voice::PlayFrom(float time) {
     _silentStart = Engine::Time::UnscaledNow() - time / _pitch;
     if (AudioOutput::IsSilent()) return;
     if (!_source) alGenSources(1, &_source);
-    alSourceStop(_source);
-    alSourcei(_source, AL_BUFFER, static_cast<ALint>(AudioOutput::BufferOf(*_clip)));
-    alSourcei(_source, AL_LOOPING, _container->IsLoop);
+    _stream = nullptr;
+    alSourceRewind(_source);              // not "stopped", which would mean that it was heard to its end
     alSourcei(_source, AL_SOURCE_RELATIVE, AL_TRUE);
     alSourcef(_source, AL_ROLLOFF_FACTOR, 0);
     alSourcef(_source, AL_PITCH, _pitch);
-    alSourcef(_source, AL_SEC_OFFSET, time);
     alSourcef(_source, AL_GAIN, 0);       // Update sets the real one before anything is heard
-    alSourcePlay(_source);
+    alSourcei(_source, AL_LOOPING, _container->IsLoop && !_clip->IsLong());
+    if (_clip->IsLong()) {
+        _stream = std::make_shared<SoundStream>(*_clip, _source, _container->IsLoop, time);
+    } else {
+        alSourcei(_source, AL_BUFFER, static_cast<ALint>(AudioOutput::BufferOf(*_clip)));
+        alSourcef(_source, AL_SEC_OFFSET, time);
+    }
+    sourcesToStart.push_back(_source);
 }
 
 float Voice::DistanceGain(float& side) const {
@@ -115,12 +123,15 @@ void Voice::Update(float passed) {
     alSource3f(_source, AL_POSITION, side, 0, -1);
     ALint status = AL_PLAYING;
     alGetSourcei(_source, AL_SOURCE_STATE, &status);
-    if (status == AL_STOPPED) Release();
+    if (_stream ? !_stream->Update() : status == AL_STOPPED) Release();
+    else if (status == AL_STOPPED) sourcesToStart.push_back(_source);      // a long frame had let the stream run dry
 }
 
 void Voice::Release() {
     if (_source) {
+        std::erase(sourcesToStart, _source);
         alSourceStop(_source);
+        _stream = nullptr;
         alSourcei(_source, AL_BUFFER, 0);
     }
     const unsigned source = _source;
@@ -150,7 +161,10 @@ void Sound::Start(const Asset<SoundEvent>& event, const SoundParameters& paramet
         voice._place = place;
         if (delay <= 0) voice.Update(0);
     }
+    StartSources();
 }
+
+void Sound::StartSources() { AudioOutput::StartTogether(std::exchange(sourcesToStart, {})); }
 
 void Sound::Play(const Asset<SoundEvent>& event, const SoundParameters& parameters, float delay) { Start(event, parameters, delay, {}, {}); }
 
@@ -200,6 +214,7 @@ void Sound::Update() {
     const float passed = Time::UnscaledDelta();
     for (const auto& voice : voices)
         if (voice->IsAssigned()) voice->Update(passed);
+    StartSources();
     // Nobody reads the log of a real game.
     if (!AudioOutput::IsSilent()) playLog.clear();
 }

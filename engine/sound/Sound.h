@@ -6,6 +6,8 @@
 
 namespace Engine {
 
+class SoundStream;
+
 // One recording that is heard. The pool's voices are used again and again.
 class Voice {
 public:
@@ -34,6 +36,7 @@ private:
     bool _isPlaying = false;
     double _silentStart = 0;            // without a loudspeaker the clock tells where a sound is
     unsigned _source = 0;
+    std::shared_ptr<SoundStream> _stream;       // of a long recording
 };
 
 // Makes sound events heard. Empty events and missing ones are ignored.
@@ -66,6 +69,7 @@ public:
 
 private:
     static void Start(const Asset<SoundEvent>& event, const SoundParameters& parameters, float delay, Ref<Object> follows, std::optional<Vector3> place);
+    static void StartSources();
     static void Update();
 };
 

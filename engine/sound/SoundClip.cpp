@@ -6,26 +6,39 @@
 
 #include <sndfile.h>
 
+#include <fstream>
+#include <iterator>
+
 namespace Engine {
 
-SoundClip::SoundClip(int channels, int rate, std::vector<std::int16_t> samples) : _channels(channels), _rate(rate), _samples(std::move(samples)) {}
+// A minute of music takes 10 MB once it is decoded.
+static constexpr int LongSeconds = 15;
+
+SoundClip::SoundClip(int channels, int rate, std::vector<std::int16_t> samples)
+    : _channels(channels), _rate(rate), _frames(static_cast<std::int64_t>(samples.size()) / channels), _samples(std::move(samples)) {}
+
+SoundClip::SoundClip(int channels, int rate, std::int64_t frames, std::string file)
+    : _channels(channels), _rate(rate), _frames(frames), _file(std::move(file)) {}
 
 SoundClip::~SoundClip() {
     if (_buffer) AudioOutput::Forget(_buffer);
 }
 
-float SoundClip::Length() const { return static_cast<float>(_samples.size()) / static_cast<float>(_channels * _rate); }
+static std::string ReadBytes(const std::string& path) {
+    std::ifstream file(path, std::ios::binary);
+    return {std::istreambuf_iterator<char>(file), {}};
+}
 
 std::shared_ptr<SoundClip> SoundClip::Read(const std::string& path) {
     SF_INFO info{};
-    SNDFILE* const file = sf_open(path.c_str(), SFM_READ, &info);
+    const std::unique_ptr<SNDFILE, int (*)(SNDFILE*)> file(sf_open(path.c_str(), SFM_READ, &info), &sf_close);
     if (!file) throw Error(Format("{0} holds no sound: {1}", path, sf_strerror(nullptr)));
+    if (info.frames <= 0 || info.channels > 2) throw Error(Format("{0} holds no sound for two ears", path));
+    if (info.frames > LongSeconds * info.samplerate) return std::make_shared<SoundClip>(info.channels, info.samplerate, info.frames, ReadBytes(path));
     std::vector<std::int16_t> samples(static_cast<std::size_t>(info.frames) * static_cast<std::size_t>(info.channels));
     // Compressed files may promise more than they hold.
-    const auto frames = sf_readf_short(file, samples.data(), info.frames);
-    sf_close(file);
+    const auto frames = sf_readf_short(file.get(), samples.data(), info.frames);
     samples.resize(static_cast<std::size_t>(frames) * static_cast<std::size_t>(info.channels));
-    if (samples.empty() || info.channels > 2) throw Error(Format("{0} holds no sound for two ears", path));
     return std::make_shared<SoundClip>(info.channels, info.samplerate, std::move(samples));
 }
 

@@ -7,16 +7,19 @@
 
 namespace Engine {
 
-// A recording.
+// A recording. A long one, such as music, stays as small as its file and is decoded while it plays: see SoundStream.
 class SoundClip : public AssetObject {
 public:
     SoundClip(int channels, int rate, std::vector<std::int16_t> samples);
+    SoundClip(int channels, int rate, std::int64_t frames, std::string file);
     ~SoundClip() override;
 
-    float Length() const;       // seconds
+    float Length() const { return static_cast<float>(_frames) / static_cast<float>(_rate); }       // seconds
     int Channels() const { return _channels; }
     int Rate() const { return _rate; }
-    const std::vector<std::int16_t>& Samples() const { return _samples; }
+    bool IsLong() const { return !_file.empty(); }
+    // The bytes of a long one's file.
+    const std::string& File() const { return _file; }
 
     // Reads any file that holds sound; on any thread.
     static std::shared_ptr<SoundClip> Read(const std::string& path);
@@ -25,8 +28,10 @@ private:
     friend class AudioOutput;
 
     int _channels, _rate;
-    std::vector<std::int16_t> _samples;
-    mutable unsigned _buffer = 0;       // the sound library's copy, made when the clip is first heard
+    std::int64_t _frames;
+    std::string _file;
+    mutable std::vector<std::int16_t> _samples;       // until the sound library has its own copy
+    mutable unsigned _buffer = 0;                     // that copy, made when the clip is first heard
 };
 
 }

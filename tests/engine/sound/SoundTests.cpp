@@ -1,8 +1,13 @@
 #include "engine/scene/AssetStore.h"
 #include "engine/sound/AudioListener.h"
+#include "engine/sound/AudioOutput.h"
 #include "engine/sound/Mixer.h"
 #include "engine/sound/Sound.h"
 #include "tests/fixture/GameTest.h"
+
+#include <sndfile.h>
+
+#include <thread>
 
 using namespace Engine;
 
@@ -74,4 +79,64 @@ TEST_F(SoundTests, TheMixerGlidesBetweenSituations) {
     Seconds(1);
     EXPECT_NEAR(AudioMixer::Gain(SoundGroup::Music), 0.01f, 0.0001f);
     EXPECT_EQ(AudioMixer::Gain(SoundGroup::Effects), 1);
+}
+
+// With a loudspeaker that nobody hears.
+class LoudspeakerTests : public GameTest {
+protected:
+    LoudspeakerTests() : GameTest(Display::Offscreen) {
+        // 20 seconds: quiet, but for the last one.
+        AddContent("sounds/long.yaml", "type: SoundEvent\nContainers: [{Clips: [sounds/recording], IsLoop: true}]\n");
+        AddContent("sounds/once.yaml", "type: SoundEvent\nContainers: [{Clips: [sounds/recording]}]\n");
+        SF_INFO info{};
+        info.samplerate = 8000;
+        info.channels = 1;
+        info.format = SF_FORMAT_OGG | SF_FORMAT_VORBIS;
+        SNDFILE* const file = sf_open((DataFolder / "content/sounds/recording.ogg").c_str(), SFM_WRITE, &info);
+        std::vector<float> samples(20 * 8000);
+        for (std::size_t i = 19 * 8000; i < samples.size(); ++i) samples[i] = 0.5f * std::sin(static_cast<float>(i) * 0.3f);
+        sf_writef_float(file, samples.data(), static_cast<sf_count_t>(samples.size()));
+        sf_close(file);
+    }
+    // Real time passes here, at whatever speed the machine has.
+    testing::AssertionResult Hear(const std::function<bool()>& condition) {
+        for (int i = 0; i < 250; ++i) {
+            std::this_thread::sleep_for(std::chrono::milliseconds(20));
+            Frames(1);
+            if (condition()) return testing::AssertionSuccess();
+        }
+        return testing::AssertionFailure() << "not within 5 seconds";
+    }
+    static bool IsLoud() { return Loudness() > 0.2f; }
+    static bool IsQuiet() { return Loudness() < 0.01f; }
+    static float Loudness() {
+        float peak = 0;
+        for (const float sample : AudioOutput::NewestSamples()) peak = std::max(peak, std::abs(sample));
+        return peak;
+    }
+    static SoundParameters From(float part) { return {MakeShared<SoundParameter>(SoundParameter{SoundParameter::Kind::StartPosition, part})}; }
+};
+
+TEST_F(LoudspeakerTests, LongRecordingsStayCompressedAndAreDecodedWhileTheyPlay) {
+    const auto event = LoadAsset<SoundEvent>("sounds/long");
+    EXPECT_TRUE(event->Containers()[0].Clips[0]->IsLong());
+    EXPECT_FLOAT_EQ(event->Length(), 20);
+    Sound::Play(event, From(0.97f));
+    const auto& voice = Sound::Voices()[0];
+    EXPECT_TRUE(Hear(&IsLoud));
+    EXPECT_GT(voice->Time(), 19);
+    EXPECT_TRUE(Hear(&IsQuiet)) << "begins anew";
+    EXPECT_LT(voice->Time(), 19);
+
+    voice->PlayFrom(17.3f);
+    EXPECT_TRUE(Hear([&] { return voice->Time() > 17.6f; }));
+    std::this_thread::sleep_for(std::chrono::milliseconds(2200));         // a frame longer than what was decoded ahead
+    EXPECT_TRUE(Hear(&IsLoud));
+    Sound::Stop(event);
+    EXPECT_FALSE(Sound::IsPlaying(event));
+
+    const auto once = LoadAsset<SoundEvent>("sounds/once");
+    Sound::Play(once, From(0.985f));
+    EXPECT_TRUE(Hear(&IsLoud));
+    EXPECT_TRUE(Hear([&] { return !Sound::IsPlaying(once); }));
 }
