@@ -6,7 +6,8 @@ The pictures of a folder stand together on pages, `items-0.png`; `art.txt` says 
 The last four are the edges that keep their size when the picture is stretched.
 
 An <svg> says these things of itself, in pixels of the picture: data-pivot="0.5 0", data-units="100", data-border="24 24 24 24".
-style.css colours every picture. Folders named "parts" hold pieces that pictures include. Only folders with changes are rendered.
+style.css colours every picture. Folders named "parts" hold pieces that pictures include, from any folder. Only folders with changes
+are rendered.
 """
 import concurrent.futures
 import hashlib
@@ -17,18 +18,21 @@ import sys
 import tempfile
 import xml.etree.ElementTree as xml
 from pathlib import Path
+from xml.etree import ElementInclude
 
 PAGE = 2048
 GAP = 2
+SVG = "http://www.w3.org/2000/svg"
+xml.register_namespace("", SVG)
 
 
 class Picture:
     def __init__(self, source, file):
-        try:
-            root = xml.parse(file).getroot()
-        except xml.ParseError as error:
-            raise ValueError(f"{file}: {error}")
         self.file = file
+        self.made_of = b""      # every file that is in it
+        root = self.read(file)
+        ElementInclude.include(root, lambda path, *_: self.read(path), str(file))
+        self.svg = root
         self.key = file.relative_to(source).with_suffix("").as_posix()
         self.pivot = root.get("data-pivot", "0.5 0.5")
         self.units = root.get("data-units", "100")
@@ -38,26 +42,30 @@ class Picture:
         self.width, self.height = int(root.get("width")), int(root.get("height"))
         if len(self.pivot.split()) != 2 or len(self.border.split()) != 4:
             raise ValueError(f"{file}: data-pivot takes two numbers, data-border four")
-        for part in root.iter("{http://www.w3.org/2001/XInclude}include"):      # the renderer would leave it out silently
-            if not (file.parent / part.get("href", "")).is_file():
-                raise ValueError(f"{file}: there is no {part.get('href')}")
+
+    def read(self, path):
+        try:
+            text = Path(path).read_bytes()
+            self.made_of += text
+            return xml.fromstring(text)
+        except (xml.ParseError, OSError) as error:
+            raise ValueError(f"{self.file}: {path}: {error}" if path != self.file else f"{path}: {error}")
 
     def line(self, page, x, y):
         return f"{self.key} {page} {x} {y} {self.width} {self.height} {self.pivot} {self.units} {self.border}"
 
 
-def render(svg, png, *options):
-    done = subprocess.run(["rsvg-convert", *options, svg, "-o", png], capture_output=True, text=True)
+def convert(name, *arguments, text=None):
+    done = subprocess.run(["rsvg-convert", *arguments], input=text, capture_output=True)
     if done.returncode or done.stderr:
-        raise ValueError(f"{svg}: {done.stderr.strip()}")
+        raise ValueError(f"{name}: {done.stderr.decode().strip()}")
 
 
-def stamp(folder, common):
-    """Changes with anything that the folder's pictures are made of."""
+def stamp(pictures, common):
+    """Changes with anything that the pictures are made of."""
     digest = hashlib.sha1(common)
-    parts = folder / "parts"
-    for file in sorted([*folder.glob("*.svg"), *parts.rglob("*.svg")]):
-        digest.update(file.name.encode() + b"\0" + file.read_bytes())
+    for picture in pictures:
+        digest.update(picture.key.encode() + b"\0" + picture.made_of)
     return digest.hexdigest()
 
 
@@ -79,17 +87,17 @@ def arrange(pictures):
     return pages + large
 
 
-def draw_page(places, rendered, file):
+def draw_page(places, file):
     width = max(x + picture.width for picture, x, y in places) + GAP
     height = max(y + picture.height for picture, x, y in places) + GAP
-    if len(places) == 1 and places[0][1] == 0:
-        os.replace(rendered[places[0][0].key], file)
+    if places[0][1] == 0:
+        os.replace(places[0][0].png, file)
         return
-    sheet = Path(next(iter(rendered.values()))).parent / (file.stem + ".svg")
-    images = "".join(f'<image href="{rendered[picture.key].name}" x="{x}" y="{y}" width="{picture.width}" height="{picture.height}"/>'
+    sheet = places[0][0].png.with_name(file.stem + ".svg")
+    images = "".join(f'<image href="{picture.png.name}" x="{x}" y="{y}" width="{picture.width}" height="{picture.height}"/>'
                      for picture, x, y in places)
-    sheet.write_text(f'<svg xmlns="http://www.w3.org/2000/svg" width="{width}" height="{height}">{images}</svg>')
-    render(sheet, file)
+    sheet.write_text(f'<svg xmlns="{SVG}" width="{width}" height="{height}">{images}</svg>')
+    convert(file, sheet, "-o", file)
 
 
 def read_index(file):
@@ -109,27 +117,29 @@ def main(source, output):
     style = source / "style.css"
     common = Path(__file__).read_bytes() + style.read_bytes()
     index = read_index(output / "art.txt")
-    folders = {folder.relative_to(source).as_posix(): folder for folder in sorted({file.parent for file in source.rglob("*.svg")})
-               if "parts" not in folder.relative_to(source).parts}
-    stamps = {name: stamp(folder, common) for name, folder in folders.items()}
-    changed = [name for name in folders if index.get(name, ("",))[0] != stamps[name]]
+    folders = {}
+    for file in sorted(source.rglob("*.svg")):
+        if "parts" not in file.relative_to(source).parts:
+            folders.setdefault(file.parent.relative_to(source).as_posix(), []).append(Picture(source, file))
+    stamps = {name: stamp(pictures, common) for name, pictures in folders.items()}
+    changed = {name: pictures for name, pictures in folders.items() if index.get(name, ("",))[0] != stamps[name]}
     if not changed and index.keys() == folders.keys():
         return
 
-    with tempfile.TemporaryDirectory() as room, concurrent.futures.ThreadPoolExecutor(os.cpu_count()) as workers:
-        pictures = {name: [Picture(source, file) for file in sorted(folders[name].glob("*.svg"))] for name in changed}
-        rendered = {picture.key: Path(room) / (picture.key.replace("/", "-") + ".png") for name in changed for picture in pictures[name]}
-        list(workers.map(lambda picture: render(picture.file, rendered[picture.key], "--stylesheet", style),
-                         [picture for name in changed for picture in pictures[name]]))
-        pages = []
-        for name in changed:
+    with tempfile.TemporaryDirectory(dir=output) as room, concurrent.futures.ThreadPoolExecutor(os.cpu_count()) as workers:
+        def draw(picture):
+            picture.png = Path(room) / (picture.key.replace("/", "-") + ".png")
+            convert(picture.file, "--stylesheet", style, "-o", picture.png, text=xml.tostring(picture.svg))
+        list(workers.map(draw, [picture for pictures in changed.values() for picture in pictures]))
+        pages = {}
+        for name, pictures in changed.items():
             lines = []
-            for number, places in enumerate(arrange(pictures[name])):
+            for number, places in enumerate(arrange(pictures)):
                 page = f"{name.replace('/', '-')}-{number}"
-                pages.append((places, output / (page + ".png")))
+                pages[output / (page + ".png")] = places
                 lines += [picture.line(page, x, y) for picture, x, y in places]
             index[name] = (stamps[name], sorted(lines))
-        list(workers.map(lambda page: draw_page(page[0], rendered, page[1]), pages))
+        list(workers.map(draw_page, pages.values(), pages.keys()))
 
     text = "".join(f"# {name} {index[name][0]}\n" + "".join(line + "\n" for line in index[name][1]) for name in folders)
     (output / "art.new").write_text(text)
