@@ -84,6 +84,12 @@ std::shared_ptr<ContentFile> ReadContent(const std::string& key) {
     return file;
 }
 
+bool HasContent(const std::string& key) {
+    const auto [path, member] = ContentPath(key);
+    if (path.empty() || member.empty()) return !path.empty();
+    return ContentFile{path, ParseContent(ReadText(path), path), member}.Asset() != nullptr;
+}
+
 const Type* ContentType(const ContentFile& file) {
     const ContentNode* name = file.TypeName();
     return name ? Type::FindNamed(name->Text(), Type::Of<AssetObject>()) : &Type::Of<Template>();
@@ -136,7 +142,7 @@ std::vector<std::string> ContentKeys() {
 const AssetLoader contentLoader{
     [](const std::string& key) -> std::shared_ptr<void> { return ReadContent(key); },
     MakeContent,
-    [](const std::string& key) { return !ContentPath(key).first.empty(); },
+    HasContent,
     ContentKeys,
 };
 
