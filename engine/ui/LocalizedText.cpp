@@ -1,0 +1,37 @@
+#include "engine/ui/LocalizedText.h"
+
+#include "engine/object/Object.h"
+#include "engine/object/Reflect.h"
+#include "engine/text/Label.h"
+
+REFLECT(Engine::LocalizedText, Engine::Component)
+    FIELD(_text)
+    FIELD(_sources)
+    OPERATION(Refresh)
+END
+
+namespace Engine {
+
+void LocalizedText::Refresh() {
+    if (_text.IsEmpty()) return;
+    const std::vector<SmartArgument> sources(_sources.begin(), _sources.end());
+    if (const auto label = Owner().Get<Label>()) label->SetText(_text.Resolve(sources));
+}
+
+void LocalizedText::SetText(LocalizedString text) {
+    _text = std::move(text);
+    Refresh();
+}
+
+void LocalizedText::OnEnabled() {
+    Component::OnEnabled();
+    Localization::SelectedLocaleChanged.AddOnce(Bind<&LocalizedText::Refresh>(this));
+    Refresh();
+}
+
+void LocalizedText::OnDisabled() {
+    Localization::SelectedLocaleChanged.Remove(Bind<&LocalizedText::Refresh>(this));
+    Component::OnDisabled();
+}
+
+}
