@@ -135,10 +135,11 @@ void UnifiedNotificationManager::FinishPauseReminderIf(int identifier) {
 // --- permission ---
 
 void UnifiedNotificationManager::RequestPermissionContextually() {
+    using ::UI::ConfirmPopup;
     const auto canvas = ::UI::GlobalCanvas::Instance;
     if (CustomPrefs::GetBool(KeyPermissionRequested) || !canvas || !canvas->ConfirmPopup()) return;
     canvas->ConfirmPopup()->QueryInput(_primerLocalized.Get(), {this, &UnifiedNotificationManager::OnPrimerAnswered},
-                                       Engine::LocalizedString("Game", "Yes").Get(), Engine::LocalizedString("Game", "No").Get(), ::UI::ConfirmButtonStyle::Green);
+                                       ConfirmPopup::YesLocalizedString().Get(), ConfirmPopup::NoLocalizedString().Get(), ::UI::ConfirmButtonStyle::Green);
 }
 
 void UnifiedNotificationManager::OnPrimerAnswered(bool yes) {

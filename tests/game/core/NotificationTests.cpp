@@ -1,4 +1,5 @@
 #include "engine/device/Notifications.h"
+#include "engine/device/ServiceLog.h"
 #include "engine/object/Application.h"
 #include "engine/object/Object.h"
 #include "engine/object/Scene.h"
@@ -8,6 +9,8 @@
 #include "game/core/save/SaveDataDTO.h"
 #include "game/economy/CraftingEntry.h"
 #include "game/economy/CraftingPanel.h"
+#include "game/ui/framework/ConfirmPopup.h"
+#include "game/ui/framework/GlobalCanvas.h"
 #include "tests/game/WorldTest.h"
 
 using Core::Notifications::UnifiedNotificationManager;
@@ -76,6 +79,24 @@ TEST_F(NotificationTests, NobodyIsRemindedWhoDoesNotWantIt) {
     CustomPrefs::SetBool("NotificationPermissionRequested", false);
     GoAway(0);
     EXPECT_TRUE(Phone().Scheduled.empty());
+}
+
+TEST_F(NotificationTests, OnlyWhoAgreesSeesTheSystemsQuestion) {
+    for (const bool agrees : {false, true}) {
+        CustomPrefs::SetBool("NotificationPermissionRequested", false);
+        Engine::ServiceLog::Take();
+        UnifiedNotificationManager::Instance()->RequestPermissionContextually();
+        const auto popup = UI::GlobalCanvas::Instance->ConfirmPopup();
+        EXPECT_EQ(popup->Text(), "Shall we send word when your potions and stones are ready?");
+        EXPECT_TRUE(popup->IsShown());
+        popup->FinishInput(agrees);
+        EXPECT_EQ(CustomPrefs::GetBool("NotificationPermissionRequested"), !agrees) << "while the system asks, nothing is settled";
+        Frames(3);
+        EXPECT_TRUE(CustomPrefs::GetBool("NotificationPermissionRequested"));
+        EXPECT_EQ(Engine::ServiceLog::Take().size(), agrees ? 1u : 0u);
+        UnifiedNotificationManager::Instance()->RequestPermissionContextually();
+        EXPECT_FALSE(popup->IsShown());
+    }
 }
 
 TEST_F(NotificationTests, AutomaticIdentifiersNeverMeetTheReminder) {
