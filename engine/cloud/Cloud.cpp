@@ -28,11 +28,7 @@ std::unique_ptr<CloudLine> line;
 Services services;
 Shared<CloudUser> currentUser;
 
-struct Listening {
-    std::weak_ptr<bool> IsRunning;
-    Callback<void(const DocumentSnapshot&)> Changed;
-};
-std::map<int, Listening> listeners;
+std::map<int, Callback<void(const DocumentSnapshot&)>> listeners;
 
 std::int64_t ServerNow() {
     static const std::int64_t epoch = DateTime::FromUnixMilliseconds(0).Ticks();
@@ -115,7 +111,7 @@ CloudBackend::Session KeptSession() {
 void OnSnapshot(int watch, const DocumentSnapshot& snapshot) {
     const auto found = listeners.find(watch);
     if (found == listeners.end()) return;
-    const auto changed = found->second.Changed;
+    const auto changed = found->second;
     changed(snapshot);
 }
 
@@ -248,13 +244,13 @@ QueryRegistration DocumentStore::Listen(CloudQuery query, Callback<void(const Do
     QueryRegistration registration;
     registration._number = ++lastNumber;
     registration._isRunning = std::make_shared<bool>(true);
-    listeners[registration._number] = {registration._isRunning, std::move(changed)};
+    listeners[registration._number] = std::move(changed);
     line->Send([number = registration._number, query = std::move(query)](CloudBackend& backend) { backend.Watch(number, query); }, [](const std::exception_ptr&) {});
     return registration;
 }
 
 void QueryRegistration::Stop() {
-    _isRunning = nullptr;
+    if (_isRunning) *_isRunning = false;
     if (listeners.erase(_number) && line) line->Send([number = _number](CloudBackend& backend) { backend.EndWatch(number); }, [](const std::exception_ptr&) {});
 }
 

@@ -73,11 +73,12 @@ public:
     void Call(const std::string& function, Value payload, Callback<void(const CloudResult<Value>&)> answer);
 };
 
-// A running query. Stopping it twice is harmless; nothing arrives afterwards, not even a snapshot that waits already.
+// A running query. Copies mean the same one. Stopping it twice is harmless; nothing arrives afterwards, not even a snapshot that
+// waits already.
 class QueryRegistration {
 public:
     void Stop();
-    explicit operator bool() const { return _isRunning != nullptr; }
+    explicit operator bool() const { return _isRunning && *_isRunning; }
 
 private:
     friend class DocumentStore;

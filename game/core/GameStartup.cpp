@@ -4,6 +4,9 @@
 #include "game/battles/BattleController.h"
 #include "game/core/AppsFlyerManager.h"
 #include "game/core/Bootstrap.h"
+#include "game/backend/BlockedPlayersManager.h"
+#include "game/backend/FirebaseWrapper.h"
+#include "game/backend/RemoteConfigManager.h"
 #include "game/core/CoroutineManager.h"
 #include "game/core/CraftingNotificationManager.h"
 #include "game/core/CrossPlatformReviewManager.h"
@@ -69,6 +72,11 @@ void RegisterGameStartup() {
     Engine::Startup::Add(Resets, &::World::Cutscenes::GenericEnemySpawnCutscene::Init);
     Engine::Startup::Add(BeforeFirstScene, &::Util::MainThreadWatchdog::Create);
     Engine::Startup::Add(AfterFirstScene, &::Util::LocaleFontFallbacks::Register);
+    Engine::Startup::Add(Resets, &::Backend::FirebaseWrapper::ResetInstance);
+    Engine::Startup::Add(Resets, &::Backend::RemoteConfigManager::Reset);
+    Engine::Startup::Add(Resets, &::Backend::BlockedPlayersManager::Init);
+    Engine::Startup::Add(BeforeFirstScene, &::Util::MainThreadWatchdog::Create);
+    Engine::Startup::Add(AfterFirstScene, &::Backend::BlockedPlayersManager::Load);
 }
 
 }
