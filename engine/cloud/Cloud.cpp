@@ -232,9 +232,12 @@ void CloudAuthentication::SendPasswordReset(const std::string&, Callback<void(co
 
 void CloudFunctions::Call(const std::string& function, Value payload, Callback<void(const CloudResult<Value>&)> answer) {
     const std::string token = currentUser ? CloudSessions::Token(*currentUser) : "";
+    std::optional<Value> simulated;
+    if (const auto& answer = Cloud::Simulated.Answer) simulated = answer(function, payload);
+    else if (const auto& refusal = Cloud::Simulated.Refusal; !refusal.empty()) simulated = Value::MapOf({{"success", false}, {"message", refusal}});
     Ask<Value>(
-        [function, payload = std::move(payload), token, refusal = Cloud::Simulated.Refusal](CloudBackend& backend) {
-            return refusal.empty() ? backend.Call(token, function, payload) : Value::MapOf({{"success", false}, {"message", refusal}});
+        [function, payload = std::move(payload), token, simulated = std::move(simulated)](CloudBackend& backend) {
+            return simulated ? *simulated : backend.Call(token, function, payload);
         },
         [answer](CloudResult<Value>& result) { answer(result); });
 }

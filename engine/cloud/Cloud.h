@@ -6,6 +6,7 @@
 #include "engine/routine/Task.h"
 
 #include <cstdint>
+#include <functional>
 #include <map>
 #include <memory>
 #include <string>
@@ -139,6 +140,8 @@ public:
         bool FailsHard = false;
         bool IsCancelled = false;
         std::string Refusal;                // answered by every function, unless empty
+        // Answers in place of the functions.
+        std::function<Value(const std::string& function, const Value& payload)> Answer;
         std::int64_t ServerAhead = 0;       // milliseconds by which the backend's clock differs from the device's
     };
     static Trouble Simulated;
