@@ -26,6 +26,7 @@
 #include "game/core/save/SaveManager.h"
 #include "game/core/signals/Signals.h"
 #include "game/dungeons/DungeonManager.h"
+#include "game/economy/Yodo1Ads.h"
 #include "game/input/GameInput.h"
 #include "game/presentation/CameraController.h"
 #include "game/ui/framework/GlobalCanvas.h"
@@ -59,6 +60,7 @@ void RegisterGameStartup() {
     Engine::Startup::Add(Resets, &Notifications::UnifiedNotificationManager::InitOnLoad);
     Engine::Startup::Add(Resets, &::CraftingNotificationManager::Init);
     Engine::Startup::Add(Resets, &::UI::GlobalCanvas::Init);
+    Engine::Startup::Add(Resets, &::Ads::Yodo1Ads::Init);
     Engine::Startup::Add(Resets, &::Audio::AudioManager::Init);
     Engine::Startup::Add(Resets, &::Audio::MusicManager::Init);
     Engine::Startup::Add(Resets, &::Audio::SoundEventReferences::Init);

@@ -3,6 +3,7 @@
 #include "game/backend/FirebaseWrapper.h"
 #include "game/core/Analytics.h"
 #include "game/core/LocalizationHelper.h"
+#include "game/core/save/PendingDeletions.h"
 #include "game/core/save/SaveDataDTO.h"
 #include "game/core/save/SaveManager.h"
 #include "game/core/signals/ScreenSignals.h"
@@ -119,6 +120,27 @@ public:
         HasErrors = true;
         Analytics::LogErrorToCrashlytics("SynchronizeCloudSaves: Failed to save downloaded cloud save to local slot.");
     }
+
+    // What the player deleted while the cloud didn't hear of it. These backups take no part in the rest, whether that works now or not.
+    Engine::Routine FinishDeletions(std::vector<CharacterBackupSummaryDTO>* summaries) {
+        const std::string userId = FirebaseWrapper::Instance->UserID();
+        for (const std::string& guid : PendingDeletions::Of(userId)) {
+            if (std::erase_if(*summaries, [&](const auto& summary) { return summary.guid == guid; }) > 0) {
+                const auto answer = Engine::MakeShared<Answer<bool>>();
+                FirebaseWrapper::Instance->DeleteCharacterBackup(guid, {answer, [answer = answer.Get()] {
+                                                                            answer->Result = true;
+                                                                            answer->IsDone = true;
+                                                                        }},
+                                                                 Failure(answer));
+                co_await Engine::Until([&] { return answer->IsDone; });
+                if (!answer->Result) {
+                    Analytics::LogErrorToCrashlytics("SynchronizeCloudSaves: Failed to delete cloud save '" + guid + "': " + Describe(*answer));
+                    continue;
+                }
+            }
+            PendingDeletions::Remove(userId, guid);
+        }
+    }
 };
 
 }
@@ -137,11 +159,12 @@ Engine::Routine SaveManager::SynchronizeCloudSaves() {
                           : LocalizationHelper::GetLocalizedString("SaveManager/FailedToSyncHard"));
         co_return;
     }
+    const auto synchronization = Engine::MakeShared<Synchronization>();
+    co_await synchronization->FinishDeletions(&*list->Result);
     CombinedSaves combined = CombineLocalSaveDataAndCloudSummaries(GetAllLocalSaveSlots(), *list->Result);
     for (const int slot : combined.DuplicateSlots) TryToDeleteLocalSaveData(slot);
 
     using ::Util::ExtensionMethods::DoubleExtensions::ApproximatelyGreaterThan;
-    const auto synchronization = Engine::MakeShared<Synchronization>();
     for (auto& entry : combined.Entries) {
         if (entry.HasBeenSynced || !entry.LocalSave || !entry.CloudSaveSummary) continue;
         if (ApproximatelyGreaterThan(entry.LocalSave->playTime, entry.CloudSaveSummary->playTime)) co_await synchronization->Upload(&entry);

@@ -1,0 +1,29 @@
+#pragma once
+#include "game/ui/framework/GlobalCanvas.h"
+
+namespace UI {
+
+// Holds the loading window open for whoever waits, and closes it however the wait ends: by an error, or with its scene.
+class LoadingWindowScope {
+public:
+    LoadingWindowScope() = default;
+    explicit LoadingWindowScope(const std::string& text) { Show(text); }
+    LoadingWindowScope(const LoadingWindowScope&) = delete;
+    LoadingWindowScope& operator=(const LoadingWindowScope&) = delete;
+    ~LoadingWindowScope() { Hide(); }
+
+    // Nothing while it is shown already.
+    void Show(const std::string& text) {
+        if (!_isShown && GlobalCanvas::Instance) GlobalCanvas::Instance->ShowLoadingWindow(text);
+        _isShown = true;
+    }
+    void Hide() {
+        if (_isShown && GlobalCanvas::Instance) GlobalCanvas::Instance->HideLoadingWindow();
+        _isShown = false;
+    }
+
+private:
+    bool _isShown = false;
+};
+
+}
