@@ -6,8 +6,8 @@
 
 #include <sndfile.h>
 
+#include <filesystem>
 #include <fstream>
-#include <iterator>
 
 namespace Engine {
 
@@ -25,8 +25,9 @@ SoundClip::~SoundClip() {
 }
 
 static std::string ReadBytes(const std::string& path) {
-    std::ifstream file(path, std::ios::binary);
-    return {std::istreambuf_iterator<char>(file), {}};
+    std::string bytes(std::filesystem::file_size(path), '\0');
+    std::ifstream(path, std::ios::binary).read(bytes.data(), static_cast<std::streamsize>(bytes.size()));
+    return bytes;
 }
 
 std::shared_ptr<SoundClip> SoundClip::Read(const std::string& path) {

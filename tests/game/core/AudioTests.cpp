@@ -1,4 +1,5 @@
 #include "engine/device/CrashReports.h"
+#include "engine/object/Enum.h"
 #include "engine/scene/AssetStore.h"
 #include "engine/sound/AudioOutput.h"
 #include "engine/sound/Sound.h"
@@ -6,6 +7,8 @@
 #include "game/core/audio/AudioManager.h"
 #include "game/core/audio/MusicManager.h"
 #include "game/core/audio/SoundEventReferences.h"
+#include "game/items/EquipmentType.h"
+#include "game/items/HandHeldType.h"
 #include "tests/game/WorldTest.h"
 
 using namespace Audio;
@@ -17,7 +20,7 @@ protected:
         Recording = std::make_shared<Engine::SoundClip>(1, 1000, std::vector<std::int16_t>(4000));
         Recording->SetIdentity("music/recording");
         Engine::AssetStore::Add(Recording);
-        AddContent("sounds/levels.yaml", "type: AudioMixer\nParameters: {Master_Volume: 0, MUS_Volume_Setting: 0, SFX_Volume_Setting: 0}\n");
+        AddContent("sounds/levels.yaml", "type: AudioMixer\nParameters: {Master_Volume: -20, MUS_Volume_Setting: 0, SFX_Volume_Setting: 0}\n");
         for (const char* const track : {"Woods", "Village", "Battle"})
             AddContent(std::string("music/") + track + ".yaml", "type: SoundEvent\nGroup: Music\nContainers: [{Clips: [music/recording], IsLoop: true}]\n");
         AddContent("music/Layers.yaml", R"(
@@ -52,13 +55,14 @@ TEST_F(AudioTests, SettingsBecomeLevels) {
     EXPECT_NEAR(music(), -3.1f, 0.01f);
     EXPECT_EQ(AudioManager::PercentToDecibel(0.00005f), -80);
     EXPECT_NEAR(AudioManager::PercentToDecibel(0.5f), -6.02f, 0.01f);
-    EXPECT_EQ(manager->MaxMasterVolumePercent(), 1);
+    EXPECT_FLOAT_EQ(manager->MaxMasterVolumePercent(), 0.1f);
+    EXPECT_NEAR(Engine::AudioMixer::Gain(Engine::SoundGroup::Effects), 0.1f, 0.0001f) << "as designed from the start";
 
     // The next scene starts while this one fades out.
     manager->SetMasterVolumePercent(0);
     OpenSoundScene();
     EXPECT_NE(AudioManager::Instance, manager);
-    EXPECT_EQ(AudioManager::Instance->MaxMasterVolumePercent(), 1);
+    EXPECT_FLOAT_EQ(AudioManager::Instance->MaxMasterVolumePercent(), 0.1f);
 }
 
 TEST_F(AudioTests, AHangingLoudspeakerIsRestarted) {
@@ -149,4 +153,21 @@ TEST_F(AudioTests, SoundsHaveNames) {
     SoundEventReferences::PlaySound("LevelUp");
     SoundEventReferences::PlaySound("LevelDown");
     EXPECT_EQ(Sound::TakeLog(), std::vector<std::string>{"play music/Battle"});
+}
+
+TEST_F(AudioTests, TheSoundTemplateKnowsWhatTheGameCallsByName) {
+    OpenScene("objects:\n  Sound: {template: templates/Sound}\n");
+    Frames(1);
+    EXPECT_TRUE(AudioManager::Instance->AudioMixer());
+    const auto& sounds = SoundEventReferences::Instance->SoundEvents();
+    std::vector<std::string> names{"BattleEnemyEncounter", "BattleCombatStart", "BattleEnemyDefeated", "BattleGreatEnemyDefeated", "BattleBrutalDefeated",
+                                   "BattlePlayerDefeated", "BattleMusicNormal", "BattleMusicBrutal", "BattleMusicPvp", "Crit", "BleedDump", "PoisonTick",
+                                   "EquipPotion", "UnequipPotion", "LevelUp", "SkillLevelUp", "LootBagTake", "ShopBuy", "ShrineDiscovered", "ShrineHeal"};
+    for (const char* verb : {"Equip", "Unequip"}) {
+        for (const auto type : Engine::EnumValues<EquipmentType>())
+            if (type != EquipmentType::None && type != EquipmentType::HandHeld) names.push_back(verb + Engine::EnumName(type));
+        for (const auto type : Engine::EnumValues<HandHeldType>())
+            if (type != HandHeldType::None) names.push_back(verb + Engine::EnumName(type));
+    }
+    for (const std::string& name : names) EXPECT_TRUE(sounds.Get(name)) << name;
 }
