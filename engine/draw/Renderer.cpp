@@ -12,6 +12,7 @@ REFLECT(Engine::Renderer, Engine::Component)
     FIELD(_sortingLayer)
     FIELD(_sortingOrder)
     FIELD(_material)
+    WRITABLE_PROPERTY(Color)
 END
 
 namespace Engine {

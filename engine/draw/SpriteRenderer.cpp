@@ -8,6 +8,7 @@ REFLECT(Engine::SpriteRenderer, Engine::Renderer)
     FIELD(_sprite)
     FIELD(_flipX)
     FIELD(_size)
+    WRITABLE_PROPERTY(Picture)      // for animations
 END
 
 namespace Engine {
@@ -50,6 +51,14 @@ const SpriteRenderer::Shape& SpriteRenderer::GetShape() const {
         std::swap(_shape.Corners[2], _shape.Corners[3]);
     }
     return _shape;
+}
+
+std::vector<Vector2> SpriteRenderer::Outline() const {
+    if (!_sprite) return {};
+    const Rect frame = LocalBounds();
+    const float cut = std::min(frame.Width, frame.Height) / 4, right = frame.Right(), top = frame.Top();
+    return {{frame.X + cut, frame.Y}, {right - cut, frame.Y}, {right, frame.Y + cut}, {right, top - cut},
+            {right - cut, top},       {frame.X + cut, top},   {frame.X, top - cut},   {frame.X, frame.Y + cut}};
 }
 
 Rect SpriteRenderer::Bounds() const { return GetShape().Bounds; }

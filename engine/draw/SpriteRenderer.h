@@ -1,12 +1,13 @@
 #pragma once
 #include "engine/draw/Renderer.h"
+#include "engine/physics/OutlineSource.h"
 
 namespace Engine {
 
 class Sprite;
 
 // Shows a sprite in the world, with its pivot at the object.
-class SpriteRenderer : public Renderer {
+class SpriteRenderer : public Renderer, public OutlineSource {
 public:
     const Asset<Sprite>& Picture() const { return _sprite; }
     void SetPicture(Asset<Sprite> sprite);
@@ -17,6 +18,8 @@ public:
     void SetSize(Vector2 size);
 
     Rect Bounds() const override;
+    // Its frame without the corners, where pictures are mostly empty.
+    std::vector<Vector2> Outline() const override;
 
 protected:
     void Paint(DrawList& list, const Engine::Color& color) const override;

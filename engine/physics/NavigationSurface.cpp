@@ -46,12 +46,14 @@ void NavigationSurface::Rebuild() {
         const auto cell = [](float distance, int count) { return std::clamp(static_cast<int>(distance / CellSize), 0, count); };
         const int left = cell(bounds.X - reach - _origin.X, _columns), right = cell(bounds.Right() + reach - _origin.X + CellSize, _columns);
         const int bottom = cell(bounds.Y - reach - _origin.Y, _rows), top = cell(bounds.Top() + reach - _origin.Y + CellSize, _rows);
-        for (int row = bottom; row < top; ++row)
-            for (int column = left; column < right; ++column) {
-                const int index = row * _columns + column;
-                std::uint8_t& cellState = _isBlocked[static_cast<std::size_t>(index)];
-                if (cellState != isBlocked && DistanceTo(shape, CenterOf(index)) <= reach) cellState = isBlocked;
-            }
+        // A convex shape covers one stretch of each row: only its ends are looked for.
+        for (int row = bottom; row < top; ++row) {
+            const auto isInside = [&](int column) { return DistanceTo(shape, CenterOf(row * _columns + column)) <= reach; };
+            int first = left, last = right;
+            while (first < last && !isInside(first)) ++first;
+            while (first < last && !isInside(last - 1)) --last;
+            std::fill(_isBlocked.begin() + row * _columns + first, _isBlocked.begin() + row * _columns + last, isBlocked);
+        }
     };
     for (const Shape& shape : _area->WorldShapes()) mark(shape, 0, 0);
 

@@ -18,6 +18,7 @@ struct NavigationPath {
 // may be gone when he comes.
 class NavigationSurface : public Component {
 public:
+    void SetArea(Ref<Collider> area) { _area = area; }
     // Looks at the world anew; quick enough to do it while the player's finger is still on the screen.
     void Rebuild();
     void RebuildAround(Vector2 center);       // moves the area there first

@@ -88,6 +88,8 @@ PhysicsWorld::PhysicsWorld()
     CollidingLayers.fill(~0u);
     _solver->SetContactFilter(_rules.get());
     _solver->SetContactListener(_rules.get());
+    // Nothing here is so thin and so fast that it could pass through something within one step.
+    _solver->SetContinuousPhysics(false);
 }
 
 PhysicsWorld::~PhysicsWorld() = default;

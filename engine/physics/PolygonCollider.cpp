@@ -2,6 +2,7 @@
 
 #include "engine/object/Matrix.h"
 #include "engine/object/Reflect.h"
+#include "engine/physics/OutlineSource.h"
 
 REFLECT(Engine::PolygonCollider, Engine::Collider)
     FIELD(_points)

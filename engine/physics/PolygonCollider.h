@@ -3,13 +3,6 @@
 
 namespace Engine {
 
-// Implemented by components that show something: what it looks like from above, in the object's own space.
-class OutlineSource {
-public:
-    virtual ~OutlineSource() = default;
-    virtual std::vector<Vector2> Outline() const = 0;
-};
-
 // Any outline. Without points of its own it takes that of the picture on the same object.
 class PolygonCollider : public Collider {
 public:

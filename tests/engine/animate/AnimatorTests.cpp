@@ -1,6 +1,8 @@
 #include "engine/animate/Animator.h"
 
 #include "engine/animate/AnimatorController.h"
+#include "engine/draw/Sprite.h"
+#include "engine/draw/SpriteRenderer.h"
 #include "engine/object/Random.h"
 #include "engine/object/Reflect.h"
 #include "engine/object/Scene.h"
@@ -175,6 +177,24 @@ TEST_F(AnimatorTest, MovementsPassSmoothlyIntoEachOther) {
     EXPECT_NEAR(ArmAngle(), 45 + (2 - 45) * 0.5f, 1e-2f);
     Frames(5);
     EXPECT_NEAR(ArmAngle(), 4, 1e-2f);
+}
+
+TEST_F(AnimatorTest, PicturesAndColoursHaveTheirOwnNames) {
+    const auto texture = std::make_shared<Texture>(8, 8, TextureKind::Color);
+    const auto open = std::make_shared<Sprite>(Asset<Texture>(texture), Rect{0, 0, 4, 4}), shut = std::make_shared<Sprite>(Asset<Texture>(texture), Rect{4, 0, 4, 4});
+    open->SetIdentity("eyes/open");
+    shut->SetIdentity("eyes/shut");
+    AssetStore::Add(open);
+    AssetStore::Add(shut);
+    AddContent("test/Blink.yaml", "type: AnimationClip\nInterpolation: Linear\nTracks: {Arm: {sprite: {0: eyes/open, 0.1: eyes/shut}, color: {0: 1 1 1, 0.2: 1 0 0}}}\n");
+    AddContent("test/Face.yaml", "type: AnimatorController\nStates: {Idle: {Clip: test/Blink}}\n");
+    const auto eyes = Arm->Add<SpriteRenderer>();
+    Figure->SetController(LoadAsset<AnimatorController>("test/Face"));
+    Frames(3);
+    EXPECT_EQ(eyes->Picture().Get(), open.get());
+    Frames(3);
+    EXPECT_EQ(eyes->Picture().Get(), shut.get());
+    EXPECT_NEAR(eyes->Color().G, 0.4f, 1e-3f);
 }
 
 TEST_F(AnimatorTest, WhatTheControllerLacksChangesNothing) {

@@ -1,0 +1,119 @@
+#include "engine/Engine.h"
+#include "engine/object/Object.h"
+#include "engine/object/Random.h"
+#include "engine/physics/Body.h"
+#include "engine/physics/BoxCollider.h"
+#include "engine/physics/CapsuleCollider.h"
+#include "engine/physics/CircleCollider.h"
+#include "engine/physics/NavigationSurface.h"
+#include "engine/physics/PhysicsQueries.h"
+#include "engine/physics/PhysicsWorld.h"
+#include "engine/physics/TriggerPairs.h"
+
+#include <benchmark/benchmark.h>
+#include <box2d/box2d.h>
+
+using namespace Engine;
+
+namespace {
+
+constexpr int Walls = 4000, Walkers = 300;
+constexpr float Width = 200;
+
+// A large piece of the world: houses and trees, some areas, and people who walk about.
+struct TestWorld {
+    std::vector<Ref<Body>> Bodies;
+
+    TestWorld() {
+        EngineOptions options;
+        options.Screen = Display::None;
+        StartEngine(options);
+        RandomGenerator dice(1);
+        const auto place = [&](const char* name) {
+            const auto object = Object::Create(name);
+            const float x = dice.Range(0.0f, Width), y = dice.Range(0.0f, Width);
+            object->SetPosition({x, y});
+            return object;
+        };
+        for (int i = 0; i < Walls; ++i) place("Wall")->Add<BoxCollider>();
+        for (int i = 0; i < Walkers; ++i) {
+            const auto area = place("Area")->Add<CircleCollider>();
+            area->SetRadius(3);
+            area->SetTrigger(true);
+            const auto walker = place("Walker");
+            walker->Add<CapsuleCollider>();
+            const auto body = walker->Add<Body>();
+            body->SetMass(70);
+            body->SetLinearDamping(100);
+            body->SetGravityScale(0);
+            body->SetRotationFrozen(true);
+            Bodies.push_back(body);
+        }
+    }
+    ~TestWorld() { StopEngine(); }
+};
+
+// The solver alone, with the same things in it.
+void BareSolverStep(benchmark::State& state) {
+    b2World world(b2Vec2_zero);
+    RandomGenerator dice(1);
+    const auto add = [&](b2BodyType type, const b2Shape& shape) {
+        b2BodyDef definition;
+        definition.type = type;
+        definition.linearDamping = 100;
+        definition.fixedRotation = true;
+        const float x = dice.Range(0.0f, Width), y = dice.Range(0.0f, Width);
+        definition.position.Set(x, y);
+        b2Body* body = world.CreateBody(&definition);
+        body->CreateFixture(&shape, 1);
+        return body;
+    };
+    b2PolygonShape box;
+    box.SetAsBox(0.5f, 0.5f);
+    for (int i = 0; i < Walls; ++i) add(b2_staticBody, box);
+    b2CircleShape circle;
+    circle.m_radius = 0.5f;
+    std::vector<b2Body*> bodies;
+    for (int i = 0; i < Walkers; ++i) bodies.push_back(add(b2_dynamicBody, circle));
+    for (auto _ : state) {
+        for (b2Body* body : bodies) body->ApplyForceToCenter({200, 100}, true);
+        world.Step(0.02f, 8, 3);
+    }
+}
+BENCHMARK(BareSolverStep)->Unit(benchmark::kMicrosecond);
+
+void PhysicsStep(benchmark::State& state) {
+    TestWorld world;
+    for (auto _ : state) {
+        for (const auto& body : world.Bodies) body->AddForce({14000, 7000});
+        PhysicsWorld::Current()->Step();
+        TriggerPairs::Current().Update(*PhysicsWorld::Current());
+        TriggerPairs::Current().Deliver();
+    }
+}
+BENCHMARK(PhysicsStep)->Unit(benchmark::kMicrosecond);
+
+void CapsuleCast(benchmark::State& state) {
+    TestWorld world;
+    std::vector<CastHit> hits;
+    for (auto _ : state) PhysicsQueries::CastCapsule({100, 100}, {1, 2}, CapsuleDirection::Vertical, {1, 0}, 0.1f, {}, hits);
+}
+BENCHMARK(CapsuleCast)->Unit(benchmark::kMicrosecond);
+
+// Must fit into a frame: a tap outside the known area does it at once.
+void RebuildAndFindPath(benchmark::State& state) {
+    TestWorld world;
+    const auto area = Object::Create("Area")->Add<BoxCollider>();
+    area->SetTrigger(true);
+    area->SetSize({40, 40});
+    const auto surface = area->Owner().Add<NavigationSurface>();
+    surface->SetArea(area);
+    NavigationPath path;
+    for (auto _ : state) {
+        surface->RebuildAround({100, 100});
+        benchmark::DoNotOptimize(NavigationSurface::FindPath({82, 82}, {118, 118}, path));
+    }
+}
+BENCHMARK(RebuildAndFindPath)->Unit(benchmark::kMicrosecond);
+
+}
