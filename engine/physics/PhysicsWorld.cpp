@@ -115,6 +115,8 @@ void PhysicsWorld::Enter(Body& body) {
         _bodies.push_back(&body);
     }
     state.IsStale = state.IsMassStale = state.HasTeleported = true;
+    state.Force = {};
+    state.Torque = 0;
     Renew(body);
 }
 
