@@ -2,6 +2,7 @@
 
 #include "engine/draw/DrawList.h"
 #include "engine/draw/Graphics.h"
+#include "engine/draw/Material.h"
 #include "engine/draw/RenderTexture.h"
 #include "engine/draw/SceneView.h"
 #include "engine/draw/Screen.h"
@@ -15,16 +16,32 @@ REFLECT(Engine::Camera, Engine::Component)
     FIELD(_order)
     FIELD(_background)
     FIELD(_keepsBackground)
+    FIELD(_followsVirtualCameras)
 END
 
 namespace Engine {
 
 static std::vector<Ref<Camera>> cameras;      // those switched on
+static std::vector<Ref<Camera>> allCameras;
 
 Event<Ref<Camera>> Camera::BeforeDrawing;
 
-void Camera::OnEnabled() { cameras.emplace_back(this); }
+void Camera::OnBuilt() {
+    std::erase_if(allCameras, [](const auto& camera) { return !camera; });
+    allCameras.emplace_back(this);
+}
+void Camera::OnEnabled() {
+    cameras.emplace_back(this);
+    RefreshVolumes();
+}
 void Camera::OnDisabled() { std::erase(cameras, Ref<Camera>(this)); }
+
+std::vector<Ref<Camera>> Camera::Followers() {
+    std::vector<Ref<Camera>> followers;
+    for (const auto& camera : allCameras)
+        if (camera && camera->_followsVirtualCameras) followers.push_back(camera);
+    return followers;
+}
 
 Ref<Camera> Camera::Main() {
     const auto found = std::find_if(cameras.begin(), cameras.end(), [](const auto& camera) { return camera->Owner().Tag() == "MainCamera"; });
@@ -93,9 +110,6 @@ void Camera::Render() {
     if (!self || !Graphics::IsUp()) return;
     const Rect pixels = PixelArea();
     if (pixels.Width < 1 || pixels.Height < 1 || _orthographicSize <= 0) return;
-    const RenderTexture& target = _target ? *_target : Screen::Picture();
-    if (!_keepsBackground) Graphics::Clear(target, pixels, _background);
-
     // What a turned camera sees lies inside the upright rectangle around it.
     Vector2 low = ViewportToWorld({0, 0}), high = low;
     for (const Vector3 corner : {Vector3{1, 0}, Vector3{0, 1}, Vector3{1, 1}}) {
@@ -106,8 +120,66 @@ void Camera::Render() {
     static DrawList list;
     list.Clear();
     SceneView::Draw(list, {low.X, low.Y, high.X - low.X, high.Y - low.Y}, _layers);
-    Graphics::Draw(list, View(), target, pixels);
+    const RenderTexture& target = _target ? *_target : Screen::Picture();
+    if (_look != CameraLook{}) DrawWithLook(list, target, pixels);
+    else {
+        if (!_keepsBackground) Graphics::Clear(target, pixels, _background);
+        Graphics::Draw(list, View(), target, pixels);
+    }
     list.Clear();
+}
+
+// --- its look ---
+
+void Camera::RefreshVolumes() {
+    const auto volume = Get<Volume>();
+    _look = volume && volume->IsEnabled() ? volume->Look() : CameraLook{};
+}
+
+static constexpr const char* LookCode = R"(
+uniform float _Exposure, _Vignette, _TableSize, _TableShare;
+uniform vec4 _VignetteColor;
+uniform sampler2D _Table;
+
+// The table holds a square for each of its steps of blue, side by side; red runs to the right in each, green upwards.
+vec3 InTable(vec3 color) {
+    vec3 place = clamp(color, 0.0, 1.0) * (_TableSize - 1.0);
+    float slice = floor(place.b);
+    vec2 at = vec2((slice * _TableSize + place.r + 0.5) / (_TableSize * _TableSize), (place.g + 0.5) / _TableSize);
+    vec2 next = at + vec2(slice < _TableSize - 1.0 ? 1.0 / _TableSize : 0.0, 0.0);
+    return mix(texture(_Table, at).rgb, texture(_Table, next).rgb, place.b - slice);
+}
+
+vec4 Shade(vec2 source, vec4 color) {
+    vec4 texel = texture(_MainTex, source);
+    vec3 light = texel.rgb * _Exposure;
+    if (_TableShare > 0.0) light = mix(light, InTable(light) * texel.a, _TableShare);
+    float edge = smoothstep(0.3, 1.0, length(source - 0.5) * 1.4142);
+    return vec4(mix(light, _VignetteColor.rgb * texel.a, clamp(edge * _Vignette * 1.6, 0.0, 1.0)), texel.a);
+}
+)";
+
+void Camera::DrawWithLook(DrawList& list, const RenderTexture& target, const Rect& pixels) {
+    const int width = static_cast<int>(pixels.Width), height = static_cast<int>(pixels.Height);
+    if (!_rawPicture || _rawPicture->Width() != width || _rawPicture->Height() != height) _rawPicture = std::make_shared<RenderTexture>(width, height);
+    const Rect whole{0, 0, pixels.Width, pixels.Height};
+    Graphics::Clear(*_rawPicture, whole, _keepsBackground ? Color::Clear : _background);
+    Graphics::Draw(list, View(), *_rawPicture, whole);
+
+    static const Asset<Shader> shader(std::make_shared<Shader>(LookCode));
+    Material material(shader);
+    // Exposure counts steps of light, while colours are stored as the eye sees them.
+    material.SetFloat("_Exposure", std::exp2(_look.Exposure / 2.2f));
+    material.SetFloat("_Vignette", _look.VignetteIntensity);
+    material.SetColor("_VignetteColor", _look.VignetteColor);
+    material.SetTexture("_Table", _look.Table);
+    material.SetFloat("_TableSize", _look.Table ? static_cast<float>(_look.Table->Height()) : 0);
+    material.SetFloat("_TableShare", _look.Table ? _look.TableContribution : 0);
+    list.Clear();
+    list.SetMaterial(&material);
+    list.AddQuad(_rawPicture.Get(), {-1, -1, 2, 2}, {0, 0, 1, 1}, Color::White);
+    if (!_keepsBackground) Graphics::Clear(target, pixels, Color::Clear);
+    Graphics::Draw(list, {}, target, pixels);
 }
 
 }

@@ -1,4 +1,5 @@
 #pragma once
+#include "engine/draw/Volume.h"
 #include "engine/object/Component.h"
 #include "engine/object/Event.h"
 #include "engine/object/Shared.h"
@@ -7,6 +8,7 @@
 
 namespace Engine {
 
+class DrawList;
 class RenderTexture;
 struct Matrix;
 
@@ -48,6 +50,15 @@ public:
     Vector3 ScreenToViewport(Vector3 point) const;
     Vector3 ViewportToScreen(Vector3 point) const;
 
+    // Virtual cameras place it, also while it is switched off.
+    bool FollowsVirtualCameras() const { return _followsVirtualCameras; }
+    void SetFollowsVirtualCameras(bool follows) { _followsVirtualCameras = follows; }
+    static std::vector<Ref<Camera>> Followers();
+
+    // Takes on what the Volume on its object says now; it does so by itself when it is switched on.
+    void RefreshVolumes();
+    const CameraLook& Look() const { return _look; }
+
     // Draws now, whether it is switched on or not; also from a listener of BeforeDrawing.
     void Render();
     // Before each camera draws; also without a screen.
@@ -59,11 +70,13 @@ public:
     static std::vector<Ref<Camera>> InDrawingOrder();
 
 protected:
+    void OnBuilt() override;
     void OnEnabled() override;
     void OnDisabled() override;
 
 private:
     Matrix View() const;
+    void DrawWithLook(DrawList& list, const RenderTexture& target, const Rect& pixels);
 
     float _orthographicSize = 5;
     Rect _viewport{0, 0, 1, 1};
@@ -71,7 +84,10 @@ private:
     int _order = 0;
     Color _background = Color::Black;
     bool _keepsBackground = false;      // draws over what is there already
+    bool _followsVirtualCameras = false;
     Shared<RenderTexture> _target;
+    CameraLook _look;
+    Shared<RenderTexture> _rawPicture;      // before its look is put on
 
     REFLECTED
 };

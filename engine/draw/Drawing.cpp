@@ -1,11 +1,13 @@
 #include "engine/draw/Drawing.h"
 
 #include "engine/draw/Camera.h"
+#include "engine/draw/CullingGroup.h"
 #include "engine/draw/DrawList.h"
 #include "engine/draw/Graphics.h"
 #include "engine/draw/PictureStore.h"
 #include "engine/draw/RenderTexture.h"
 #include "engine/draw/Screen.h"
+#include "engine/draw/VirtualCamera.h"
 #include "engine/object/Guard.h"
 #include "engine/object/Loop.h"
 
@@ -40,6 +42,8 @@ void Drawing::Install() {
     Camera::BeforeDrawing.Clear();
     Screen::Install();
     PictureStore::Install();
+    VirtualCamera::Install();
+    CullingGroup::Install();
     Loop::AddStep(Phase::Draw, &DrawFrame);
 }
 

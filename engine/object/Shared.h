@@ -28,6 +28,9 @@ public:
     Shared(std::shared_ptr<T> object) : _object(std::move(object)) {}
     template <class U>
         requires std::is_convertible_v<U*, T*>
+    Shared(std::shared_ptr<U> object) : _object(std::move(object)) {}
+    template <class U>
+        requires std::is_convertible_v<U*, T*>
     Shared(const Shared<U>& other) : _object(other.Pointer()) {}
 
     T* Get() const { return _object.get(); }

@@ -4,6 +4,7 @@
 #include "engine/draw/Picture.h"
 #include "engine/draw/RenderTexture.h"
 #include "engine/draw/Screen.h"
+#include "engine/draw/Texture.h"
 #include "tests/fixture/GameTest.h"
 
 using namespace Engine;
@@ -108,6 +109,43 @@ TEST_F(CameraPictureTests, ShadersReadTheValuesOfMaterialAndRenderer) {
     Square->SetValues(values);
     Square->OwnMaterial().SetKeyword("NO_RED", true);
     EXPECT_EQ(middle(), (std::array{0, 255, 255}));
+}
+
+TEST_F(CameraPictureTests, AVolumeChangesTheWholePictureOnceItIsRefreshed) {
+    const auto colors = [&] {
+        Frames(1);
+        const Picture picture = Graphics::Read(Screen::Picture());
+        return std::pair<int, int>(picture.At(100, 50)[0], picture.At(0, 0)[2]);
+    };
+    Square->SetColor({0.5f, 0, 0, 1});
+    Camera->SetBackground({0, 0, 1, 1});
+    const auto volume = Camera->Owner().Add<Volume>();
+    const auto vignette = volume->Add<Vignette>();
+    vignette->Intensity = 0.5f;
+    EXPECT_EQ(colors(), std::pair(128, 255));
+    Camera->RefreshVolumes();
+    EXPECT_EQ(colors().first, 128);
+    EXPECT_LT(colors().second, 100);
+
+    vignette->IsActive = false;
+    volume->Add<ColorAdjustments>()->PostExposure = 2.2f;
+    Camera->RefreshVolumes();
+    EXPECT_EQ(colors(), std::pair(255, 255));
+
+    // A table that inverts all colours.
+    constexpr int Size = 8;
+    Picture table(Size * Size, Size);
+    for (int x = 0; x < Size * Size; ++x)
+        for (int y = 0; y < Size; ++y) {
+            const int steps[] = {x % Size, y, x / Size};
+            for (int channel = 0; channel < 3; ++channel) table.At(x, y)[channel] = static_cast<std::uint8_t>(255 - steps[channel] * 255 / (Size - 1));
+            table.At(x, y)[3] = 255;
+        }
+    volume->Find<ColorAdjustments>()->PostExposure = 0;
+    volume->Add<ColorLookup>()->Texture = std::make_shared<Texture>(table);
+    Camera->RefreshVolumes();
+    EXPECT_NEAR(colors().first, 127, 2);
+    EXPECT_EQ(colors().second, 0);
 }
 
 }

@@ -1,0 +1,66 @@
+#include "engine/draw/VirtualCamera.h"
+
+#include "engine/draw/Camera.h"
+#include "engine/object/Loop.h"
+#include "engine/object/Reflect.h"
+#include "engine/object/Time.h"
+
+REFLECT(Engine::VirtualCamera, Engine::Component)
+    FIELD(_target)
+    FIELD(_orthographicSize)
+    FIELD(_priority)
+    FIELD(_damping)
+END
+REFLECT(Engine::CameraOffset, Engine::Component)
+    FIELD(_offset)
+END
+
+namespace Engine {
+
+static std::vector<Ref<VirtualCamera>> virtualCameras;      // those switched on
+static Ref<VirtualCamera> lastLeader;
+
+Event<> VirtualCamera::CamerasPlaced;
+
+void VirtualCamera::OnEnabled() { virtualCameras.emplace_back(this); }
+void VirtualCamera::OnDisabled() { std::erase(virtualCameras, Ref<VirtualCamera>(this)); }
+
+Ref<VirtualCamera> VirtualCamera::Leader() {
+    const auto leader = std::max_element(virtualCameras.begin(), virtualCameras.end(),
+                                         [](const auto& a, const auto& b) { return a->_priority < b->_priority; });
+    return leader != virtualCameras.end() ? *leader : Ref<VirtualCamera>();
+}
+
+void VirtualCamera::Move() {
+    const bool jumps = std::exchange(_jumps, false);
+    if (!_target) return;
+    const Vector3 from = Owner().Position(), to = _target->Position();
+    // After the damping time a hundredth of the way is left, however long the frames are.
+    const auto moved = [&](float start, float end, float damping) {
+        return jumps || damping <= 0 ? end : end + (start - end) * std::pow(0.01f, Time::Delta() / damping);
+    };
+    Owner().SetPosition({moved(from.X, to.X, _damping.X), moved(from.Y, to.Y, _damping.Y), from.Z});
+}
+
+void VirtualCamera::PlaceCameras() {
+    if (const auto leader = Leader()) {
+        if (lastLeader != leader) leader->ForgetPrevious();
+        lastLeader = leader;
+        leader->Move();
+        const auto offset = leader->Get<CameraOffset>();
+        const Vector3 place = leader->Owner().Position() + (offset && offset->IsEnabled() ? offset->Offset() : Vector3{});
+        for (const auto& camera : Camera::Followers()) {
+            camera->Owner().SetPositionAndRotation(place, leader->Owner().Rotation());
+            camera->SetOrthographicSize(leader->_orthographicSize);
+        }
+    }
+    CamerasPlaced.Invoke();
+}
+
+void VirtualCamera::Install() {
+    lastLeader = nullptr;
+    CamerasPlaced.Clear();
+    Loop::AddStep(Phase::Cameras, &PlaceCameras);
+}
+
+}
