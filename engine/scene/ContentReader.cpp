@@ -45,8 +45,9 @@ void ContentReader::ReadEntries(const Type& type, void* object, const ContentNod
         }
     }
     for (const auto& [name, node] : map.Entries()) {
-        if (name == "like" || name == "type") continue;
         const Field* field = type.FindField(name);
+        // Some records have a field of that name; for all others it tells which kind this is.
+        if (name == "like" || (name == "type" && !field)) continue;
         if (field && field->IsStored) {
             ReadValue(*field->Value, field->Address(object), node);
             continue;

@@ -4,7 +4,7 @@
 #include "engine/object/Application.h"
 #include "engine/object/Reflect.h"
 #include "game/core/CustomPrefs.h"
-#include "game/ui/framework/ActionConsole.h"
+#include "game/ui/framework/consoles/ActionConsole.h"
 
 #include <utility>
 

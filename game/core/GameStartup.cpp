@@ -30,6 +30,9 @@
 #include "game/input/GameInput.h"
 #include "game/presentation/CameraController.h"
 #include "game/ui/framework/GlobalCanvas.h"
+#include "game/ui/framework/consoles/ActionConsole.h"
+#include "game/ui/framework/consoles/HierarchyViewer.h"
+#include "game/ui/framework/consoles/LogConsole.h"
 #include "game/util/AddressableResourceLocationCache.h"
 #include "game/util/InputExtensions.h"
 #include "game/util/NavMeshHelper.h"
@@ -66,6 +69,9 @@ void RegisterGameStartup() {
     Engine::Startup::Add(Resets, &::Audio::SoundEventReferences::Init);
     Engine::Startup::Add(Resets, &::ControllerSupport::GameInput::Init);
     Engine::Startup::Add(Resets, &::Util::ExtensionMethods::InputExtensions::Init);
+    Engine::Startup::Add(Resets, &::UI::Cheats::ActionConsole::Init);
+    Engine::Startup::Add(Resets, &::UI::Cheats::LogConsole::Init);
+    Engine::Startup::Add(Resets, &::UI::Cheats::HierarchyViewer::Init);
     Engine::Startup::Add(Resets, &::Util::NavMeshHelper::Init);
     Engine::Startup::Add(Resets, &::CameraStuff::CameraController::Init);
     Engine::Startup::Add(Resets, &::Map::MapManager::Init);

@@ -1,0 +1,22 @@
+#pragma once
+#include "engine/object/Component.h"
+#include "engine/object/Shared.h"
+#include "game/skills/AbilityData.h"
+
+namespace Battles::UI {
+
+// The weapon of one hand, to attack with. Held, the attack is charged with focus.
+class BattlePlayerRegularAttackPanel : public Engine::Component {
+public:
+    bool _interactable = true;
+    Engine::Shared<::Skills::Abilities::RegularWeaponAttackAbility> Ability;
+
+    // What holding for so long costs, at most what the player has left.
+    virtual int GetClampedFocusCostForHeldTime(float /*seconds*/, bool /*isComboTurn*/) const { return 0; }
+    virtual void UpdateChargeLabel(int /*focus*/) {}
+    virtual void ResetChargeLabel() {}
+
+    REFLECTED
+};
+
+}

@@ -1,0 +1,145 @@
+#include "game/input/WorldInputController.h"
+
+#include "engine/object/Reflect.h"
+#include "engine/object/Time.h"
+#include "engine/ui/Button.h"
+#include "game/battles/BattleController.h"
+#include "game/core/Services.h"
+#include "game/dialogue/GameDialogueRunner.h"
+#include "game/dungeons/DungeonLootPopup.h"
+#include "game/dungeons/DungeonManager.h"
+#include "game/economy/CraftingPanel.h"
+#include "game/economy/IapShopView.h"
+#include "game/economy/LootBagPopup.h"
+#include "game/economy/PremiumChestPopup.h"
+#include "game/input/GameInput.h"
+#include "game/presentation/CharacterView.h"
+#include "game/presentation/UIManager.h"
+#include "game/title/TutorialBase.h"
+#include "game/ui/framework/DiceRollPopup.h"
+#include "game/ui/framework/HUD.h"
+#include "game/ui/framework/MultiOptionPopup.h"
+#include "game/ui/framework/NewContentPopup.h"
+#include "game/ui/framework/SettingsView.h"
+#include "game/ui/menus/CompareItemPopup.h"
+#include "game/ui/menus/LevelUpPopup.h"
+#include "game/ui/online/ChatView.h"
+#include "game/ui/online/Leaderboard.h"
+#include "game/util/FloatExtensions.h"
+
+REFLECT(ControllerSupport::WorldInputController, Engine::Component)
+END
+
+namespace ControllerSupport {
+
+using ::UI::Tutorials::TutorialBase;
+using enum ::UI::Tutorials::TutorialID;
+
+static Engine::Ref<::UIManager> Interface() { return ::Services::Instance ? ::Services::Instance->UIManager() : Engine::Ref<::UIManager>(); }
+
+template <class T>
+static bool IsShown(const Engine::Ref<T>& part) { return part && part->Owner().IsActiveInHierarchy(); }
+
+static bool WasPressed(const Engine::Shared<Engine::InputAction>& action) { return action && action->WasPressed(); }
+
+void WorldInputController::OnStarted() {
+    Component::OnStarted();
+    _zoomAction = GameInput::FindAction("Gameplay/Zoom");
+    _interactAction = GameInput::FindAction("Gameplay/Interact");
+    _menuAction = GameInput::FindAction("Gameplay/Menu");
+    _openLevelUpPopupAction = GameInput::FindAction("Gameplay/Open Level Up Popup");
+    _openMapAction = GameInput::FindAction("Gameplay/Open Map");
+    _openCharacterAction = GameInput::FindAction("Gameplay/Open Character");
+    _openQuestsAction = GameInput::FindAction("Gameplay/Open Quests");
+    _openSettingsAction = GameInput::FindAction("Gameplay/Open Settings");
+    _openShopAction = GameInput::FindAction("Gameplay/Open Shop");
+    _openSkillsAction = GameInput::FindAction("Gameplay/Open Skills");
+    _toggleChatAction = GameInput::FindAction("Gameplay/Toggle Chat");
+    _toggleCraftingAction = GameInput::FindAction("Gameplay/Toggle Crafting");
+    _showBarrelAdAction = GameInput::FindAction("Gameplay/Show Barrel Ad");
+}
+
+bool WorldInputController::IsSomethingOpen() const {
+    const auto interface = Interface();
+    if (interface && ((interface->ChatView && interface->ChatView->IsOpen()) || interface->HasOpenView() || IsShown(interface->CompareItemPopup) || IsShown(interface->LevelUpPopup) ||
+                      IsShown(interface->PremiumChestPopup) || (interface->LootBagPopup && interface->LootBagPopup->IsOpen()) || IsShown(interface->DiceRollPopup) ||
+                      IsShown(interface->DungeonLootPopup) || IsShown(interface->MultiOptionPopup)))
+        return true;
+    const auto runner = ::Services::Instance ? ::Services::Instance->DialogueRunner : nullptr;
+    return (runner && runner->IsDialogueRunning()) || ::UI::NewContentPopup::IsAnyOpen();
+}
+
+void WorldInputController::OnFrame() {
+    const auto interface = Interface();
+    if (::Battles::BattleController::IsAnyBattleActive() || (interface && IsShown(interface->Leaderboard))) return;
+    const bool isTutorialShown = !TutorialBase::ShowingTutorials.empty();
+    const bool isOnlineTutorial = std::all_of(TutorialBase::ShowingTutorials.begin(), TutorialBase::ShowingTutorials.end(),
+                                              [](auto step) { return step == OnlineStep1 || step == OnlineStep2; });
+    const bool hasToggledChat = isOnlineTutorial && RunChatShortcut();
+    if (IsSomethingOpen()) return;
+    if (isTutorialShown) return RunTutorialShortcut(hasToggledChat);
+    if (RunCraftingShortcut() || !interface || !GameInput::IsCurrentPriorityController(interface->HUD)) return;
+
+    RunZoom();
+    if (WasPressed(_interactAction) && !interface->InteractableActions().empty()) interface->InteractPressed();
+    if (WasPressed(_openMapAction)) interface->HUD->TryOpenMap();
+    const auto openTab = [&](const Action& action, void (::CharacterView::*chooseTab)()) {
+        const auto menu = WasPressed(action) ? interface->AccessView<::CharacterView>() : nullptr;
+        if (!menu) return;
+        (menu.Get()->*chooseTab)();
+        interface->OpenView<::CharacterView>();
+    };
+    openTab(_menuAction, &::CharacterView::OpenInventoryTab);
+    openTab(_openCharacterAction, &::CharacterView::OpenCharacterTab);
+    openTab(_openSettingsAction, &::CharacterView::OpenSettingsTab);
+    openTab(_openQuestsAction, &::CharacterView::OpenQuestsTab);
+    openTab(_openSkillsAction, &::CharacterView::OpenSkillsTab);
+    if (WasPressed(_openLevelUpPopupAction)) interface->HUD->TryOpenLevelUp();
+    if (WasPressed(_openShopAction) && IsShown(interface->HUD->IapShopButton())) interface->OpenView<::UI::IapShopView>();
+    if (WasPressed(_showBarrelAdAction) && IsShown(interface->HUD->BarrelAdButton())) interface->HUD->TryShowBarrelAd();
+}
+
+// The first of these steps that is on the screen opens its one shortcut.
+void WorldInputController::RunTutorialShortcut(bool hasToggledChat) {
+    const auto interface = Interface();
+    if (TutorialBase::IsShowingAny({EquipStep1, EquipStep2, EquipStep3, EquipStep4})) {
+        if (!interface || !WasPressed(_menuAction)) return;
+        interface->AccessView<::CharacterView>()->OpenInventoryTab();
+        interface->OpenView<::CharacterView>();
+    } else if (TutorialBase::IsShowingAny({CraftingStep1, CraftingStep2, CraftingStep3})) RunCraftingShortcut();
+    else if (TutorialBase::IsShowingAny({OnlineStep1, OnlineStep2})) {
+        if (!hasToggledChat) RunChatShortcut();
+    } else if (TutorialBase::IsShowingAny({LevelUpStep1, LevelUpStep2}) && interface && WasPressed(_openLevelUpPopupAction)) interface->HUD->TryOpenLevelUp();
+}
+
+bool WorldInputController::RunChatShortcut() {
+    const auto interface = Interface();
+    if (!WasPressed(_toggleChatAction) || !interface || !IsShown(interface->HUD) || !interface->ChatView) return false;
+    const auto crafting = interface->HUD->CraftingPanel();
+    if ((crafting && crafting->IsOpen()) || IsShown(interface->CompareItemPopup)) return false;
+    interface->ChatView->Toggle();
+    return true;
+}
+
+bool WorldInputController::RunCraftingShortcut() {
+    const auto interface = Interface();
+    const auto panel = interface && interface->HUD ? interface->HUD->CraftingPanel() : nullptr;
+    if (!panel || ::World::Dungeons::DungeonManager::IsInDungeon()) return false;
+    if (WasPressed(_toggleCraftingAction) && ::UI::Crafting::CraftingPanel::IsCraftingUnlocked()) {
+        const bool mustStayOpen = panel->IsOpen() && TutorialBase::IsShowingAny({CraftingStep2});
+        const bool mustStayClosed = !panel->IsOpen() && interface->ChatView && interface->ChatView->IsOpen();
+        if (!mustStayOpen && !mustStayClosed) panel->Toggle();
+    }
+    return panel->IsOpen();
+}
+
+void WorldInputController::RunZoom() {
+    const float value = _zoomAction ? _zoomAction->Value() : 0;
+    if (::Util::ExtensionMethods::FloatExtensions::ApproximatelyEqual(value, 0)) return;
+    // A notch of the wheel counts whole, a stick by the time it is held.
+    const float step = GameInput::IsUsingGamepad() ? value * Engine::Time::Delta() : value;
+    using ::UI::SettingsView;
+    SettingsView::SetCameraZoomOffset(std::clamp(SettingsView::CameraZoomOffset() + step, SettingsView::MinCameraZoomOffset, SettingsView::MaxCameraZoomOffset));
+}
+
+}

@@ -1,0 +1,31 @@
+#pragma once
+#include "engine/object/Component.h"
+#include "engine/object/Shared.h"
+
+namespace Engine { class InputAction; }
+
+namespace ControllerSupport {
+
+// The player's shortcuts in the world: interact, map, menus, chat, crafting, zoom. Silent while anything else wants his keys; a
+// tutorial lets through only what it teaches.
+class WorldInputController : public Engine::Component {
+protected:
+    void OnStarted() override;
+    void OnFrame() override;
+
+private:
+    using Action = Engine::Shared<Engine::InputAction>;
+
+    bool IsSomethingOpen() const;
+    void RunTutorialShortcut(bool hasToggledChat);
+    bool RunChatShortcut();          // true when the chat was toggled
+    bool RunCraftingShortcut();      // true while the drawer is open
+    void RunZoom();
+
+    Action _zoomAction, _interactAction, _menuAction, _openLevelUpPopupAction, _openMapAction, _openCharacterAction, _openQuestsAction, _openSettingsAction, _openShopAction,
+        _openSkillsAction, _toggleChatAction, _toggleCraftingAction, _showBarrelAdAction;
+
+    REFLECTED
+};
+
+}

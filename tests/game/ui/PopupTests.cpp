@@ -1,0 +1,268 @@
+#include "engine/ui/Slider.h"
+#include "engine/ui/TextField.h"
+#include "engine/ui/UiText.h"
+#include "game/presentation/NotificationEntry.h"
+#include "game/ui/framework/ConfirmPopup.h"
+#include "game/ui/framework/InputPopup.h"
+#include "game/ui/framework/MultiOptionPopup.h"
+#include "game/ui/framework/NotificationsManager.h"
+#include "game/ui/framework/SliderPopup.h"
+#include "tests/game/ui/InterfaceTest.h"
+
+using namespace UI;
+using Engine::Key, Engine::PadControl;
+
+class PopupTests : public InterfaceTest {
+protected:
+    std::vector<std::string> Answers;
+    Engine::Shared<Engine::SharedObject> Owner = Engine::MakeShared<Engine::SharedObject>();
+
+    Engine::Callback<void(bool)> Note(std::string question) {
+        return {Owner, [this, question](bool yes) { Answers.push_back(question + (yes ? " yes" : " no")); }};
+    }
+    std::vector<std::string> TakeAnswers() { return std::exchange(Answers, {}); }
+};
+
+using Texts = std::vector<std::string>;
+
+class ConfirmPopupTests : public PopupTests {
+protected:
+    ConfirmPopupTests() {
+        OpenScene(R"(
+objects:
+  Canvas:
+    Canvas:
+    children:
+      Popup:
+        active: false
+        ConfirmPopup: {_inputPriority: 10, _confirmButton: Yes, _cancelButton: No, _texts: [Message]}
+        children:
+          Message: {UiText: }
+          Yes: {Button: }
+          No: {Button: }
+)");
+        Popup = Find<ConfirmPopup>();
+    }
+    Engine::Ref<ConfirmPopup> Popup;
+};
+
+TEST_F(ConfirmPopupTests, QuestionsOfEqualOrHigherPriorityReplace) {
+    Popup->QueryInput("important", Note("important"), 100);
+    Popup->QueryInput("small", Note("small"), 0);
+    EXPECT_EQ(Find<Engine::UiText>("Message")->Text(), "important");
+    const int question = Popup->CurrentQuery();
+    Popup->QueryInput("urgent", Note("urgent"), 100);
+    EXPECT_NE(Popup->CurrentQuery(), question);
+    Popup->Confirm();
+    EXPECT_EQ(TakeAnswers(), Texts{"urgent yes"});
+    Popup->QueryInput("small", Note("small"), 0);
+    Popup->ResetAndHide();
+    EXPECT_FALSE(Popup->IsShown());
+    EXPECT_EQ(TakeAnswers(), Texts{});
+}
+
+TEST_F(ConfirmPopupTests, AnAnswerMayAskTheNextQuestion) {
+    Popup->QueryInput("first", {Owner, [this](bool) {
+                                    EXPECT_FALSE(Popup->IsShown());
+                                    Popup->QueryInput("second", Note("second"));
+                                }},
+                      100);
+    Popup->Cancel();
+    EXPECT_TRUE(Popup->IsShown());
+    Popup->Confirm();
+    EXPECT_EQ(TakeAnswers(), Texts{"second yes"});
+}
+
+TEST_F(ConfirmPopupTests, KeysAndPadsAnswer) {
+    struct Case {
+        const char *Name, *Confirm, *Cancel;
+        bool HasGamepad;
+        std::function<void()> Do;
+        Texts Answers;
+        bool StaysOpen;
+    };
+    const Case cases[] = {
+        {"submit is a pad's", "Yes", "No", false, [&] { Press(Key::Return); }, {}, true},
+        {"escape cancels", "Yes", "No", false, [&] { Press(Key::Escape); }, {"? no"}, false},
+        {"no cancel button, no cancelling", "Yes", "", false, [&] { Press(Key::Escape); }, {}, true},
+        {"the pad begins on yes", "Yes", "No", true, [&] { Press(PadControl::A); }, {"? yes"}, false},
+        {"right, then submit", "Yes", "No", true, [&] { Press(PadControl::DPadRight); Press(PadControl::A); }, {"? no"}, false},
+        {"one OK button as cancel", "", "OK", true, [&] { Press(PadControl::A); }, {"? no"}, false},
+        {"no buttons at all", " ", "", true, [&] { Press(PadControl::A); Press(PadControl::B); }, {}, true},
+    };
+    for (const Case& c : cases) {
+        if (c.HasGamepad) TakeGamepad();
+        Popup->QueryInput("?", Note("?"), c.Confirm, c.Cancel);
+        Frames(2);
+        c.Do();
+        EXPECT_EQ(TakeAnswers(), c.Answers) << c.Name;
+        EXPECT_EQ(Popup->IsShown(), c.StaysOpen) << c.Name;
+        Popup->ResetAndHide();
+        Frames(1);
+    }
+}
+
+TEST_F(PopupTests, TheInputPopupAsksForALine) {
+    OpenScene(R"(
+objects:
+  Canvas:
+    Canvas:
+    children:
+      Popup:
+        active: false
+        InputPopup: {_inputPriority: 10, _confirmButton: Yes, _cancelButton: No, _text: Message, _inputField: Field, _placeholderText: Hint}
+        children:
+          Message: {UiText: }
+          Field: {TextField: }
+          Hint: {UiText: }
+          Yes: {Button: }
+          No: {Button: }
+)");
+    const auto popup = Find<InputPopup>();
+    const auto field = Find<Engine::TextField>();
+    const auto ask = [&](std::string name) {
+        popup->QueryInput({Owner, [this, name](InputPopupResponse response) { Answers.push_back(name + (response.wasSubmitted ? " '" + response.text + "'" : " cancelled")); }},
+                          Engine::CharacterValidation::Alphanumeric, 5, "", " ");
+        Frames(2);
+    };
+    ask("name");
+    EXPECT_FALSE(Thing("Message")->IsActive()) << "blank descriptions take no room";
+    field->StartTyping();
+    field->Type("Mi-lena");
+    EXPECT_EQ(field->Text(), "Milen");
+    popup->Submit();
+    ask("empty");
+    popup->Submit();
+    EXPECT_EQ(TakeAnswers(), (Texts{"name 'Milen'", "empty ''"}));
+
+    // On a pad: field above, two buttons below. Submit on the field starts typing.
+    TakeGamepad();
+    ask("pad");
+    Press(PadControl::A);
+    EXPECT_TRUE(field->IsTyping());
+    field->StopTyping();
+    Press(PadControl::DPadDown);
+    Seconds(0.2);
+    Press(PadControl::DPadRight);
+    Press(PadControl::A);
+    EXPECT_EQ(TakeAnswers(), Texts{"pad cancelled"});
+
+    // A cancel is meant for one question only.
+    popup->QueryInput({Owner, [&](InputPopupResponse) { ask("second"); }}, Engine::CharacterValidation::None);
+    Frames(2);
+    Press(PadControl::B);
+    EXPECT_EQ(TakeAnswers(), Texts{});
+    EXPECT_TRUE(popup->Owner().IsActive());
+}
+
+TEST_F(PopupTests, TheSliderPopupAsksForANumber) {
+    OpenScene(R"(
+objects:
+  Canvas:
+    Canvas:
+    children:
+      Popup:
+        active: false
+        SliderPopup: {_inputPriority: 10, _confirmButton: Yes, _cancelButton: No, _text: Message, _slider: Slider, _minValueText: Least, _maxValueText: Most, _currentValueText: Now}
+        children:
+          Message: {UiText: }
+          Slider:
+            Slider:
+              Changed: [{target: Popup, call: OnSliderValueChanged}]
+          Least: {UiText: }
+          Most: {UiText: }
+          Now: {UiText: }
+          Yes: {Button: }
+          No: {Button: }
+)");
+    const auto popup = Find<SliderPopup>();
+    const auto ask = [&](float from, float to, float start, bool whole) {
+        popup->QueryInput({Owner, [this](SliderPopupResponse response) { Answers.push_back((response.wasSubmitted ? "" : "cancelled ") + Engine::ToText(response.value)); }}, from, to,
+                          start, whole, "Take", "Leave", "How many?");
+        Frames(2);
+    };
+    ask(1, 9, 9, true);
+    EXPECT_EQ(Find<Engine::UiText>("Most")->Text(), "9");
+    Press(Key::Right);
+    Press(Key::Left);
+    EXPECT_EQ(Find<Engine::UiText>("Now")->Text(), "8");
+    Press(Key::Return);
+    ask(0, 2, 1, false);
+    Press(Key::Right);
+    Press(Key::Return);
+    ask(0, 2, 1, false);
+    Press(Key::Escape);
+    EXPECT_EQ(TakeAnswers(), (Texts{"8", "1.2", "cancelled 0"}));
+}
+
+TEST_F(PopupTests, OneOfSeveralCardsIsChosen) {
+    AddContent("templates/Card.yaml", "MultiOptionPopupEntry: {_title: Title, _body: Body}\nRectTransform:\nchildren:\n  Title: {UiText: }\n  Body: {UiText: }\n");
+    OpenScene(R"(
+objects:
+  Canvas:
+    Canvas:
+    children:
+      Popup:
+        active: false
+        MultiOptionPopup: {_inputPriority: 10, _header: Header, _text: Message, _entryTemplate: templates/Card, _entriesParent: Cards}
+        children:
+          Header: {UiText: }
+          Message: {UiText: }
+          Cards: {RectTransform: }
+)");
+    const auto popup = Find<MultiOptionPopup>();
+    const auto ask = [&] {
+        popup->QueryInput("A gift", "Choose", {{"Sword", ""}, {"Bow", ""}, {"Staff", ""}}, {Owner, [this](int index) { Answers.push_back(std::to_string(index)); }});
+        Frames(3);
+    };
+    popup->QueryInput("Nothing", "", {}, {Owner, [this](int) { Answers.push_back("never"); }});
+    EXPECT_FALSE(popup->Owner().IsActive());
+    ask();
+    ask();       // replaces the cards of the first
+    EXPECT_EQ(Thing("Cards")->ChildCount(), 3);
+    TakeGamepad();
+    Press(PadControl::DPadLeft);
+    Press(PadControl::A);
+    ask();
+    Engine::FindAll<MultiOptionPopupEntry>()[1]->OnClick();
+    EXPECT_EQ(TakeAnswers(), (Texts{"2", "1"}));
+    EXPECT_FALSE(popup->Owner().IsActive());
+}
+
+TEST_F(PopupTests, NoticesComeOneByOne) {
+    OpenScene(R"(
+objects:
+  Notices:
+    NotificationsManager: {_notificationEntries: [{type: Normal, notificationEntry: Canvas/Notice}, {type: Rewards, notificationEntry: Canvas/Notice}]}
+  Canvas:
+    Canvas:
+    children:
+      Notice:
+        active: false
+        CanvasGroup:
+        NotificationEntry: {titleText: Title, canvasGroup: Notice}
+        children: {Title: {UiText: }}
+)");
+    const auto notices = Find<NotificationsManager>();
+    const auto shown = [&]() -> std::string { return Thing("Notice")->IsActive() ? Find<Engine::UiText>("Title")->Text() : ""; };
+    const auto post = [&](const char* text, NotificationType type = NotificationType::Normal, bool spamProtection = true) {
+        notices->AddNotification(text, type, spamProtection, {Owner, [this, text = std::string(text)] { Answers.push_back(text); }});
+    };
+    post("gold");
+    post("gold");
+    post("gold", NotificationType::Rewards);
+    ExpectError("notificationType");
+    post("nobody shows this", NotificationType::DiscoveredArea, true);
+    post("wood");
+    EXPECT_EQ(TakeAnswers(), Texts{"gold"});
+    Seconds(3.7);
+    EXPECT_EQ(shown(), "gold");
+    Seconds(0.2);
+    EXPECT_EQ(TakeAnswers(), Texts{"gold"});
+    Seconds(3.8);
+    EXPECT_EQ(shown(), "wood") << "a bad one is left out";
+    Seconds(4);
+    EXPECT_EQ(shown(), "");
+    post("gold");
+    EXPECT_EQ(shown(), "gold");
+}
