@@ -4,6 +4,7 @@
 #include "engine/draw/CullingGroup.h"
 #include "engine/draw/DrawList.h"
 #include "engine/draw/Graphics.h"
+#include "engine/draw/ParticleSystem.h"
 #include "engine/draw/PictureStore.h"
 #include "engine/draw/RenderTexture.h"
 #include "engine/draw/Screen.h"
@@ -43,6 +44,7 @@ void Drawing::Install() {
     Screen::Install();
     PictureStore::Install();
     VirtualCamera::Install();
+    ParticleSystem::Install();
     CullingGroup::Install();
     Loop::AddStep(Phase::Draw, &DrawFrame);
 }

@@ -4,6 +4,8 @@
 
 namespace Engine {
 
+class RandomGenerator;
+
 // A picture as designers know it, "items/sword_rare": a part of a texture that many share, with the point by which it is placed
 // and its size in the world. The build makes it of content/art/items/sword_rare.svg.
 class Sprite : public AssetObject {
@@ -27,12 +29,21 @@ public:
     Vector2 Size() const { return _bounds.Size(); }
     const PictureBorder& Border() const { return _border; }
 
+    // The polygon around what can be seen of it, in units about the pivot.
+    const std::vector<Vector2>& Outline() const;
+    // Somewhere on what can be seen of it, in units about the pivot.
+    Vector2 RandomPoint(RandomGenerator& generator) const;
+
 private:
+    Vector2 ToUnits(Vector2 pixel) const;
+    const std::vector<Vector2>& VisibleSpots() const;
+
     Asset<Engine::Texture> _texture;
     Rect _area, _source, _bounds;
     Vector2 _pivot;
     float _pixelsPerUnit;
     PictureBorder _border;
+    mutable std::vector<Vector2> _outline, _visibleSpots;
 };
 
 }

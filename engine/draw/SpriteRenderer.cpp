@@ -53,15 +53,16 @@ const SpriteRenderer::Shape& SpriteRenderer::GetShape() const {
     return _shape;
 }
 
+Rect SpriteRenderer::Bounds() const { return GetShape().Bounds; }
+
 std::vector<Vector2> SpriteRenderer::Outline() const {
     if (!_sprite) return {};
-    const Rect frame = LocalBounds();
-    const float cut = std::min(frame.Width, frame.Height) / 4, right = frame.Right(), top = frame.Top();
-    return {{frame.X + cut, frame.Y}, {right - cut, frame.Y}, {right, frame.Y + cut}, {right, top - cut},
-            {right - cut, top},       {frame.X + cut, top},   {frame.X, top - cut},   {frame.X, frame.Y + cut}};
+    auto outline = _sprite->Outline();
+    const Vector2 stretch{Size().X / _sprite->Size().X * (_flipX ? -1.0f : 1.0f), Size().Y / _sprite->Size().Y};
+    for (Vector2& point : outline) point = point * stretch;
+    if (_flipX) std::reverse(outline.begin(), outline.end());
+    return outline;
 }
-
-Rect SpriteRenderer::Bounds() const { return GetShape().Bounds; }
 
 void SpriteRenderer::Paint(DrawList& list, const Engine::Color& color) const {
     if (!_sprite) return;

@@ -18,7 +18,7 @@ public:
     void SetSize(Vector2 size);
 
     Rect Bounds() const override;
-    // Its frame without the corners, where pictures are mostly empty.
+    // Around what can be seen of the picture.
     std::vector<Vector2> Outline() const override;
 
 protected:

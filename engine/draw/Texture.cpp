@@ -7,6 +7,17 @@ namespace Engine {
 
 static int ChannelsOf(TextureKind kind) { return kind == TextureKind::Mask ? 1 : 4; }
 
+static int StepsOf(int length) { return (length + Texture::VisibilityStep - 1) / Texture::VisibilityStep; }
+
+static std::vector<bool> VisibleSteps(const Picture& picture) {
+    const int width = StepsOf(picture.Width);
+    std::vector<bool> visible(static_cast<std::size_t>(width) * StepsOf(picture.Height));
+    for (int y = 0; y < picture.Height; ++y)
+        for (int x = 0; x < picture.Width; ++x)
+            if (picture.At(x, y)[3] > 127) visible[static_cast<std::size_t>(y / Texture::VisibilityStep) * width + x / Texture::VisibilityStep] = true;
+    return visible;
+}
+
 Texture::Texture(std::string file, TextureKind kind) : _kind(kind), _file(std::move(file)) {
     const auto size = Picture::SizeOf(_file);
     SetSize(size.Width, size.Height);
@@ -22,6 +33,7 @@ Texture::~Texture() { Graphics::Forget(*this); }
 const Picture& Texture::Read() const {
     const std::lock_guard lock(_reading);
     if (!_picture) _picture = std::make_shared<Picture>(Picture::Load(_file));
+    if (_visible.empty() && _picture->Channels == 4) _visible = VisibleSteps(*_picture);
     return *_picture;
 }
 
@@ -37,6 +49,13 @@ const Picture& Texture::Texels() const {
 void Texture::SetRows(int first, int count, const std::uint8_t* texels) {
     std::copy_n(texels, static_cast<std::size_t>(count) * _width * ChannelsOf(_kind), _picture->At(0, first));
     Graphics::UpdateRows(*this, first, count);
+}
+
+bool Texture::IsVisibleAt(Vector2 texel) const {
+    if (_visible.empty()) Read();
+    const int x = static_cast<int>(texel.X) / VisibilityStep, y = static_cast<int>(texel.Y) / VisibilityStep;
+    const int width = StepsOf(_width);
+    return x >= 0 && y >= 0 && x < width && y < StepsOf(_height) && (_visible.empty() || _visible[static_cast<std::size_t>(y) * width + x]);
 }
 
 }

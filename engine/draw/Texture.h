@@ -7,6 +7,7 @@
 #include <memory>
 #include <mutex>
 #include <string>
+#include <vector>
 
 namespace Engine {
 
@@ -42,6 +43,9 @@ public:
 
     // The texels as they are in the file. From the first call on they stay in memory.
     const Picture& Texels() const;
+    // Whether there is something to see about this texel. Known in steps of a few texels, without keeping them all in memory.
+    bool IsVisibleAt(Vector2 texel) const;
+    static constexpr int VisibilityStep = 4;
     // Decodes the file now, so that the first drawing doesn't wait for it. On any thread.
     void ReadAhead() const;
     // New texels for some rows, the lowest row of the texture being 0.
@@ -63,6 +67,7 @@ private:
     mutable std::mutex _reading;
     mutable std::shared_ptr<Picture> _picture;
     mutable bool _isKept = false;
+    mutable std::vector<bool> _visible;             // by steps
     mutable std::atomic<unsigned> _card = 0;       // its name on the graphics card
 };
 
