@@ -78,12 +78,11 @@ void RegisterGameStartup() {
     Engine::Startup::Add(Resets, &::Battles::BattleController::Init);
     Engine::Startup::Add(Resets, &::World::Dungeons::DungeonManager::Init);
     Engine::Startup::Add(Resets, &::World::Cutscenes::GenericEnemySpawnCutscene::Init);
-    Engine::Startup::Add(BeforeFirstScene, &::Util::MainThreadWatchdog::Create);
-    Engine::Startup::Add(AfterFirstScene, &::Util::LocaleFontFallbacks::Register);
     Engine::Startup::Add(Resets, &::Backend::FirebaseWrapper::ResetInstance);
     Engine::Startup::Add(Resets, &::Backend::RemoteConfigManager::Reset);
     Engine::Startup::Add(Resets, &::Backend::BlockedPlayersManager::Init);
     Engine::Startup::Add(BeforeFirstScene, &::Util::MainThreadWatchdog::Create);
+    Engine::Startup::Add(AfterFirstScene, &::Util::LocaleFontFallbacks::Register);
     Engine::Startup::Add(AfterFirstScene, &::Backend::BlockedPlayersManager::Load);
 }
 
