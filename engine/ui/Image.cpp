@@ -10,6 +10,7 @@ REFLECT(Engine::Image, Engine::Graphic)
     FIELD(_fillAmount)
     FIELD(_fillDirection)
     FIELD(_preservesAspect)
+    FIELD(_coversArea)
 END
 
 namespace Engine {
@@ -33,7 +34,12 @@ void Image::Paint(DrawList& list, const Engine::Color& color, const UiContext&) 
     std::vector<PictureQuad> quads;
     if (_sprite) {
         if (_preservesAspect) place = FitProportions(place, _sprite->PixelSize());
-        quads = MakePictureQuads(place, _sprite->PixelSize(), _sprite->Border(), UnitOf(*_sprite));
+        if (_coversArea) {
+            const Rect seen = FitProportions({0, 0, 1, 1}, {place.Width / _sprite->PixelSize().X, place.Height / _sprite->PixelSize().Y});
+            quads = {{place, seen}};
+        } else {
+            quads = MakePictureQuads(place, _sprite->PixelSize(), _sprite->Border(), UnitOf(*_sprite));
+        }
     } else {
         quads = MakePictureQuads(place, {}, {});
     }
