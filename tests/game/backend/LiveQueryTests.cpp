@@ -5,6 +5,9 @@
 #include "game/backend/FriendlyChallengeData.h"
 #include "tests/game/backend/BackendTest.h"
 
+#include <sys/wait.h>
+#include <unistd.h>
+
 using Engine::Cloud;
 using Engine::CloudBackend;
 using Engine::DocumentChange;
@@ -15,22 +18,49 @@ using testing::IsEmpty;
 
 static std::int64_t ServerNow() { return Backend::FirebaseWrapper::GetCurrentUnixTimestampMillis() + Cloud::Simulated.ServerAhead; }
 
-// Another player's game shares the backend's folder, as a second process does.
+// Another player, whose game is a process of its own and shares the backend's folder.
 class LiveQueryTests : public BackendTest {
 protected:
     LiveQueryTests() {
         // The player's phone is an hour late, and the server knows better.
         Cloud::Simulated.ServerAhead = 3'600'000;
-        _other = std::make_unique<CloudBackend>(CloudBackend::Settings{(DataFolder / "cloud").string(), {"content"}, &ServerNow});
-        _session = _other->SignInAnonymously();
+        _session = CloudBackend(OthersSettings()).SignInAnonymously();
         EXPECT_TRUE(Call("clientInitChatAndPVP", Character));
         Backend->ClientInitChatAndPVP("{}", {}, Failed());
         Frames(2);
     }
+    CloudBackend::Settings OthersSettings() const { return {(DataFolder / "cloud").string(), {"content"}, &ServerNow}; }
+    // True when the work ended well.
+    bool InOtherProcess(const std::function<bool(CloudBackend& backend)>& work) const {
+        const pid_t child = fork();
+        if (child == 0) {
+            bool isDone = false;
+            try {
+                CloudBackend backend(OthersSettings());
+                isDone = work(backend);
+            } catch (const std::exception& error) {
+                std::fprintf(stderr, "the other process: %s\n", error.what());
+            }
+            _exit(isDone ? 0 : 1);
+        }
+        int status = 0;
+        waitpid(child, &status, 0);
+        return WIFEXITED(status) && WEXITSTATUS(status) == 0;
+    }
     // The other player's request.
-    bool Call(const char* function, const Value& payload) { return *_other->Call(_session.Token, function, payload).Find("success")->Bool(); }
+    bool Call(const char* function, const Value& payload) const {
+        return InOtherProcess([&](CloudBackend& backend) { return *backend.Call(_session.Token, function, payload).Find("success")->Bool(); });
+    }
     void Say(const char* text) { EXPECT_TRUE(Call("addChatMessage", Value::MapOf({{"channel", "town"}, {"message", text}}))); }
-    void Write(const char* collection, const char* id, const std::string& json) { _other->Data().Set(collection, id, Value::FromJson(json)); }
+    // All at once, so that they come in one snapshot.
+    void Write(const char* collection, const std::map<std::string, std::string>& documents) {
+        EXPECT_TRUE(InOtherProcess([&](CloudBackend& backend) {
+            backend.Data().Change([&] {
+                for (const auto& [id, json] : documents) backend.Data().Set(collection, id, Value::FromJson(json));
+            });
+            return true;
+        }));
+    }
     std::vector<std::string> Arrived() {
         Frames(1);
         return TakeAnswers();
@@ -53,7 +83,6 @@ protected:
     }
 
     inline static const Value Character = Value::MapOf({{"characterDataJson", R"({"Name":"Other","Level":7})"}});
-    std::unique_ptr<CloudBackend> _other;
     CloudBackend::Session _session;
     Shared<Backend::ActiveMatchMessage> _lastMatch;
     std::string _lastChallenge;
@@ -68,11 +97,8 @@ TEST_F(LiveQueryTests, ChatReachesThePlayerFromTheMomentHeListens) {
     Say("two");
     EXPECT_THAT(Arrived(), testing::UnorderedElementsAre("one", "two"));
     // One message that can't be read, and one listener who fails, keep nothing from the others.
-    const std::string time = std::to_string(ServerNow());
-    Write("ChatMessages", "a", R"({"channel":"town","timestamp":)" + time + R"(,"message":"good","uid":"u","displayName":"U"})");
-    Write("ChatMessages", "b", R"({"channel":"town","timestamp":)" + time + R"(,"message":7,"uid":"u","displayName":"U"})");
-    Write("ChatMessages", "c", R"({"channel":"town","timestamp":)" + time + R"(,"message":"fine","uid":"u","displayName":"U","supporterStatus":9000000000})");
-    Write("ChatMessages", "d", R"({"channel":"town","timestamp":)" + time + R"(,"message":"last","uid":"u","displayName":"U"})");
+    const auto chat = [](const char* fields) { return R"({"channel":"town","uid":"u","displayName":"U","timestamp":)" + std::to_string(ServerNow()) + "," + fields + "}"; };
+    Write("ChatMessages", {{"a", chat(R"("message":"good")")}, {"b", chat(R"("message":7)")}, {"c", chat(R"("message":"fine","supporterStatus":9000000000)")}, {"d", chat(R"("message":"last")")}});
     EXPECT_THAT(Arrived(), testing::UnorderedElementsAre("good", "last"));
     EXPECT_EQ(Reports().size(), 2u);
     Say("too late");
@@ -106,9 +132,7 @@ TEST_F(LiveQueryTests, ABadMatchEndsItsSnapshotAndAStoppedQueryItsDelivery) {
     };
     Backend->SubscribeToMatchStarted(Backend->UserID(), Match("started"), Match("changed"));
     Frames(1);
-    Write("ActiveMatches", "a", match(R"(,"turnData":{},"matchType":"friendly","matchState":"7","turnIndex":4294967299,"maridHPBuff":"2")"));
-    Write("ActiveMatches", "b", match(""));
-    Write("ActiveMatches", "c", match(R"(,"turnData":{})"));
+    Write("ActiveMatches", {{"a", match(R"(,"turnData":{},"matchType":"friendly","matchState":"7","turnIndex":4294967299,"maridHPBuff":"2")")}, {"b", match("")}, {"c", match(R"(,"turnData":{})")}});
     EXPECT_THAT(Arrived(), ElementsAre("started turn 3 STARTED FRIENDLY"));
     EXPECT_EQ(_lastMatch->maridHPBuff, 2);
     EXPECT_EQ(Reports().size(), 1u);
@@ -127,7 +151,10 @@ TEST_F(LiveQueryTests, ChallengesArriveWithWhatBecomesOfThem) {
     EXPECT_THAT(Arrived(), ElementsAre("0 open"));
     EXPECT_TRUE(Call("revokeFriendlyChallenge", Value::MapOf({{"matchID", _lastChallenge}})));
     EXPECT_THAT(Arrived(), ElementsAre("1 revoked"));
-    _other->Data().Delete("FriendlyChallenges", _lastChallenge);
+    EXPECT_TRUE(InOtherProcess([&](CloudBackend& backend) {
+        backend.Data().Delete("FriendlyChallenges", _lastChallenge);
+        return true;
+    }));
     EXPECT_THAT(Arrived(), ElementsAre("2 revoked"));
 
     // A snapshot that waits already is not delivered any more.
