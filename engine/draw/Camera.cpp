@@ -107,7 +107,11 @@ Matrix Camera::View() const {
 void Camera::Render() {
     const Ref<Camera> self(this);
     Guard([&] { BeforeDrawing.Invoke(self); }, [] { return "a listener of Camera::BeforeDrawing"; });
-    if (!self || !Graphics::IsUp()) return;
+    if (self) Draw();
+}
+
+void Camera::Draw() {
+    if (!Graphics::IsUp()) return;
     const Rect pixels = PixelArea();
     if (pixels.Width < 1 || pixels.Height < 1 || _orthographicSize <= 0) return;
     // What a turned camera sees lies inside the upright rectangle around it.
@@ -121,7 +125,7 @@ void Camera::Render() {
     list.Clear();
     SceneView::Draw(list, {low.X, low.Y, high.X - low.X, high.Y - low.Y}, _layers);
     const RenderTexture& target = _target ? *_target : Screen::Picture();
-    if (_look != CameraLook{}) DrawWithLook(list, target, pixels);
+    if (_look != CameraLook{} && target.IsWatched()) DrawWithLook(list, target, pixels);
     else {
         if (!_keepsBackground) Graphics::Clear(target, pixels, _background);
         Graphics::Draw(list, View(), target, pixels);

@@ -75,6 +75,8 @@ protected:
     void OnDisabled() override;
 
 private:
+    friend class Drawing;
+    void Draw();
     Matrix View() const;
     void DrawWithLook(DrawList& list, const RenderTexture& target, const Rect& pixels);
 

@@ -6,7 +6,6 @@
 #include "engine/draw/Graphics.h"
 #include "engine/draw/ParticleSystem.h"
 #include "engine/draw/PictureStore.h"
-#include "engine/draw/RenderTexture.h"
 #include "engine/draw/Screen.h"
 #include "engine/draw/VirtualCamera.h"
 #include "engine/object/Guard.h"
@@ -16,24 +15,34 @@ namespace Engine {
 
 static std::vector<Drawing::Painter> painters;
 
+static void ClearScreen() { Graphics::Clear(Screen::Picture(), {0, 0, Screen::Size().X, Screen::Size().Y}, Color::Black); }
+
+static void PaintOverCameras() {
+    static DrawList list;
+    list.Clear();
+    for (const auto painter : painters) Guard([painter] { painter(list); }, [] { return "a painter"; });
+    const Vector2 size = Screen::Size();
+    Graphics::Draw(list, {{2 / size.X, 0}, {0, 2 / size.Y}, {}, {-1, -1}}, Screen::Picture(), {0, 0, size.X, size.Y});
+    list.Clear();
+}
+
 static void DrawFrame() {
-    const RenderTexture& screen = Screen::Picture();
-    const Rect whole{0, 0, Screen::Size().X, Screen::Size().Y};
-    Graphics::Clear(screen, whole, Color::Black);
+    ClearScreen();
     // Listeners may switch cameras off.
     for (const auto& camera : Camera::InDrawingOrder())
         if (camera && camera->IsActiveAndEnabled()) camera->Render();
     if (!Graphics::IsUp()) return;
-
-    static DrawList list;
-    list.Clear();
-    for (const auto painter : painters) Guard([painter] { painter(list); }, [] { return "a painter"; });
-    const Matrix pixels{{2 / whole.Width, 0}, {0, 2 / whole.Height}, {}, {-1, -1}};
-    Graphics::Draw(list, pixels, screen, whole);
-    list.Clear();
-
+    PaintOverCameras();
     Screen::Show();
     Graphics::EndFrame();
+}
+
+void Drawing::Redraw() {
+    Loop::Repeat(Phase::Layout);
+    ClearScreen();
+    for (const auto& camera : Camera::InDrawingOrder())
+        if (!camera->Target()) camera->Draw();
+    PaintOverCameras();
 }
 
 void Drawing::AddPainter(Painter painter) { painters.push_back(painter); }

@@ -11,6 +11,9 @@ public:
     using Painter = void (*)(DrawList& list);
     static void AddPainter(Painter painter);
 
+    // The screen as things stand now, between frames.
+    static void Redraw();
+
     static void Install();
     static void Uninstall();
 };

@@ -391,7 +391,7 @@ void Graphics::UseMaterial(const Material* material, const ShaderValues* values,
 }
 
 void Graphics::Draw(DrawList& list, const Matrix& view, const RenderTexture& target, const Rect& viewport) {
-    if (!card.IsUp || list.IsEmpty()) return;
+    if (!card.IsUp || list.IsEmpty() || !target.IsWatched()) return;
     target.Create();
     glBindFramebuffer(GL_FRAMEBUFFER, target._frameBuffer);
     glViewport(static_cast<int>(viewport.X), static_cast<int>(viewport.Y), static_cast<int>(viewport.Width), static_cast<int>(viewport.Height));
@@ -424,7 +424,7 @@ void Graphics::Draw(DrawList& list, const Matrix& view, const RenderTexture& tar
 }
 
 void Graphics::Clear(const RenderTexture& target, const Rect& area, const Color& color) {
-    if (!card.IsUp) return;
+    if (!card.IsUp || !target.IsWatched()) return;
     target.Create();
     glBindFramebuffer(GL_FRAMEBUFFER, target._frameBuffer);
     glEnable(GL_SCISSOR_TEST);

@@ -18,12 +18,16 @@ public:
     void Release() const;
     // Without a screen everything counts as being there that was created.
     bool IsCreated() const { return _isCreated; }
+    // While nobody looks at it, drawing to it does nothing.
+    bool IsWatched() const { return _isWatched; }
+    void SetWatched(bool isWatched) { _isWatched = isWatched; }
     // A negative height means that the picture stands on its head.
     Vector2 TexelSize() const { return {1.0f / Width(), 1.0f / Height()}; }
 
 private:
     friend class Graphics;
     DepthFormat _depth;
+    bool _isWatched = true;
     mutable bool _isCreated = false;
     mutable unsigned _frameBuffer = 0, _depthBuffer = 0;
 };

@@ -1,6 +1,7 @@
 #include "engine/draw/Screen.h"
 
 #include "engine/Engine.h"
+#include "engine/draw/Drawing.h"
 #include "engine/draw/Graphics.h"
 #include "engine/draw/Picture.h"
 #include "engine/draw/PictureQuads.h"
@@ -84,7 +85,7 @@ void Fit() {
         state.SafeArea = {0, 0, state.Size.X, state.Size.Y};
         state.Actual = state.Size.X >= state.Size.Y ? ScreenOrientation::LandscapeLeft : ScreenOrientation::Portrait;
     }
-    if (!state.Picture || state.Size != oldSize) state.Picture = std::make_shared<RenderTexture>(Screen::Width(), Screen::Height());
+    if (state.Size != oldSize) state.Picture = nullptr;
     if (state.Size != oldSize || state.SafeArea != oldArea) Screen::Changed.Invoke();
 }
 
@@ -229,15 +230,28 @@ Vector2 Screen::FromWindow(Vector2 point) {
 
 // --- its picture ---
 
+Picture Screen::Read() {
+    Picture();
+    if (!state.Picture->IsWatched()) {
+        state.Picture->SetWatched(true);
+        Drawing::Redraw();
+        state.Picture->SetWatched(false);
+    }
+    return Graphics::Read(*state.Picture);
+}
+
 void Screen::Save(const std::string& file) {
     if (!Graphics::IsUp()) throw InvalidOperationError("nothing is drawn, so there is no picture for " + file);
-    Engine::Picture picture = Graphics::Read(Picture());
+    Engine::Picture picture = Read();
     for (std::size_t i = 3; i < picture.Pixels.size(); i += 4) picture.Pixels[i] = 255;
     picture.Save(file);
 }
 
 const RenderTexture& Screen::Picture() {
-    if (!state.Picture) state.Picture = std::make_shared<RenderTexture>(Width(), Height());
+    if (!state.Picture) {
+        state.Picture = std::make_shared<RenderTexture>(Width(), Height());
+        state.Picture->SetWatched(HasRealWindow());
+    }
     return *state.Picture;
 }
 

@@ -11,6 +11,7 @@ namespace Engine {
 
 class RenderTexture;
 class Texture;
+struct Picture;
 
 enum class ScreenOrientation { Portrait = 1, PortraitUpsideDown, LandscapeLeft, LandscapeRight, AutoRotation };
 // How the player holds the device.
@@ -74,7 +75,9 @@ public:
     // Where the window system's pointer is on the screen: its points start at the upper left corner of the window.
     static Vector2 FromWindow(Vector2 windowPoint);
 
-    // What was drawn last, as a PNG file. Raises an error when nothing is drawn at all.
+    // What it shows. Without a window nothing is drawn until somebody asks, since that is the slow part of a frame.
+    static Engine::Picture Read();
+    // The same as a PNG file. Raises an error when nothing is drawn at all.
     static void Save(const std::string& file);
     // What everything is drawn into.
     static const RenderTexture& Picture();

@@ -27,6 +27,8 @@ void Loop::ClearSteps() {
     for (auto& list : steps) list.clear();
 }
 
+void Loop::Repeat(Phase phase) { Run(phase); }
+
 void Loop::RunFrame() {
     isRunning = true;
     Time::BeginFrame();

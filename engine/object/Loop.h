@@ -29,6 +29,8 @@ class Loop {
 public:
     static void AddStep(Phase phase, void (*step)());
     static void RunFrame();
+    // One phase's steps once more, between frames: to see at once what the next frame would show.
+    static void Repeat(Phase phase);
     // In a frame at the moment; the phase that runs.
     static bool IsRunning();
     static Phase Current();

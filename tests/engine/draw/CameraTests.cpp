@@ -74,7 +74,7 @@ TEST_F(CameraPictureTests, ACameraDrawsIntoItsPartOfTheScreenAndIntoTextures) {
     second->Owner().SetPosition({12, 20, 0});
     second->SetTarget(texture);
     Frames(1);
-    const Picture screen = Graphics::Read(Screen::Picture()), copy = Graphics::Read(*texture);
+    const Picture screen = Screen::Read(), copy = Graphics::Read(*texture);
     EXPECT_EQ(screen.At(150, 50)[0], 255);
     EXPECT_EQ(screen.At(150, 90)[2], 255);
     EXPECT_EQ(screen.At(50, 50)[0] + screen.At(50, 50)[2], 0);
@@ -99,7 +99,7 @@ TEST_F(CameraPictureTests, ShadersReadTheValuesOfMaterialAndRenderer) {
     ShaderValues::Global().SetFloat("Everywhere", 0.25f);
     const auto middle = [&] {
         Frames(1);
-        const Picture picture = Graphics::Read(Screen::Picture());
+        const Picture picture = Screen::Read();
         const std::uint8_t* texel = picture.At(100, 50);
         return std::array<int, 3>{texel[0], texel[1], texel[2]};
     };
@@ -114,7 +114,7 @@ TEST_F(CameraPictureTests, ShadersReadTheValuesOfMaterialAndRenderer) {
 TEST_F(CameraPictureTests, AVolumeChangesTheWholePictureOnceItIsRefreshed) {
     const auto colors = [&] {
         Frames(1);
-        const Picture picture = Graphics::Read(Screen::Picture());
+        const Picture picture = Screen::Read();
         return std::pair<int, int>(picture.At(100, 50)[0], picture.At(0, 0)[2]);
     };
     Square->SetColor({0.5f, 0, 0, 1});

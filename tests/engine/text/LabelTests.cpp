@@ -259,7 +259,7 @@ TEST_F(DrawnLabelTests, LettersReachTheScreen) {
     for (const char* text : {"HHHH<color=red>HHHH</color>", "NNNN<color=red>NNNN</color>"}) {
         label.SetText(text);
         Frames(1);
-        const Picture picture = Graphics::Read(Screen::Picture());
+        const Picture picture = Screen::Read();
         white = red = outside = 0;
         for (int y = 0; y < picture.Height; ++y)
             for (int x = 0; x < picture.Width; ++x) {
@@ -293,7 +293,7 @@ objects:
     EXPECT_NEAR(bounds.Center().X, 0, 0.01f);
     EXPECT_GT(bounds.Height, 0.6f);
     EXPECT_LT(bounds.Height, 1);
-    const Picture picture = Graphics::Read(Screen::Picture());
+    const Picture picture = Screen::Read();
     Rect red;
     for (int y = 0; y < picture.Height; ++y)
         for (int x = 0; x < picture.Width; ++x)
