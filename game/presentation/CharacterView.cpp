@@ -37,11 +37,16 @@ using ControllerSupport::GameInput;
 using ::Util::ExtensionMethods::InputExtensions;
 using enum UI::Tutorials::TutorialID;
 
-void CharacterView::OpenInventoryTab() { ButtonForSubMenuPressed(&_inventoryView->Owner()); }
-void CharacterView::OpenCharacterTab() { ButtonForSubMenuPressed(&_characterStatsView->Owner()); }
-void CharacterView::OpenSkillsTab() { ButtonForSubMenuPressed(&_skillsView->Owner()); }
-void CharacterView::OpenQuestsTab() { ButtonForSubMenuPressed(&_questLogView->Owner()); }
-void CharacterView::OpenSettingsTab() { ButtonForSubMenuPressed(&_settingsView->Owner()); }
+void CharacterView::OpenInventoryTab() { OpenTab(_inventoryView); }
+void CharacterView::OpenCharacterTab() { OpenTab(_characterStatsView); }
+void CharacterView::OpenSkillsTab() { OpenTab(_skillsView); }
+void CharacterView::OpenQuestsTab() { OpenTab(_questLogView); }
+void CharacterView::OpenSettingsTab() { OpenTab(_settingsView); }
+
+void CharacterView::OpenTab(Engine::Ref<Engine::Component> tab) {
+    if (!tab) tab = _settingsView;
+    if (tab) ButtonForSubMenuPressed(&tab->Owner());
+}
 
 void CharacterView::Open() {
     View::Open();

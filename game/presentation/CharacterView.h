@@ -47,6 +47,8 @@ protected:
     void OnFrame() override;
 
 private:
+    // A menu without this tab shows the settings, never nothing.
+    void OpenTab(Engine::Ref<Engine::Component> tab);
     bool TabWantsCancel() const;
     void NavigateTabs();
 

@@ -25,7 +25,7 @@ children:
     Engine::Instantiate(Engine::LoadAsset<Engine::Template>("templates/WholeRun"))->SurviveSceneLoads();
 }
 
-void WorldTest::StartWorld(int slot) {
+void WorldTest::StartWorld(int slot, const std::string& moreObjects, const std::string& views) {
     Core::SaveManager::Instance->Reset();
     Core::SaveManager::Instance->CurrentSaveSlot = slot;
     OpenScene(R"(
@@ -40,10 +40,10 @@ objects:
       CurrentPlayer: Player
       PlayerSpawnPoint: Spawn
       IntroCutscene: Intro
-  Interface: {UIManager: }
   Quests: {QuestManager: }
   Player: {tag: Player, Player: }
   Spawn: {position: 12 -3}
   Intro: {IntroCutscene: {skipIntroCutscene: true}}
-)");
+  Interface: {UIManager: {_views: [)" +
+              views + "]}}\n" + moreObjects);
 }

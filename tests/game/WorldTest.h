@@ -6,8 +6,9 @@
 class WorldTest : public GameTest {
 protected:
     WorldTest();
-    // As the title screen does: the chosen slot is loaded, or gets a new character.
-    void StartWorld(int slot = 1);
+    // As the title screen does: the chosen slot is loaded, or gets a new character. More objects, and those of them that are views
+    // of the interface, come in the form of a scene file.
+    void StartWorld(int slot = 1, const std::string& moreObjects = {}, const std::string& views = {});
     // Frames until the world has started and saving is allowed.
     void SettleWorld() { Frames(140); }
 };

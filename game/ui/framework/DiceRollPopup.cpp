@@ -1,5 +1,6 @@
 #include "game/ui/framework/DiceRollPopup.h"
 
+#include "engine/draw/ParticleSystem.h"
 #include "engine/draw/Sprite.h"
 #include "engine/object/Random.h"
 #include "engine/object/Reflect.h"
@@ -39,6 +40,7 @@ REFLECT(UI::DiceRollPopup, ControllerSupport::PriorityComponent)
     FIELD(_rollSound)
     FIELD(_impactSound)
     FIELD(_resultSounds)
+    FIELD(_resultParticles)
     OPERATION(StartRoll)
 END
 
@@ -131,9 +133,10 @@ void DiceRollPopup::StartRoll() {
     StartRoutine(RollRoutine());
 }
 
-void DiceRollPopup::OnWaypointReached(const DiceRollPattern& pattern, int index, int, bool, bool reverse, int pathLength) {
+void DiceRollPopup::OnWaypointReached(const DiceRollPattern& pattern, int index, int shiftSteps, bool clockwise, bool reverse, int pathLength) {
     if (index <= 0 || index >= pathLength - 1) return;
     if (!pattern.IsPathIndexNeighbourWithPreviousAndNextPoint(index, reverse)) Engine::Sound::Play(_impactSound);
+    if (const auto sparks = pattern.GetPathPoint(index, shiftSteps, clockwise, reverse)->Owner().FindBelow<Engine::ParticleSystem>()) sparks->Play();
 }
 
 Engine::Routine DiceRollPopup::RollRoutine() {
@@ -152,6 +155,7 @@ Engine::Routine DiceRollPopup::RollRoutine() {
         .SetLink(die);
     co_await _die->RollRoutine(_result, _rollDuration);
 
+    if (_resultParticles) _resultParticles->Play();
     if (_resultArrow && _lootGradientRoot->IsActive()) {
         const float part = std::clamp(static_cast<float>(_result - 1) / 19, 0.0f, 1.0f);
         _resultArrow->SetAnchoredPosition({_arrowMinX + part * (_arrowMaxX - _arrowMinX), _resultArrow->AnchoredPosition().Y});

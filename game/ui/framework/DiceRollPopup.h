@@ -11,6 +11,7 @@
 
 namespace Engine {
 class Image;
+class ParticleSystem;
 class RectTransform;
 class Sprite;
 }
@@ -78,6 +79,7 @@ private:
     Engine::Ref<Engine::Object> _tapToRollRoot;
     Engine::Asset<Engine::SoundEvent> _rollSound, _impactSound;
     std::vector<Engine::Asset<Engine::SoundEvent>> _resultSounds;
+    Engine::Ref<Engine::ParticleSystem> _resultParticles;
 
     int _result = 0;
     Engine::Callback<void()> _onCompleteCallback;

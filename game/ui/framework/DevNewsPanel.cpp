@@ -1,0 +1,102 @@
+#include "game/ui/framework/DevNewsPanel.h"
+
+#include "engine/object/Reflect.h"
+#include "engine/scene/Template.h"
+#include "engine/text/Culture.h"
+#include "engine/ui/UiText.h"
+#include "game/backend/ClientBootstrapData.h"
+#include "game/backend/FirebaseWrapper.h"
+#include "game/core/Services.h"
+#include "game/input/GameInput.h"
+#include "game/ui/framework/Highlight.h"
+
+#include <algorithm>
+
+REFLECT(UI::DevNewsEntry, Engine::Component)
+    FIELD(_title)
+    FIELD(_body)
+    FIELD(_toggle)
+    FIELD(_date)
+    OPERATION(Toggle)
+END
+REFLECT(UI::DevNewsPanel, Engine::Component)
+    FIELD(_entryTemplate)
+    FIELD(_entryParent)
+    FIELD(_loadingText)
+    FIELD(_noNewsLocalizedString)
+    FIELD(_failLocalizedString)
+END
+
+namespace UI {
+
+using ControllerSupport::GameInput;
+
+void DevNewsEntry::Setup(const std::string& title, const std::string& body, const Engine::DateTime& date) {
+    _title->SetText(title);
+    _body->SetText(body);
+    _date->SetText(Engine::Culture::Device().ShortDate(date));
+}
+
+void DevNewsEntry::Toggle() {
+    const bool isOpen = !_body->Owner().IsActive();
+    _body->Owner().SetActive(isOpen);
+    _toggle->SetText(isOpen ? "[-]" : "[+]");
+}
+
+void DevNewsEntry::SetSelected(bool isSelected) { Highlight::Show(&Owner(), isSelected, 1.02f); }
+
+void DevNewsPanel::OnStarted() { RefreshDevNews(); }
+
+void DevNewsPanel::ShowInstead(const Engine::LocalizedString& reason) {
+    _loadingText->SetText(reason.Get());
+    _loadingText->Owner().SetActive(true);
+}
+
+void DevNewsPanel::RefreshDevNews() {
+    for (const auto& entry : _entries) {
+        if (entry) entry->Owner().Destroy();
+    }
+    _entries.clear();
+    const auto backend = Services::FirebaseWrapper();
+    const auto data = backend ? backend->CachedBootstrapData() : nullptr;
+    if (!data) return ShowInstead(_failLocalizedString);
+
+    std::ranges::stable_sort(data->DevNews, [](const auto& one, const auto& other) { return one.CompareTo(other) > 0; });
+    for (const ::Backend::DevNewsMessage& message : data->DevNews) {
+        const auto entry = Engine::Instantiate(_entryTemplate->Owner(), _entryParent)->Get<DevNewsEntry>();
+        entry->Setup(message.title, message.message, message.date);
+        if (_entries.empty()) entry->Toggle();
+        entry->Owner().SetActive(true);
+        _entries.push_back(entry);
+    }
+    if (_entries.empty()) return ShowInstead(_noNewsLocalizedString);
+    _loadingText->Owner().SetActive(false);
+    RefreshHighlights();
+}
+
+void DevNewsPanel::OnEnabled() {
+    _selectedEntryIndex = 0;
+    RefreshHighlights();
+}
+
+void DevNewsPanel::OnDisabled() {
+    for (const auto& entry : _entries) {
+        if (entry) Highlight::ShowAtOnce(&entry->Owner(), false);
+    }
+}
+
+void DevNewsPanel::RefreshHighlights() {
+    for (std::size_t i = 0; i < _entries.size(); ++i) _entries[i]->SetSelected(GameInput::IsUsingGamepad() && static_cast<int>(i) == _selectedEntryIndex);
+}
+
+void DevNewsPanel::OnFrame() {
+    if (_entries.empty() || !GameInput::Instance || !GameInput::IsUsingGamepad()) return;
+    Engine::Vector2 direction;
+    if (GameInput::Instance->TryGetNavigationDirection(direction) && std::abs(direction.Y) > 0.5f) {
+        const int index = std::clamp(_selectedEntryIndex + (direction.Y > 0 ? -1 : 1), 0, static_cast<int>(_entries.size()) - 1);
+        if (std::exchange(_selectedEntryIndex, index) != index) RefreshHighlights();
+    }
+    if (GameInput::WasSubmitted()) _entries[static_cast<std::size_t>(_selectedEntryIndex)]->Toggle();
+}
+
+}
