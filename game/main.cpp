@@ -1,7 +1,9 @@
 #include "engine/Engine.h"
+#include "engine/device/CrashReports.h"
 #include "engine/input/InputScript.h"
 #include "engine/object/Application.h"
 #include "engine/object/Error.h"
+#include "engine/object/Guard.h"
 #include "engine/object/Log.h"
 #include "engine/object/Startup.h"
 #include "engine/object/Time.h"
@@ -110,6 +112,11 @@ void CountErrors(Engine::LogLevel level, const std::string&, const std::string&)
     if (level >= Engine::LogLevel::Error) ++errorCount;
 }
 
+// What broke without ending the game reaches its makers as well.
+void ReportError(const std::exception& error, std::string_view where) {
+    Engine::CrashReports::Get().NonFatal(Engine::Describe(error) + " in " + std::string(where));
+}
+
 // Takes the engine down however the game ends.
 struct EngineRun {
     explicit EngineRun(const Engine::EngineOptions& options) { Engine::StartEngine(options); }
@@ -128,6 +135,7 @@ void Run(const LaunchOptions& options) {
     const std::string data = options.Data.empty() ? DefaultDataFolder() : options.Data;
     std::filesystem::create_directories(data);
     Engine::Log::AddListener(&CountErrors);
+    Engine::Errors::SetListener(&ReportError);
 
     const EngineRun engine({options.IsHeadless ? Engine::Display::Offscreen : Engine::Display::Window, data, ContentFolders(), CloudFolder(options)});
     if (options.MakesKeys) Core::DeploymentKeys::CreateMissing();

@@ -143,8 +143,13 @@ void Voice::Release() {
 
 std::vector<std::shared_ptr<Voice>>& Sound::Voices() { return voices; }
 
+// Music, or a river: dropped once, it would be missing for good.
+static bool GoesOn(const SoundEvent& event) {
+    return std::any_of(event.Containers().begin(), event.Containers().end(), [](const SoundContainer& container) { return container.IsLoop; });
+}
+
 void Sound::Start(const Asset<SoundEvent>& event, const SoundParameters& parameters, float delay, Ref<Object> follows, std::optional<Vector3> place) {
-    if (!event || IsStarting) return;
+    if (!event || (IsStarting && !GoesOn(*event))) return;
     playLog.push_back("play " + event->Key() + (follows ? " at " + follows->Name() : std::string()));
     for (const SoundContainer& container : event->Containers()) {
         if (container.Clips.empty() || std::any_of(container.Clips.begin(), container.Clips.end(), [](const auto& clip) { return !clip; })) continue;

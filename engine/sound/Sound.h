@@ -55,7 +55,7 @@ public:
     static void StopAt(const Asset<SoundEvent>& event, Ref<Object> source);
     static bool IsPlaying(const Asset<SoundEvent>& event);
 
-    // While it is set, new sounds are dropped: a scene that starts makes no noise.
+    // While it is set, new sounds are dropped unless they go on until they are stopped: a scene that starts makes no noise.
     static bool IsStarting;
 
     static std::vector<std::shared_ptr<Voice>>& Voices();

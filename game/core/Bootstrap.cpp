@@ -77,6 +77,11 @@ void Bootstrap::OnStarted() {
     if (Engine::Scene::Active().Name() == "BootScene") LoadStartScene();
 }
 
+void Bootstrap::OnApplicationQuit() {
+    Component::OnApplicationQuit();
+    ::Util::LocaleFontFallbacks::Restore();
+}
+
 void Bootstrap::LoadStartScene() { StartRoutine(LoadStartSceneRoutine()); }
 
 Engine::Routine Bootstrap::LoadStartSceneRoutine() {

@@ -24,6 +24,7 @@ protected:
     void OnCreated() override;
     void OnStarted() override;
     void OnDestroyed() override;
+    void OnApplicationQuit() override;
 
 private:
     void OnSceneLoaded(std::string name);

@@ -1,8 +1,8 @@
 #include "game/core/InputBlocking.h"
 
-#include "engine/ui/UiEvents.h"
 #include "game/core/Services.h"
 #include "game/dialogue/GameDialogueRunner.h"
+#include "game/util/UiExtensions.h"
 #include "game/world/DecorationGridStreamer.h"
 #include "game/world/scripting/Cutscene.h"
 
@@ -42,7 +42,7 @@ bool InputBlocking::ShouldBlockInput(bool includeMouseOverUiCheck) {
     const auto& services = ::Services::Instance;
     if (services->DialogueRunner && services->DialogueRunner->IsDialogueRunning()) return true;
     if (::World::DecorationGridStreamer::PlayerInLoadingCell && services->CurrentPlayer == services->Player) return true;
-    return includeMouseOverUiCheck && Engine::UiEvents::IsAnyPointerOver();
+    return includeMouseOverUiCheck && ExtensionMethods::EventSystemExtensions::IsPointerOrAnyFingerOverGameObject();
 }
 
 }

@@ -5,6 +5,7 @@
 #include "engine/object/Reflect.h"
 #include "engine/object/Time.h"
 #include "engine/routine/Tween.h"
+#include "engine/sound/Sound.h"
 #include "game/backend/FirebaseWrapper.h"
 #include "game/character/DungeonPlayer.h"
 #include "game/character/Player.h"
@@ -12,12 +13,15 @@
 #include "game/core/Analytics.h"
 #include "game/core/CoroutineManager.h"
 #include "game/core/CrossPlatformReviewManager.h"
+#include "game/core/CustomPrefs.h"
 #include "game/core/HelperMethods.h"
 #include "game/core/save/SaveDataDTO.h"
 #include "game/core/save/SaveManager.h"
 #include "game/core/signals/DaySignals.h"
 #include "game/dialogue/GameDialogueRunner.h"
 #include "game/dialogue/YarnBridge.h"
+#include "game/dungeons/DungeonManager.h"
+#include "game/dungeons/DungeonRunData.h"
 #include "game/items/ItemRepository.h"
 #include "game/presentation/UIManager.h"
 #include "game/presentation/VignetteController.h"
@@ -28,6 +32,7 @@
 #include "game/ui/framework/ConfirmPopup.h"
 #include "game/ui/framework/GlobalCanvas.h"
 #include "game/ui/framework/NotificationsManager.h"
+#include "game/util/ScreenOrientationSetter.h"
 #include "game/world/scripting/IntroCutscene.h"
 
 REFLECT(Services, Engine::Component)
@@ -67,6 +72,8 @@ void Services::Init() {
 
 void Services::OnCreated() {
     Component::OnCreated();
+    // Things that take their places make no noise.
+    Engine::Sound::IsStarting = true;
     StateMachine::_globalPause = true;
     StateMachine::_globalDisableEnemyAttackAi = true;
     if (Instance && Instance.Get() != this) {
@@ -105,6 +112,8 @@ void Services::OnStarted() {
     StartRoutine(WaitForGameToLoadRoutine());
     StartRoutine(NewLocalDayRoutine());
     StartRoutine(NewServerVerifiedDayRoutine());
+    const bool allowsPortrait = ::Util::CustomPrefs::GetBool("Allow Portrait");
+    StartRoutine(::Util::ScreenOrientationSetter::SetScreenOrientationRoutine(Engine::ScreenOrientation::AutoRotation, allowsPortrait, allowsPortrait, true, true));
 }
 
 Engine::Routine Services::WaitForGameToLoadRoutine() {
@@ -113,22 +122,29 @@ Engine::Routine Services::WaitForGameToLoadRoutine() {
     QuestManager->StartQuestParts();
     QuestManager->CheckEventQuests();
     IsStarting = false;
+    Engine::Sound::IsStarting = false;
     StartedFrame = Engine::Time::FrameNumber();
     for (int i = 0; i < 3; ++i) co_await Engine::NextFrame();
     StateMachine::_globalPause = false;
     StateMachine::_globalDisableEnemyAttackAi = false;
 
-    const auto canvas = ::UI::GlobalCanvas::Instance;
-    const auto uncover = [&] { return canvas ? canvas->FadeOutLoadingScreen(1, 1.0f) : Engine::Tween(); };
-    const auto save = SaveManager()->SaveDataDTO;
-    const bool isFirstVisit = !std::exchange(save->HasSeenIntroCutscene, true);
-    if (isFirstVisit && !IntroCutscene->skipIntroCutscene) IntroCutscene->StartCutscene();
-    else {
+    const auto uncover = [] { return ::UI::GlobalCanvas::Instance ? ::UI::GlobalCanvas::Instance->FadeOutLoadingScreen(1, 1.0f) : Engine::Tween(); };
+    const auto dungeons = ::World::Dungeons::DungeonManager::Instance;
+    const bool isFirstVisit = !std::exchange(SaveManager()->SaveDataDTO->HasSeenIntroCutscene, true);
+    if (isFirstVisit && !IntroCutscene->skipIntroCutscene) {
+        IntroCutscene->StartCutscene();
+        uncover();
+    } else if (dungeons && dungeons->CurrentRunData && dungeons->CurrentRunData->State == ::World::Dungeons::DungeonState::InDungeon) {
+        // The world stays dark until the room is there.
+        _uiManager->FadeOut(0);
+        co_await uncover();
+        dungeons->LoadDungeon(dungeons->CurrentRunData->CurrentDepth);
+    } else {
         _uiManager->FadeOut(0);
         co_await Engine::Seconds(0.1);
         _uiManager->FadeIn(1);
+        uncover();
     }
-    uncover();
     ::Achievements::AchievementsManager::EvaluateAllAchievements();
 }
 
@@ -166,7 +182,10 @@ void Services::OnApplicationQuit() {
 
 void Services::OnDestroyed() {
     Component::OnDestroyed();
-    if (Instance.Get() == this) IsStarting = true;
+    // A second hub that goes leaves the running world alone.
+    if (Instance.Get() != this) return;
+    IsStarting = true;
+    Engine::Sound::IsStarting = false;      // the title is heard
 }
 
 static DateTime LocalDayOf(std::int64_t utcTicks) { return DateTime(utcTicks, DateTime::Kind::Utc).ToLocal().Date(); }

@@ -2,6 +2,7 @@
 
 #include "engine/object/Reflect.h"
 #include "game/dungeons/Dungeon.h"
+#include "game/dungeons/DungeonRunData.h"
 
 REFLECT(World::Dungeons::DungeonManager, Engine::Component)
 END
@@ -10,6 +11,7 @@ namespace World::Dungeons {
 
 Engine::Ref<DungeonManager> DungeonManager::Instance;
 
+void DungeonManager::LoadDungeon(int, const std::string&) {}
 bool DungeonManager::IsInDungeon() { return Instance && Instance->CurrentDungeon; }
 bool DungeonManager::IsInSafeRoom() { return IsInDungeon() && Instance->CurrentDungeon->DungeonRoomType == DungeonRoomType::Safe; }
 bool DungeonManager::IsLoadingOrUnloadingDungeon() { return false; }

@@ -1,6 +1,5 @@
 #include "game/util/UiExtensions.h"
 
-#include "engine/input/Touchscreen.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Graphic.h"
 #include "engine/ui/Layout.h"
@@ -10,7 +9,6 @@
 #include "engine/ui/Toggle.h"
 #include "engine/ui/UiEvents.h"
 #include "game/core/CoroutineManager.h"
-#include "game/input/GameInput.h"
 #include "game/ui/framework/ButtonSound.h"
 
 namespace Util::ExtensionMethods {
@@ -73,14 +71,7 @@ Engine::Routine RectTransformExtensions::RebuildInFramesRoutine(Engine::Ref<Engi
     if (rectangle) Engine::Layout::RebuildNow(*rectangle);
 }
 
-bool EventSystemExtensions::IsPointerOrAnyFingerOverGameObject() {
-    if (Engine::UiEvents::IsPointerOver()) return true;
-    for (int i = 0; i < ControllerSupport::GameInput::TouchCount(); ++i) {
-        const Engine::Touch* const touch = ControllerSupport::GameInput::GetTouch(i);
-        if (touch->Phase != Engine::TouchPhase::None && Engine::UiEvents::IsPointerOver(touch->Id)) return true;
-    }
-    return false;
-}
+bool EventSystemExtensions::IsPointerOrAnyFingerOverGameObject() { return Engine::UiEvents::IsAnyPointerOver(); }
 
 // Other code may have taken the sound's listener away while it bound the control anew.
 static bool IsReady(const Engine::Selectable* control) {

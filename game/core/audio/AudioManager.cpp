@@ -9,8 +9,6 @@
 #include "game/core/CustomPrefs.h"
 #include "game/util/FloatExtensions.h"
 
-#include <limits>
-
 REFLECT(Audio::AudioManager, Engine::Component)
     FIELD(_audioMixer)
     FIELD(_maxMasterVolume)
@@ -29,13 +27,10 @@ static constexpr int FreezeResetFrames = 3;
 static constexpr float ResetCooldownSeconds = 5;
 static constexpr float RecoveryStageSeconds = 0.5f;
 static constexpr float HeartbeatSeconds = 2;
-static constexpr float NoSignature = std::numeric_limits<float>::quiet_NaN();       // equals nothing, itself included
 
 Engine::Ref<AudioManager> AudioManager::Instance;
 // As the mixer was designed. A manager that starts in the middle of a fade finds another level.
 static std::optional<float> designedMasterVolume;
-
-AudioManager::AudioManager() : _lastSignature(NoSignature) {}
 
 void AudioManager::Init() {
     Instance = nullptr;
@@ -99,7 +94,7 @@ void AudioManager::ResetAudio() {
 
 void AudioManager::ResetFreezeDetection() {
     _frozenFrames = 0;
-    _lastSignature = NoSignature;
+    _lastSignature = std::numeric_limits<float>::quiet_NaN();
     _frozenTimer = 0;
 }
 

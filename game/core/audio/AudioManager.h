@@ -2,7 +2,7 @@
 #include "engine/object/Component.h"
 #include "engine/sound/Mixer.h"
 
-#include <array>
+#include <limits>
 
 namespace Audio {
 
@@ -48,15 +48,12 @@ private:
     bool _freezeDetectionEnabled = true;
     bool _stoppedOutputRecoveryEnabled = false;
 
-    float _lastSignature;
+    float _lastSignature = std::numeric_limits<float>::quiet_NaN();      // none yet: equals nothing, itself included
     float _frozenTimer = 0;
     int _frozenFrames = 0;
     float _cooldownTimer = 0, _heartbeatTimer = 0;
     int _recoveryStage = 0;
     float _recoveryTimer = 0;
-
-public:
-    AudioManager();
 
     REFLECTED
 };

@@ -20,6 +20,7 @@ REFLECT(DailyStats)
     FIELD(_archetypeKills)
     FIELD(_handHeldKills)
     FIELD(_skillKills)
+    FIELD_AS(_lastServerVerifiedDayUtcTicks, "LastServerVerifiedDayUtcTicks")      // every save has it twice
 END
 
 using namespace ::Core::Signals;

@@ -7,14 +7,14 @@ namespace UI {
 class LoadingWindowScope {
 public:
     LoadingWindowScope() = default;
-    explicit LoadingWindowScope(const std::string& text) { Show(text); }
+    explicit LoadingWindowScope(std::optional<std::string> text) { Show(std::move(text)); }
     LoadingWindowScope(const LoadingWindowScope&) = delete;
     LoadingWindowScope& operator=(const LoadingWindowScope&) = delete;
     ~LoadingWindowScope() { Hide(); }
 
-    // Nothing while it is shown already.
-    void Show(const std::string& text) {
-        if (!_isShown && GlobalCanvas::Instance) GlobalCanvas::Instance->ShowLoadingWindow(text);
+    // Nothing while it is shown already. Without text it shows the usual one.
+    void Show(std::optional<std::string> text = {}) {
+        if (!_isShown && GlobalCanvas::Instance) GlobalCanvas::Instance->ShowLoadingWindow(std::move(text));
         _isShown = true;
     }
     void Hide() {

@@ -7,7 +7,7 @@
 #include "game/core/CoroutineManager.h"
 #include "game/core/CustomPrefs.h"
 #include "game/core/LocaleFontFallbacks.h"
-#include "game/ui/framework/GlobalCanvas.h"
+#include "game/ui/framework/LoadingWindowScope.h"
 
 REFLECT(::Localization::LocaleSelector, Engine::Component)
     FIELD(_localeIdentifier)
@@ -30,13 +30,12 @@ static const std::string& SelectedCode() { return Engine::Localization::Selected
 void LocaleSelector::SelectLocale() { ::Util::CoroutineManager::CoroutineManager::StartRoutine(SelectLocaleRoutine(_localeIdentifier)); }
 
 Engine::Routine LocaleSelector::SelectLocaleRoutine(std::string code) {
-    const auto canvas = ::UI::GlobalCanvas::Instance;
-    if (canvas) canvas->ShowLoadingWindow();
-    Engine::Localization::Select(code);
+    ::UI::LoadingWindowScope loadingWindow;
+    loadingWindow.Show();
+    if (!Engine::Localization::Select(code)) co_return;
     ::Util::CustomPrefs::SetBool("has-chosen-locale", true);
     co_await Engine::Localization::Ready();
     co_await ::Util::LocaleFontFallbacks::WaitForLocaleFont(SelectedCode());
-    if (canvas) canvas->HideLoadingWindow();
 }
 
 void LocaleSelector::OnStarted() {

@@ -1,0 +1,130 @@
+#include "engine/cloud/Cloud.h"
+#include "engine/store/Files.h"
+#include "game/backend/CharacterBackupSummaryDTO.h"
+#include "game/backend/FirebaseWrapper.h"
+#include "game/core/save/SaveDataDTO.h"
+#include "game/core/save/SaveManager.h"
+#include "game/core/signals/ScreenSignals.h"
+#include "game/ui/framework/ConfirmPopup.h"
+#include "game/ui/framework/GlobalCanvas.h"
+#include "tests/game/WorldTest.h"
+
+#include <gmock/gmock.h>
+
+using Core::SaveManager;
+using Engine::Cloud, Engine::Shared;
+
+namespace {
+class EndListener : public Engine::SharedObject {
+public:
+    void OnSynchronized() { ++Count; }
+    int Count = 0;
+};
+}
+
+// The device's characters and those of the account, against the embedded backend.
+class CloudSaveTests : public WorldTest {
+protected:
+    CloudSaveTests() {
+        Client = Engine::Object::Create("Backend")->Add<Backend::FirebaseWrapper>();
+        Client->Owner().SurviveSceneLoads();
+        Frames(4);
+        Client->Auth()->CurrentUser()->Link("ann@example.org", "123456", {});
+        Frames(4);
+    }
+    static Shared<SaveDataDTO> Character(const char* name, double playTime) {
+        auto document = Engine::MakeShared<SaveDataDTO>();
+        document->CreateMissingContainers();
+        document->guid = std::string("guid-of-") + name;
+        document->name = name;
+        document->saveVersion = "1.5.0";
+        document->createdBy = "somebody";
+        document->appsFlyerID = "test";
+        document->playTime = playTime;
+        return document;
+    }
+    void Upload(const char* name, double playTime) {
+        Client->SaveCharacterBackup(Character(name, playTime), {}, {});
+        Frames(4);
+    }
+    static void Put(int slot, const char* name, double playTime) { ASSERT_TRUE(SaveManager::TryToSaveLocalSaveData(Character(name, playTime), slot)); }
+    // True when it ran to its end.
+    bool Synchronize() {
+        const auto end = Engine::MakeShared<EndListener>();
+        Core::Signals::Signals::Get<Core::Signals::OnSynchronizedWithCloud>().AddListener(Engine::Bind<&EndListener::OnSynchronized>(end.Get()));
+        const auto routine = SaveManager::Instance->StartRoutine(SaveManager::Instance->SynchronizeCloudSaves());
+        for (int i = 0; i < 2000 && routine.IsRunning(); ++i) Frames(1);
+        EXPECT_FALSE(routine.IsRunning());
+        return end->Count == 1;
+    }
+    // "1 Ann 50, 3 Bob 7"
+    static std::string Slots() {
+        std::string text;
+        for (const auto& [slot, document] : SaveManager::GetAllLocalSaveSlots())
+            if (document) text += (text.empty() ? "" : ", ") + std::to_string(slot) + " " + document->name + " " + std::to_string(static_cast<int>(document->playTime));
+        return text;
+    }
+    std::string Backups() {
+        std::vector<std::string> lines;
+        const auto owner = std::make_shared<int>();
+        Client->ListCharacterBackups({owner, [&](std::vector<Backend::CharacterBackupSummaryDTO> summaries) {
+                                          for (const auto& summary : summaries) lines.push_back(summary.name + " " + std::to_string(static_cast<int>(summary.playTime)));
+                                      }},
+                                     {});
+        Frames(4);
+        std::sort(lines.begin(), lines.end());
+        std::string text;
+        for (const std::string& line : lines) text += (text.empty() ? "" : ", ") + line;
+        return text;
+    }
+    static std::string Notice() {
+        const auto popup = UI::GlobalCanvas::Instance->ConfirmPopup();
+        return popup->IsShown() ? popup->Text() : "";
+    }
+
+    Engine::Ref<Backend::FirebaseWrapper> Client;
+};
+
+TEST_F(CloudSaveTests, TheLongerPlayedCopyWinsOnEachSide) {
+    Put(1, "Ann", 50);
+    Put(2, "Bob", 10);
+    Put(4, "Ann", 80);
+    Put(5, "Cid", 7);
+    Put(6, "Dan", 30);
+    Upload("Bob", 12);
+    Upload("Dan", 20);
+    Upload("Eve", 3);
+    EXPECT_TRUE(Synchronize());
+    EXPECT_EQ(Slots(), "1 Eve 3, 2 Bob 12, 4 Ann 80, 5 Cid 7, 6 Dan 30");
+    EXPECT_EQ(Backups(), "Ann 80, Bob 12, Cid 7, Dan 30, Eve 3");
+    EXPECT_EQ(Notice(), "");
+    Engine::Files::Delete(SaveManager::GetLocalSaveSlotPath(2));
+    EXPECT_EQ(SaveManager::TryToLoadLocalSaveData(2)->playTime, 10) << "what was replaced is the backup";
+}
+
+TEST_F(CloudSaveTests, NothingIsLostWhenThereAreTooManyOrTheCloudFails) {
+    for (int slot = 1; slot <= 10; ++slot) Put(slot, ("Local" + std::to_string(slot)).c_str(), slot);
+    Upload("Local3", 33);
+    Upload("Eve", 3);
+    EXPECT_FALSE(Synchronize());
+    EXPECT_THAT(Notice(), testing::HasSubstr("one character"));
+    EXPECT_THAT(Slots(), testing::HasSubstr("3 Local3 33"));
+    EXPECT_EQ(Backups(), "Eve 3, Local3 33");
+
+    const std::string before = Slots();
+    Cloud::Simulated.Refusal = "closed";
+    EXPECT_FALSE(Synchronize());
+    EXPECT_THAT(Notice(), testing::HasSubstr("closed"));
+    EXPECT_EQ(Slots(), before);
+}
+
+TEST_F(CloudSaveTests, AForeignBackupTakesNobodysPlace) {
+    Put(1, "Ann", 1);
+    Cloud::Simulated.Answer = [](const std::string& function, const Engine::Value&) {
+        if (function == "listCharacterBackupsFunction") return Engine::Value::FromJson(R"({"success": true, "characters": [{"guid": "guid-of-Ann", "playTime": 9}]})");
+        return Engine::Value::MapOf({{"success", true}, {"characterData", Engine::Value::FromJson(Character("Mallory", 9)->GetRawJson())}});
+    };
+    EXPECT_TRUE(Synchronize());
+    EXPECT_EQ(Slots(), "1 Ann 1");
+    EXPECT_NE(Notice(), "");
+}
