@@ -23,9 +23,9 @@ public:
 }
 
 // The device's characters and those of the account, against the embedded backend.
-class CloudSaveTests : public WorldTest {
+class CloudSynchronizationTests : public WorldTest {
 protected:
-    CloudSaveTests() {
+    CloudSynchronizationTests() {
         Client = Engine::Object::Create("Backend")->Add<Backend::FirebaseWrapper>();
         Client->Owner().SurviveSceneLoads();
         Frames(4);
@@ -85,7 +85,7 @@ protected:
     Engine::Ref<Backend::FirebaseWrapper> Client;
 };
 
-TEST_F(CloudSaveTests, TheLongerPlayedCopyWinsOnEachSide) {
+TEST_F(CloudSynchronizationTests, TheLongerPlayedCopyWinsOnEachSide) {
     Put(1, "Ann", 50);
     Put(2, "Bob", 10);
     Put(4, "Ann", 80);
@@ -102,7 +102,7 @@ TEST_F(CloudSaveTests, TheLongerPlayedCopyWinsOnEachSide) {
     EXPECT_EQ(SaveManager::TryToLoadLocalSaveData(2)->playTime, 10) << "what was replaced is the backup";
 }
 
-TEST_F(CloudSaveTests, NothingIsLostWhenThereAreTooManyOrTheCloudFails) {
+TEST_F(CloudSynchronizationTests, NothingIsLostWhenThereAreTooManyOrTheCloudFails) {
     for (int slot = 1; slot <= 10; ++slot) Put(slot, ("Local" + std::to_string(slot)).c_str(), slot);
     Upload("Local3", 33);
     Upload("Eve", 3);
@@ -118,7 +118,7 @@ TEST_F(CloudSaveTests, NothingIsLostWhenThereAreTooManyOrTheCloudFails) {
     EXPECT_EQ(Slots(), before);
 }
 
-TEST_F(CloudSaveTests, AForeignBackupTakesNobodysPlace) {
+TEST_F(CloudSynchronizationTests, AForeignBackupTakesNobodysPlace) {
     Put(1, "Ann", 1);
     Cloud::Simulated.Answer = [](const std::string& function, const Engine::Value&) {
         if (function == "listCharacterBackupsFunction") return Engine::Value::FromJson(R"({"success": true, "characters": [{"guid": "guid-of-Ann", "playTime": 9}]})");
