@@ -51,6 +51,7 @@ bool LogConsole::_isLogging = false;
 static std::string SwitchPreference(LogType type) { return "BottomLog" + (type == LogType::Log ? "Normal" : Engine::EnumName(type)); }
 
 void LogConsole::Init() {
+    Engine::Log::RemoveListener(&LogConsole::OnLogMessage);
     Instance = nullptr;
     _isLogging = false;
 }
