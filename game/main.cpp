@@ -1,5 +1,6 @@
 #include "engine/Engine.h"
 #include "engine/device/CrashReports.h"
+#include "engine/draw/Screen.h"
 #include "engine/input/InputScript.h"
 #include "engine/object/Application.h"
 #include "engine/object/Error.h"
@@ -18,6 +19,7 @@
 #include <cstdlib>
 #include <filesystem>
 #include <fstream>
+#include <optional>
 #include <sstream>
 
 namespace {
@@ -26,6 +28,7 @@ constexpr const char* Help = R"(The game starts in a window. Options:
   --headless          no window: draws into memory, and frames follow each other without waiting
   --frames N          ends after N frames
   --screenshot FILE   saves the last picture as PNG
+  --screen 1080x2400  draws for a screen of this size, such as a phone's
   --input FILE        plays taps, keys and pad buttons by frame, see engine/input/InputScript.h
   --data DIR          where saves and settings are kept; else $LODESTAR_DATA, else the user's own data folder
   --cloud DIR         what the players of all games that name it share: duels, chat, boards; else $LODESTAR_CLOUD
@@ -36,8 +39,17 @@ constexpr const char* Help = R"(The game starts in a window. Options:
 struct LaunchOptions {
     bool IsHeadless = false, WantsHelp = false, MakesKeys = false;
     int Frames = 0;
+    std::optional<Engine::Screen::Device> Screen;
     std::string Screenshot, Input, Data, Cloud, Scene = "FirstScene";
 };
+
+// "1920x1080" is a phone held sideways.
+Engine::Screen::Device ReadScreen(const std::string& size) {
+    int width = 0, height = 0;
+    if (std::sscanf(size.c_str(), "%dx%d", &width, &height) != 2 || width <= 0 || height <= 0) throw Engine::ArgumentError("--screen needs a size such as 1080x2400");
+    if (width > height) return {height, width, {}, Engine::DeviceOrientation::LandscapeLeft};
+    return {width, height, {}, Engine::DeviceOrientation::Portrait};
+}
 
 LaunchOptions ReadOptions(int count, char** arguments) {
     LaunchOptions options;
@@ -53,7 +65,8 @@ LaunchOptions ReadOptions(int count, char** arguments) {
         else if (name == "--frames") {
             options.Frames = std::atoi(value().c_str());
             if (options.Frames <= 0) throw Engine::ArgumentError("--frames needs a number above 0");
-        } else if (name == "--screenshot") options.Screenshot = value();
+        } else if (name == "--screen") options.Screen = ReadScreen(value());
+        else if (name == "--screenshot") options.Screenshot = value();
         else if (name == "--input") options.Input = value();
         else if (name == "--data") options.Data = value();
         else if (name == "--cloud") options.Cloud = value();
@@ -138,6 +151,7 @@ void Run(const LaunchOptions& options) {
     Engine::Errors::SetListener(&ReportError);
 
     const EngineRun engine({options.IsHeadless ? Engine::Display::Offscreen : Engine::Display::Window, data, ContentFolders(), CloudFolder(options)});
+    if (options.Screen) Engine::Screen::Simulate(options.Screen);
     if (options.MakesKeys) Core::DeploymentKeys::CreateMissing();
     Core::DeploymentKeys::Get();
     Core::RegisterGameStartup();

@@ -31,17 +31,23 @@ using Stock = std::vector<Engine::Shared<PersistentItem>>;
 
 namespace {
 
-int DailySeed(int shopSeed) {
-    return static_cast<int>(static_cast<std::uint32_t>(shopSeed) + static_cast<std::uint32_t>(Engine::DateTime::Today().Ticks()));
+template <class Key>
+void SortBy(Stock& stock, Key key) {
+    std::stable_sort(stock.begin(), stock.end(), [&](const auto& a, const auto& b) { return key(*a) < key(*b); });
 }
 
-void AddDiscoveredSetItems(Stock& stock) {
+Stock DiscoveredSetItems() {
+    Stock stock;
     const auto player = Services::Instance->CurrentPlayer;
     for (const int id : player->DiscoveredSetItems) {
         if (player->HasItemInInventory(id) || player->HasItemInStorage(id)) continue;
         // An id of another version may have no definition here, and would be free.
         if (const auto item = Services::Instance->ItemRepository()->GetItem(id)) stock.push_back(Engine::MakeShared<PersistentItem>(item));
     }
+    SortBy(stock, [](const PersistentItem& item) {
+        return std::tuple(item.GetEssencePrice(), item.item->ItemSet ? item.item->ItemSet->SetName() : "", item.item->GetEquipmentType());
+    });
+    return stock;
 }
 
 std::vector<int> BoughtItems(const std::string& shop) {
@@ -51,38 +57,32 @@ std::vector<int> BoughtItems(const std::string& shop) {
     return saveManager && saveManager->SaveDataDTO ? saveManager->SaveDataDTO->shopBoughtInventories->Get(shop) : std::vector<int>();
 }
 
-template <class Key>
-void SortBy(Stock& stock, Key key) {
-    std::stable_sort(stock.begin(), stock.end(), [&](const auto& a, const auto& b) { return key(*a) < key(*b); });
-}
-
 }
 
 Stock ShopInventory::LoadInventory() const {
-    const ::Util::RandomStateScope scope(DailySeed(_seed));
-    Stock stock;
-    if (IsDungeonSetItemShop()) {
-        AddDiscoveredSetItems(stock);
-        SortBy(stock, [](const PersistentItem& item) {
-            return std::tuple(item.GetEssencePrice(), item.item->ItemSet ? item.item->ItemSet->SetName() : "", item.item->GetEquipmentType());
-        });
-        return stock;
+    if (IsDungeonSetItemShop()) return DiscoveredSetItems();
+    Stock stock = WaresOf(Engine::DateTime::Today(), *Services::Instance->ItemRepository());
+    if (_stockDoesNotDeplete) return stock;
+    for (const int id : BoughtItems(Name())) {
+        const auto bought = std::find_if(stock.begin(), stock.end(), [id](const auto& item) { return item->ItemID == id; });
+        if (bought != stock.end()) stock.erase(bought);
     }
-    for (const ItemFilter& filter : _itemFilters) AddItemForFilter(filter, stock);
+    return stock;
+}
+
+Stock ShopInventory::WaresOf(const Engine::DateTime& day, const ItemRepository& repository) const {
+    const ::Util::RandomStateScope scope(static_cast<int>(static_cast<std::uint32_t>(_seed) + static_cast<std::uint32_t>(day.Ticks())));
+    Stock stock;
+    for (const ItemFilter& filter : _itemFilters) AddItemForFilter(filter, repository, stock);
     for (const ConditionalItemFilter& filter : _conditionalItemFilters)
-        if (filter.Condition()->IsMet()) AddItemForFilter(filter.ItemFilter, stock);
-    if (!_stockDoesNotDeplete)
-        for (const int id : BoughtItems(Name())) {
-            const auto bought = std::find_if(stock.begin(), stock.end(), [id](const auto& item) { return item->ItemID == id; });
-            if (bought != stock.end()) stock.erase(bought);
-        }
+        if (filter.Condition()->IsMet()) AddItemForFilter(filter.ItemFilter, repository, stock);
     SortBy(stock, [](const PersistentItem& item) { return std::pair(item.GetPrice(), item.item->GetEquipmentType()); });
     return stock;
 }
 
-bool ShopInventory::AddItemForFilter(const ItemFilter& filter, Stock& stock) const {
+bool ShopInventory::AddItemForFilter(const ItemFilter& filter, const ItemRepository& repository, Stock& stock) {
     std::vector<Engine::Shared<const Item>> all, fresh;
-    Services::Instance->ItemRepository()->GetItems(filter, all);
+    repository.GetItems(filter, all);
     if (all.empty()) return false;
     std::copy_if(all.begin(), all.end(), std::back_inserter(fresh),
                  [&](const auto& item) { return std::none_of(stock.begin(), stock.end(), [&](const auto& owned) { return owned->item == item; }); });

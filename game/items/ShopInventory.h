@@ -7,7 +7,9 @@
 #include <string>
 #include <vector>
 
+class ItemRepository;
 class PersistentItem;
+namespace Engine { class DateTime; }
 
 // A merchant's wares: one item for each filter, drawn anew every day and the same all day. What was bought is gone until the
 // shop restocks. The asset's name identifies the shop in saves.
@@ -16,9 +18,12 @@ public:
     // Sells, for essence, every set item that the player has discovered but doesn't hold.
     bool IsDungeonSetItemShop() const { return Name() == "DungeonSetItemShop"; }
 
+    // What the player finds there now, the cheapest first.
     std::vector<Engine::Shared<PersistentItem>> LoadInventory() const;
+    // What the merchant puts out on a day, before anybody buys. The game's random numbers go on as if nobody had asked.
+    std::vector<Engine::Shared<PersistentItem>> WaresOf(const Engine::DateTime& day, const ItemRepository& repository) const;
     // Adds one item that passes; false when none does. Draws once.
-    bool AddItemForFilter(const ItemFilter& filter, std::vector<Engine::Shared<PersistentItem>>& stock) const;
+    static bool AddItemForFilter(const ItemFilter& filter, const ItemRepository& repository, std::vector<Engine::Shared<PersistentItem>>& stock);
     void Restock() const;
 
     const Engine::LocalizedString& ShopNameLocalizedString() const { return _shopNameLocalizedString; }

@@ -35,7 +35,7 @@ TEST_F(CharacterTableTests, KindsAndLineages) {
     EXPECT_EQ(modifications[0].Value, 0.5f);
     EXPECT_EQ(modifications[1].Value, 0.05f);
     EXPECT_EQ(LineageExtensionMethods::GetLocalizedEffectString(Lineage::Radevizoz), "+8% gold");
-    EXPECT_EQ(LineageExtensionMethods::GetLocalizedEffectString(Lineage::Leontari), "");
+    EXPECT_EQ(LineageExtensionMethods::GetLocalizedEffectString(Lineage::Leontari), "No gift but the name");
     EXPECT_EQ(CharacterLevelUpImprovementExtensionMethods::GetLocalizedTitle(CharacterLevelUpImprovement::PrimaryCurrencyDrop, true), "+10% Gold Drops");
     EXPECT_EQ(CharacterLevelUpImprovementExtensionMethods::GetLocalizedTitle(CharacterLevelUpImprovement::MaxHealth, true), "+20 Max Health");
     EXPECT_THROW(CharacterLevelUpImprovementExtensionMethods::GetValue(CharacterLevelUpImprovement::None), Engine::OutOfRangeError);
