@@ -144,6 +144,7 @@ void ParticleSystem::OnDisabled() {
 }
 
 void ParticleSystem::OnDeactivating() {
+    if (Owner().IsActiveInHierarchy()) return;      // switched off alone, it only rests
     _isAwake = false;
     ClearAlone();
 }

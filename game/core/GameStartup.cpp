@@ -37,6 +37,8 @@
 #include "game/util/InputExtensions.h"
 #include "game/util/NavMeshHelper.h"
 #include "game/util/PoolManager.h"
+#include "game/util/SpriteReferences.h"
+#include "game/util/TweenExtensions.h"
 #include "game/world/MapManager.h"
 #include "game/world/scripting/GenericEnemySpawnCutscene.h"
 
@@ -73,6 +75,8 @@ void RegisterGameStartup() {
     Engine::Startup::Add(Resets, &::UI::Cheats::LogConsole::Init);
     Engine::Startup::Add(Resets, &::UI::Cheats::HierarchyViewer::Init);
     Engine::Startup::Add(Resets, &::Util::NavMeshHelper::Init);
+    Engine::Startup::Add(Resets, &::Util::SpriteReferences::Init);
+    Engine::Startup::Add(Resets, &::Util::ExtensionMethods::TweenExtensions::Init);
     Engine::Startup::Add(Resets, &::CameraStuff::CameraController::Init);
     Engine::Startup::Add(Resets, &::Map::MapManager::Init);
     Engine::Startup::Add(Resets, &::Battles::BattleController::Init);

@@ -40,9 +40,4 @@ Engine::Tween TransformExtensions::DORotateInTargetLocalSpace(Engine::Object& ob
         .SetLink(turner);
 }
 
-Engine::Tween TweenExtensions::AppendOnComplete(Engine::Tween tween, Engine::Callback<void()> callback) {
-    if (tween.IsActive()) tween.OnComplete(std::move(callback));
-    return tween;
-}
-
 }

@@ -22,11 +22,4 @@ struct ComponentExtensions {
     static bool IsThisOrGameObjectNull(Engine::Ref<Engine::Component> component) { return !component || component->Owner().IsMarked(); }
 };
 
-// More callbacks for a tween that runs; those that it has are kept.
-struct TweenExtensions {
-    static Engine::Tween AppendOnComplete(Engine::Tween tween, Engine::Callback<void()> callback);
-    // Between two values as an ease would have it.
-    static float GetValue(Engine::Ease ease, float min, float max, float t) { return min + (max - min) * Engine::Evaluate(ease, t); }
-};
-
 }
