@@ -19,7 +19,9 @@
 #include <cstdlib>
 #include <filesystem>
 #include <fstream>
+#include <mutex>
 #include <optional>
+#include <set>
 #include <sstream>
 
 namespace {
@@ -125,9 +127,13 @@ void CountErrors(Engine::LogLevel level, const std::string&, const std::string&)
     if (level >= Engine::LogLevel::Error) ++errorCount;
 }
 
-// What broke without ending the game reaches its makers as well.
+// What broke without ending the game reaches its makers as well. What breaks in every frame does so once.
 void ReportError(const std::exception& error, std::string_view where) {
-    Engine::CrashReports::Get().NonFatal(Engine::Describe(error) + " in " + std::string(where));
+    static std::mutex mutex;
+    static std::set<std::string> known;
+    const std::string report = Engine::Describe(error) + " in " + std::string(where);
+    const std::lock_guard lock(mutex);
+    if (known.insert(report).second) Engine::CrashReports::Get().NonFatal(report);
 }
 
 // Takes the engine down however the game ends.

@@ -73,17 +73,21 @@ bool SaveManager::LoadSavedData(const std::string& playerName, Engine::Ref<Engin
         if (document->fatalError) return false;
         SaveDataDTO = document;
         if (document->seed == 0) document->seed = static_cast<int>(static_cast<std::uint32_t>(DateTime::Now().Ticks()));
-        try {
-            LastSavedDataDTO = ::SaveDataDTO::FromJson(document->GetRawJson());
-        } catch (const std::exception&) {
-            LastSavedDataDTO = nullptr;
-        }
+        RememberAsSaved(document->GetRawJson());
         Signals::Signals::Get<OnLoad>().Dispatch(document);
         _isLoaded = true;
         return true;
     } catch (...) {
         Analytics::LogCurrentExceptionToCrashlytics();
         return false;
+    }
+}
+
+void SaveManager::RememberAsSaved(const std::string& json) {
+    try {
+        LastSavedDataDTO = ::SaveDataDTO::FromJson(json);
+    } catch (const std::exception&) {
+        LastSavedDataDTO = nullptr;
     }
 }
 

@@ -134,6 +134,7 @@ protected:
 
 private:
     Engine::Routine AutoSaveAtEndOfFrame();
+    void RememberAsSaved(const std::string& json);
 
     bool _isLoaded = false;
     bool _isUploadingToCloud = false;

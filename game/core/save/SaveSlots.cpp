@@ -31,13 +31,28 @@ Engine::Shared<::SaveDataDTO> ErrorDocument() {
     return document;
 }
 
-void WriteTemporary(const std::string& encryptedText, const std::string& path) {
+template <class Action>
+bool Try(const char* complaint, Action action) {
+    try {
+        action();
+        return true;
+    } catch (...) {
+        Analytics::LogErrorToCrashlytics(complaint);
+        Analytics::LogCurrentExceptionToCrashlytics();
+        return false;
+    }
+}
+
+// The new file is whole on the device before it takes the old one's place. With a backup path the old one moves there, unless it
+// is broken.
+void Write(const std::string& encryptedText, const std::string& path, const std::string& backupPath = "") {
     Files::CreateFolder("");
     Files::Write(path + "_tmp", encryptedText);
-}
-void MoveTemporaryIntoPlace(const std::string& path) {
+    if (!backupPath.empty() && Files::Exists(path) && !BrokenFiles().contains(path))
+        Try("Backing up save data failed!", [&] { Files::Replace(path, backupPath); });
     Files::Replace(path + "_tmp", path);
     Files::FlushFolder();
+    BrokenFiles().erase(path);
 }
 
 }
@@ -145,47 +160,15 @@ Engine::Shared<::SaveDataDTO> SaveManager::TryToLoadLocalSaveData(int slot) {
 // --- writing ---
 
 bool SaveManager::TryToSaveLocalSaveData(const Engine::Shared<::SaveDataDTO>& document, int slot) {
-    try {
-        const std::string path = GetLocalSaveSlotPath(slot), backupPath = GetLocalBackupSaveSlotPath(slot);
-        const std::string json = document->GetRawJson();
-        if (Instance) {
-            try {
-                Instance->LastSavedDataDTO = ::SaveDataDTO::FromJson(json);
-            } catch (const std::exception&) {
-                Instance->LastSavedDataDTO = nullptr;
-            }
-        }
-        // The new file is whole on the device before the old ones move.
-        WriteTemporary(Encrypt(json), path);
-        if (Files::Exists(path) && !BrokenFiles().contains(path)) {
-            try {
-                Files::Replace(path, backupPath);
-            } catch (...) {
-                Analytics::LogErrorToCrashlytics("Backing up save data failed!");
-                Analytics::LogCurrentExceptionToCrashlytics();
-            }
-        }
-        MoveTemporaryIntoPlace(path);
-        BrokenFiles().erase(path);
-        return true;
-    } catch (...) {
-        Analytics::LogErrorToCrashlytics("Saving data failed!");
-        Analytics::LogCurrentExceptionToCrashlytics();
-        return false;
-    }
+    return Try("Saving data failed!", [&] {
+        const std::string path = GetLocalSaveSlotPath(slot), json = document->GetRawJson();
+        if (Instance) Instance->RememberAsSaved(json);
+        Write(Encrypt(json), path, GetLocalBackupSaveSlotPath(slot));
+    });
 }
 
 bool SaveManager::TryToSaveLocalSaveData(const std::string& encryptedText, const std::string& path) {
-    try {
-        WriteTemporary(encryptedText, path);
-        MoveTemporaryIntoPlace(path);
-        BrokenFiles().erase(path);
-        return true;
-    } catch (...) {
-        Analytics::LogErrorToCrashlytics("Saving data failed!");
-        Analytics::LogCurrentExceptionToCrashlytics();
-        return false;
-    }
+    return Try("Saving data failed!", [&] { Write(encryptedText, path); });
 }
 
 bool SaveManager::TryToDeleteLocalSaveData(int slot) {

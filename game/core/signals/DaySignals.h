@@ -2,7 +2,6 @@
 #include "game/core/signals/Signals.h"
 #include "engine/object/DateTime.h"
 
-
 namespace Core::Signals {
 
 // A new day began by the clock of the server.
