@@ -1,0 +1,61 @@
+#include "engine/draw/Camera.h"
+#include "engine/object/Scene.h"
+#include "engine/physics/NavigationSurface.h"
+#include "engine/scene/SceneLoader.h"
+#include "game/character/Player.h"
+#include "game/core/Services.h"
+#include "game/core/audio/MusicManager.h"
+#include "game/core/save/SaveDataDTO.h"
+#include "game/core/save/SaveManager.h"
+#include "game/util/NavMeshHelper.h"
+#include "tests/game/WorldTest.h"
+
+using Core::SaveManager;
+
+// The world as players get it.
+class WorldSceneTests : public WorldTest {
+protected:
+    void Enter() {
+        SaveManager::Instance->Reset();
+        SaveManager::Instance->CurrentSaveSlot = 3;
+        Engine::SceneLoader::Load("WorldScene");
+        Engine::SceneLoader::FinishAll();
+        SettleWorld();
+    }
+    static std::string Music() {
+        Audio::MusicData top;
+        return Audio::MusicManager::Instance->TryGetTopMusicData(top) ? top.SoundEvent->Key() : "";
+    }
+};
+
+TEST_F(WorldSceneTests, TheCharacterGoesOnWhereItStopped) {
+    Enter();
+    const std::string guid = SaveManager::Instance->SaveDataDTO->guid;
+    Seconds(5);
+    ASSERT_TRUE(SaveManager::Instance->SaveData(false, false));
+    const double played = SaveManager::Instance->SaveDataDTO->playTime;
+    EXPECT_GT(played, 5);
+
+    Enter();
+    EXPECT_EQ(SaveManager::Instance->SaveDataDTO->guid, guid);
+    EXPECT_GT(SaveManager::Instance->SaveDataDTO->playTime, played);
+}
+
+TEST_F(WorldSceneTests, ThePlayerStandsInAVillageWithMusicAndWays) {
+    Enter();
+    const auto player = Services::Instance->Player;
+    const Engine::Vector3 seen = Engine::Camera::Main()->WorldToViewport(player->Owner().Position());
+    EXPECT_NEAR(seen.X, 0.5f, 0.1f);
+    EXPECT_NEAR(seen.Y, 0.5f, 0.1f);
+    EXPECT_EQ(Music(), "music/Village");
+
+    // Around the well.
+    Util::NavMeshHelper::Instance->RebuildNavMesh(player->Owner().Position());
+    Engine::NavigationPath path;
+    EXPECT_TRUE(Engine::NavigationSurface::FindPath({3.2f, -0.4f}, {3.2f, 3.6f}, path));
+    EXPECT_GT(path.Corners.size(), 2u);
+
+    player->Owner().SetPosition({40, 0, 0});
+    Seconds(0.2);
+    EXPECT_EQ(Music(), "music/Wilds");
+}
