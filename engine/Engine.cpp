@@ -31,8 +31,8 @@ const EngineOptions& Options() { return current; }
 void StartEngine(const EngineOptions& options) {
     current = options;
     Time::Reset();
-    // Tests without a screen have no worker threads either, so that a load takes the same number of frames every time.
-    if (options.Screen != Display::None) JobPool::Start(2);
+    // Only players need the speed of worker threads. Without them a test or script meets the same game every time.
+    if (options.Screen == Display::Window) JobPool::Start(2);
     Application::Start(options);
     Preferences::Install();
     Application::AddLastWrite(&Preferences::Flush);

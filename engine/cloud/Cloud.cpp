@@ -344,7 +344,7 @@ void Cloud::Install() {
     const EngineOptions& options = Options();
     const CloudBackend::Settings settings{options.CloudFolder.empty() ? Files::FullPath("cloud") : options.CloudFolder, options.ContentFolders,
                                           &ServerNow};
-    line = std::make_unique<CloudLine>(settings, options.Screen != Display::None, &OnSnapshot);
+    line = std::make_unique<CloudLine>(settings, options.Screen == Display::Window, &OnSnapshot);
     Loop::AddStep(Phase::Replies, [] { line->Deliver(); });
 }
 

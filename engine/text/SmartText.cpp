@@ -155,8 +155,8 @@ private:
         }
         for (const SmartSource source : Sources())
             if (auto answer = source(selector)) return *answer;
-        if (!_arguments.empty())
-            if (auto property = PropertyOf(_arguments[0], selector)) return *property;
+        for (const SmartArgument& argument : _arguments)
+            if (auto property = PropertyOf(argument, selector)) return *property;
         Fail(_pattern, "there is nothing called \"" + std::string(selector) + "\"");
     }
 

@@ -42,7 +42,7 @@ public:
 //     {0:0.0}                         with a number pattern
 //     {0:plural:one wolf|{} wolves}   by the rules of the language; {} is the number itself
 //     {0:choose(0|1|2):none|one|two}  by value; one more text than values stands for all others
-//     {Tier}                          a property of the first argument, when that is a component
+//     {Tier}                          a property of an argument that is a component
 //     {hi}                            whatever a source answers to the name
 // "{{" is a brace. A placeholder that nobody can fill raises FormatError.
 std::string FormatSmart(std::string_view pattern, std::span<const SmartArgument> arguments, const Culture& culture);

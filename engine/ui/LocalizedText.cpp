@@ -6,7 +6,7 @@
 
 REFLECT(Engine::LocalizedText, Engine::Component)
     FIELD(_text)
-    FIELD(_sources)
+    FIELD(_source)
     OPERATION(Refresh)
 END
 
@@ -14,7 +14,9 @@ namespace Engine {
 
 void LocalizedText::Refresh() {
     if (_text.IsEmpty()) return;
-    const std::vector<SmartArgument> sources(_sources.begin(), _sources.end());
+    std::vector<SmartArgument> sources;
+    if (_source)
+        for (Component* component : _source->Components()) sources.emplace_back(Ref<Component>(component));
     if (const auto label = Owner().Get<Label>()) label->SetText(_text.Resolve(sources));
 }
 

@@ -2,8 +2,6 @@
 #include "engine/object/Component.h"
 #include "engine/text/Localization.h"
 
-#include <vector>
-
 namespace Engine {
 
 // Keeps the text on the same object in the player's language:
@@ -12,7 +10,7 @@ namespace Engine {
 //     LocalizedText: {_text: Game/Title/Continue}
 class LocalizedText : public Component {
 public:
-    // Shows what the text says now; needed only when a source has changed.
+    // Shows what the text says now; needed only when its source has changed.
     void Refresh();
     const LocalizedString& Text() const { return _text; }
     void SetText(LocalizedString text);
@@ -23,7 +21,7 @@ protected:
 
 private:
     LocalizedString _text;
-    std::vector<Ref<Component>> _sources;       // the text may name the first one's properties: "Tier {Tier}"
+    Ref<Object> _source;        // the text may name its components' properties: "Tier {Tier}"
 
     REFLECTED
 };

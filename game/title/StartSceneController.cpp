@@ -6,7 +6,7 @@
 #include "engine/object/Time.h"
 #include "engine/scene/AssetStore.h"
 #include "engine/scene/SceneLoader.h"
-#include "engine/sound/SoundEvent.h"
+#include "engine/sound/Sound.h"
 #include "engine/text/Culture.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/CanvasGroup.h"
@@ -43,6 +43,10 @@ REFLECT(StartScene::StartSceneController, Engine::Component)
     FIELD(_worldScene)
     FIELD(_music)
     FIELD(_musicPriority)
+    FIELD(_startSound)
+    FIELD(_moveSound)
+    FIELD(_backSound)
+    FIELD(_refuseSound)
     FIELD(versionLabel)
     FIELD(copyrightLabel)
     FIELD(activeEventLabel)
@@ -89,6 +93,7 @@ REFLECT(StartScene::StartSceneController, Engine::Component)
     FIELD(_trelloPage)
     FIELD(_redditPage)
     FIELD(_fandomPage)
+    PROPERTY(Version)
     OPERATION(StartClick)
     OPERATION(Continue)
     OPERATION(NewGame)
@@ -278,6 +283,7 @@ Engine::Routine StartSceneController::InfoPopupRoutine() {
 void StartSceneController::StartClick() {
     if (_hasClickedStart) return;
     _hasClickedStart = true;
+    Engine::Sound::Play(_startSound);
     _selectedMenuIndex = continueButton->Interactable() ? 0 : 1;
     ::Util::CoroutineManager::CoroutineManager::ExecuteInFrames({this, [this] { socialsCanvasGroup->SetInteractable(true); }}, 1);
     Analytics::SendStartFunnelEvent(Analytics::StartFunnelEvents::SF_StartScenePressedContinue);
@@ -476,6 +482,7 @@ bool StartSceneController::HandleBack() {
     switch (State()) {
         case MenuState::TitleScreen: return false;
         case MenuState::LoadGame:
+            Engine::Sound::Play(_backSound);
             BackFromSavedGames();
             ResetCards();
             return true;
@@ -485,6 +492,7 @@ bool StartSceneController::HandleBack() {
     else if (creditsPanel && creditsPanel->IsActive()) creditsPanel->SetActive(false);
     else if (socialsSlideCanvasGroup->Alpha() > 0.5f) ToggleSocials();
     else return false;
+    Engine::Sound::Play(_backSound);
     return true;
 }
 

@@ -92,6 +92,7 @@ private:
     void NavigateSavedGames();
     void ScrollToSaveSlot(int index);
     void SubmitMenuEntry();
+    void PlayMoveSound(int before, int now) const;
     void ResetHighlights();
     void ResetCards();
     bool IsExitShown() const;
@@ -101,6 +102,7 @@ private:
     std::string _worldScene;
     Engine::Asset<Engine::SoundEvent> _music;
     int _musicPriority = 0;
+    Engine::Asset<Engine::SoundEvent> _startSound, _moveSound, _backSound, _refuseSound;
     Engine::Ref<Engine::UiText> versionLabel, copyrightLabel, activeEventLabel;
     Engine::Ref<Engine::Image> backgroundBlocker, logo;
     Engine::Ref<Engine::Object> halloweenPumpkin;

@@ -2,6 +2,7 @@
 #include "engine/input/InputActions.h"
 #include "engine/object/Object.h"
 #include "engine/object/Time.h"
+#include "engine/sound/Sound.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/CanvasGroup.h"
 #include "engine/ui/Layout.h"
@@ -13,6 +14,7 @@
 #include "game/util/UiExtensions.h"
 
 #include <algorithm>
+#include <utility>
 
 namespace StartScene {
 
@@ -43,6 +45,10 @@ void StartSceneController::Navigate() {
         case MenuState::MainMenu: return NavigateMainMenu();
         case MenuState::LoadGame: return NavigateSavedGames();
     }
+}
+
+void StartSceneController::PlayMoveSound(int before, int now) const {
+    if (now != before) Engine::Sound::Play(_moveSound);
 }
 
 // --- main menu ---
@@ -76,7 +82,9 @@ void StartSceneController::NavigateMainMenu() {
     if (IsActive(languagePanel)) return NavigateLanguages();
     if (IsActive(creditsPanel)) return ScrollCredits();
     if (socialsSlideCanvasGroup->Alpha() > 0.5f) return NavigateSocials();
+    const int before = _selectedMenuIndex;
     NavigateMenuEntries();
+    PlayMoveSound(before, _selectedMenuIndex);
     for (int i = 0; i < MenuEntryCount; ++i) ShowSelected(MenuEntry(i), i == _selectedMenuIndex, SelectedScale);
     if (GameInput::WasSubmitted()) SubmitMenuEntry();
 }
@@ -108,15 +116,19 @@ void StartSceneController::NavigateMenuEntries() {
 }
 
 void StartSceneController::SubmitMenuEntry() {
+    const auto mayUse = [this](const Engine::Ref<Engine::CanvasGroup>& entry) {
+        if (!entry->Interactable()) Engine::Sound::Play(_refuseSound);
+        return entry->Interactable();
+    };
     switch (_selectedMenuIndex) {
         case ContinueEntry:
-            if (continueButton->Interactable()) Continue();
+            if (mayUse(continueButton)) Continue();
             return;
         case NewGameEntry:
-            if (newGameButton->Interactable()) NewGame();
+            if (mayUse(newGameButton)) NewGame();
             return;
         case LoadGameEntry:
-            if (!loadGameButton->Interactable()) return;
+            if (!mayUse(loadGameButton)) return;
             LoadGame();
             _selectedSaveSlotIndex = 0;
             return;
@@ -153,7 +165,8 @@ void StartSceneController::NavigateLanguages() {
         if (direction.Y < 0) row = std::min(row + 1, rows - 1);
         if (direction.X < 0) column = std::max(column - 1, 0);
         if (direction.X > 0) column = std::min(column + 1, LastColumn);
-        _selectedLanguageIndex = std::clamp(row + rows * column, 0, count - 1);
+        const int before = std::exchange(_selectedLanguageIndex, std::clamp(row + rows * column, 0, count - 1));
+        PlayMoveSound(before, _selectedLanguageIndex);
     }
     ShowSelected(languageButtons, _selectedLanguageIndex, SelectedLanguageScale);
     const auto& selected = languageButtons[static_cast<std::size_t>(_selectedLanguageIndex)];
@@ -173,8 +186,9 @@ void StartSceneController::ScrollCredits() {
 void StartSceneController::NavigateSocials() {
     if (socialLinkButtons.empty()) return;
     Engine::Vector2 direction;
-    if (TryGetDirection(direction) && direction.Y != 0)
-        _selectedSocialIndex = std::clamp(_selectedSocialIndex + (direction.Y > 0 ? -1 : 1), 0, static_cast<int>(socialLinkButtons.size()) - 1);
+    const int before = _selectedSocialIndex;
+    if (TryGetDirection(direction) && direction.Y != 0) _selectedSocialIndex = std::clamp(before + (direction.Y > 0 ? -1 : 1), 0, static_cast<int>(socialLinkButtons.size()) - 1);
+    PlayMoveSound(before, _selectedSocialIndex);
     ShowSelected(socialLinkButtons, _selectedSocialIndex, SelectedScale);
     const auto& selected = socialLinkButtons[static_cast<std::size_t>(_selectedSocialIndex)];
     if (GameInput::WasSubmitted() && selected) InteractableExtensionMethods::Click(selected);
@@ -189,6 +203,7 @@ void StartSceneController::NavigateSavedGames() {
     const int before = _selectedSaveSlotIndex;
     Engine::Vector2 direction;
     if (TryGetDirection(direction) && direction.Y != 0) _selectedSaveSlotIndex = std::clamp(before + (direction.Y > 0 ? -1 : 1), 0, count - 1);
+    PlayMoveSound(before, _selectedSaveSlotIndex);
     for (int i = 0; i < count; ++i)
         saveGameEntries[static_cast<std::size_t>(i)]->Owner().GetOrAdd<Engine::CanvasGroup>()->SetAlpha(i == _selectedSaveSlotIndex ? 1 : UnselectedCardAlpha);
     if (_selectedSaveSlotIndex != before) ScrollToSaveSlot(_selectedSaveSlotIndex);

@@ -29,10 +29,10 @@ TEST_F(LocalizedTextTests, FollowsTheLanguageAndItsSource) {
     Localization::Install();
     OpenScene(R"(
 objects:
-  Contest: {Contest: }
+  Contest: {UiText: , Contest: }
   Sign:
     UiText: {_text: "?"}
-    LocalizedText: {_text: Game/Tier, _sources: [Contest]}
+    LocalizedText: {_text: Game/Tier, _source: Contest}
 )");
     const auto sign = Scene::Active().Roots()[1];
     const auto text = sign->Get<UiText>();
