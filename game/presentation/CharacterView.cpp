@@ -30,6 +30,10 @@ REFLECT(CharacterView, UI::Views::View)
     FIELD(_settingsView)
     FIELD(_inputPriority)
     OPERATION(ButtonForSubMenuPressed)
+    OPERATION(OpenInventoryTab)
+    OPERATION(OpenCharacterTab)
+    OPERATION(OpenQuestsTab)
+    OPERATION(OpenSettingsTab)
     ORDER(-10)
 END
 

@@ -8,7 +8,7 @@
 #include "game/core/GameStartup.h"
 #include "game/core/save/SaveManager.h"
 
-WorldTest::WorldTest() {
+WorldTest::WorldTest(Engine::Display display) : GameTest(display) {
     Core::RegisterGameStartup();
     Engine::Startup::Run(Engine::StartupWave::Resets);
     Core::DeploymentKeys::CreateMissing();

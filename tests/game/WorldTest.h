@@ -5,7 +5,7 @@
 // services hub and the player.
 class WorldTest : public GameTest {
 protected:
-    WorldTest();
+    explicit WorldTest(Engine::Display display = Engine::Display::None);
     // As the title screen does: the chosen slot is loaded, or gets a new character. More objects, and those of them that are views
     // of the interface, come in the form of a scene file.
     void StartWorld(int slot = 1, const std::string& moreObjects = {}, const std::string& views = {});

@@ -12,6 +12,7 @@ REFLECT(UI::Views::View, Engine::Component)
     FIELD(_disableWorldCameraWhileOpen)
     FIELD(_consumeUnloadUnusedAssetsWhenClosed)
     FIELD(_subViewManager)
+    OPERATION(OpenViaViewManager)
     OPERATION(CloseViaViewManager)
 END
 
@@ -48,6 +49,11 @@ void View::OnEnabled() {
 void View::OnDisabled() {
     _worldInput.Release();
     Component::OnDisabled();
+}
+
+void View::OpenViaViewManager() {
+    const auto services = ::Services::Instance;
+    if (services && services->UIManager()) services->UIManager()->OpenView(this);
 }
 
 void View::CloseViaViewManager() {

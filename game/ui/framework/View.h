@@ -20,7 +20,8 @@ public:
     virtual void LoadData(const ViewData* /*data*/) {}
     virtual void Open();
     virtual void Close();
-    // For buttons: closes it on the world's interface, whoever opened it.
+    // For buttons: opens it on the world's interface, or closes it there, whoever opened it.
+    void OpenViaViewManager();
     void CloseViaViewManager();
     Engine::Ref<ViewManager> SubViewManager() const { return _subViewManager; }
 

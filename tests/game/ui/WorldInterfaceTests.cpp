@@ -1,0 +1,123 @@
+#include "engine/object/Scene.h"
+#include "engine/scene/ContentNode.h"
+#include "engine/ui/Button.h"
+#include "engine/ui/Joystick.h"
+#include "engine/ui/RectTransform.h"
+#include "engine/ui/UiText.h"
+#include "game/core/Services.h"
+#include "game/core/save/SaveManager.h"
+#include "game/presentation/CharacterView.h"
+#include "game/presentation/UIManager.h"
+#include "game/ui/framework/HUD.h"
+#include "game/ui/framework/MultiOptionPopup.h"
+#include "game/ui/framework/SettingsView.h"
+#include "game/ui/framework/SliderPopup.h"
+#include "tests/game/WorldTest.h"
+
+#include <fstream>
+#include <map>
+#include <sstream>
+
+using namespace Engine;
+
+// The world's interface as designers made it, in a running world.
+class WorldInterfaceTests : public WorldTest {
+protected:
+    WorldInterfaceTests() {
+        ::Core::SaveManager::Instance->Reset();
+        ::Core::SaveManager::Instance->CurrentSaveSlot = 1;
+        OpenScene(R"(
+objects:
+  Hub:
+    Services:
+      _uiManager: Interface
+      _itemRepository: items/repository
+      _skillRepository: player/skills
+      NotificationsManager: Interface/Scaled/Safe/Notices
+      QuestManager: Quests
+      Player: Player
+      CurrentPlayer: Player
+      PlayerSpawnPoint: Spawn
+      IntroCutscene: Intro
+  Interface: {template: templates/WorldInterface}
+  Quests: {QuestManager: }
+  Player: {tag: Player, Player: }
+  Spawn: {position: 12 -3}
+  Intro: {IntroCutscene: {skipIntroCutscene: true}}
+)");
+        SettleWorld();
+    }
+
+    static Ref<::UIManager> Interface() { return ::Services::Instance->UIManager(); }
+    static Ref<Object> Part(std::string_view path) { return Interface()->Owner().ChildByName("Scaled/Safe/" + std::string(path)); }
+    void TapOn(Ref<Object> object) {
+        Tap(object->Get<RectTransform>()->WorldBounds().Center());
+        Frames(2);
+    }
+    static inline std::string answer;
+};
+
+TEST_F(WorldInterfaceTests, TheButtonsOfTheDisplayOpenTheMenuOnTheirTab) {
+    const auto menu = Interface()->AccessView<::CharacterView>();
+    const auto display = Interface()->HUD;
+    for (const char* tab : {"Inventory", "Quests", "Character"}) {
+        TapOn(Part("HUD/Top Left/" + std::string(tab)));
+        ASSERT_TRUE(menu->IsOpen()) << tab;
+        EXPECT_TRUE(Part("Character Menu/Pages/" + std::string(tab))->IsActive()) << tab;
+        EXPECT_TRUE(Part("Character Menu/Tabs/" + std::string(tab) + "/Selected")->IsActive()) << tab;
+        EXPECT_FALSE(display->Owner().IsActive()) << "a full view stands alone";
+        TapOn(Part("Character Menu/Close"));
+        EXPECT_FALSE(menu->IsOpen());
+        EXPECT_TRUE(display->Owner().IsActive());
+    }
+}
+
+TEST_F(WorldInterfaceTests, EachPageOfTheSettingsHoldsWhatAGamepadCounts) {
+    TapOn(Part("HUD/Top Left/Inventory"));
+    TapOn(Part("Character Menu/Tabs/Settings"));
+    const auto settings = Interface()->AccessView<::CharacterView>()->SettingsView();
+    const char* const pages[] = {"General", "Audio", "Graphics", "Gameplay"};
+    for (const char* page : pages) {
+        TapOn(settings->Owner().ChildByName("Tabs/" + std::string(page)));
+        const auto shown = settings->Owner().ChildByName("Pages/" + std::string(page));
+        ASSERT_TRUE(shown->IsActive()) << page;
+        std::map<int, int> rows;      // by height, the upper one first
+        for (const auto& control : shown->FindAllBelow<Selectable>()) ++rows[static_cast<int>(-control->Owner().Position().Y)];
+        std::vector<int> counts;
+        for (const auto& [row, count] : rows) counts.push_back(count);
+        EXPECT_EQ(counts, *settings->GetCurrentGrid()) << page;
+    }
+    TapOn(settings->Owner().ChildByName("Pages/Gameplay/Walking/Joystick"));
+    EXPECT_EQ(Joystick::SavedMode(), JoystickMode::Fixed);
+}
+
+TEST_F(WorldInterfaceTests, AsksForNumbersAndChoices) {
+    Interface()->SliderPopup->QueryInput([](::UI::SliderPopupResponse response) { answer = std::to_string(static_cast<int>(response.value)); }, 1, 9, 4, true);
+    Frames(1);
+    const auto slider = Interface()->SliderPopup->Owner().ChildByName("Frame/Page");
+    const Rect track = slider->ChildByName("Slider")->Get<RectTransform>()->WorldBounds();
+    Tap({track.Right() - 2, track.Center().Y});
+    EXPECT_EQ(slider->ChildByName("Chosen")->Get<UiText>()->Text(), "9");
+    TapOn(slider->ChildByName("Answers/Confirm"));
+    EXPECT_EQ(answer, "9");
+
+    Interface()->MultiOptionPopup->QueryInput("Where?", "", {{"Left", ""}, {"Right", ""}}, [](int index) { answer = "card " + std::to_string(index); });
+    Frames(3);
+    TapOn(Interface()->MultiOptionPopup->Owner().ChildByName("Frame/Page")->Child(1));
+    EXPECT_EQ(answer, "card 1");
+}
+
+TEST(InputPriorityTests, NoNumberStandsTwice) {
+    const std::string path = "content/ui/style.yaml";
+    std::ostringstream text;
+    text << std::ifstream(path).rdbuf();
+    const ContentNode style = ParseContent(text.str(), path);
+    std::map<std::string, std::string> owners;
+    for (const auto& [name, family] : style.Find("families")->Entries()) {
+        const ContentNode* priority = family.Find("_inputPriority");
+        if (!priority) continue;
+        const auto [other, isNew] = owners.emplace(priority->Text(), name);
+        EXPECT_TRUE(isNew) << name << " and " << other->second;
+    }
+    EXPECT_GT(owners.size(), 30u);
+}
