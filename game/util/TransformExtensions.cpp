@@ -40,4 +40,9 @@ Engine::Tween TransformExtensions::DORotateInTargetLocalSpace(Engine::Object& ob
         .SetLink(turner);
 }
 
+void GameObjectExtensions::SetLayerRecursively(Engine::Object& object, int layer) {
+    object.SetLayer(layer);
+    for (const auto& child : object.Children()) SetLayerRecursively(*child, layer);
+}
+
 }

@@ -18,6 +18,11 @@ struct TransformExtensions {
     static Engine::Tween DORotateInTargetLocalSpace(Engine::Object& object, Engine::Ref<Engine::Object> target, Engine::Vector3 localRotation, float duration);
 };
 
+struct GameObjectExtensions {
+    // Of the object and of everything below it.
+    static void SetLayerRecursively(Engine::Object& object, int layer);
+};
+
 struct ComponentExtensions {
     static bool IsThisOrGameObjectNull(Engine::Ref<Engine::Component> component) { return !component || component->Owner().IsMarked(); }
 };

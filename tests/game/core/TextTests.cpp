@@ -68,11 +68,14 @@ TEST_F(TextTests, EveryTextThatTheGameAsksForExists) {
         const auto found = texts.lower_bound(key);
         EXPECT_TRUE(found != texts.end() && (key.ends_with('/') ? found->first.starts_with(key) : found->first == key)) << where << " asks for " << key;
     };
-    const auto look = [&](const std::filesystem::path& path, const std::regex& pattern) {
-        const std::string text = Read(path);
-        for (std::sregex_iterator found(text.begin(), text.end(), pattern), end; found != end; ++found) expect((*found)[1], path);
+    const auto look = [&](const std::filesystem::path& path, const char* mark, const std::regex& pattern) {
+        std::istringstream text(Read(path));
+        for (std::string line; std::getline(text, line);) {
+            if (line.find(mark) == std::string::npos) continue;
+            for (std::sregex_iterator found(line.begin(), line.end(), pattern), end; found != end; ++found) expect((*found)[1], path);
+        }
     };
-    static const std::regex InCode(R"re(Locali[sz]ed(?:String|Name)\((?:std::string\()?"([^"]+)")re"), InContent(R"(\bGame/([\w/.-]*\w))");
-    ForEachFile("game", {".cpp"}, [&](const auto& path) { look(path, InCode); });
-    ForEachFile("content", {".yaml"}, [&](const auto& path) { look(path, InContent); });
+    static const std::regex InCode(R"re(Localized(?:String|Name)\((?:std::string\()?"([^"]+)")re"), InContent(R"(\bGame/([\w/.-]*\w))");
+    ForEachFile("game", {".cpp"}, [&](const auto& path) { look(path, "Localized", InCode); });
+    ForEachFile("content", {".yaml"}, [&](const auto& path) { look(path, "Game/", InContent); });
 }
