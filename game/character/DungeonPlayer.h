@@ -5,7 +5,10 @@ namespace Character {
 
 // Stands in for the player during a dungeon run.
 class DungeonPlayer : public Player {
-public:
+protected:
+    // The run has a record of its own.
+    void LoadSaveData(Engine::Shared<SaveDataDTO>) override {}
+    void SaveData(Engine::Shared<SaveDataDTO>) override {}
 
     REFLECTED
 };

@@ -52,27 +52,42 @@ void Player::OnCreated() {
     Character::OnCreated();
     const auto saves = ::Core::SaveManager::Instance;
     if (!saves) return;
-    saves->AddOnLoadListener(Engine::Bind<&Player::OnLoad>(this));
-    saves->AddOnSaveListener(Engine::Bind<&Player::OnSave>(this));
+    saves->AddOnLoadListener(Engine::Bind<&Player::LoadSaveData>(this));
+    saves->AddOnSaveListener(Engine::Bind<&Player::SaveData>(this));
 }
 
 void Player::OnDestroyed() {
     if (const auto saves = ::Core::SaveManager::Instance) {
-        saves->RemoveOnLoadListener(Engine::Bind<&Player::OnLoad>(this));
-        saves->RemoveOnSaveListener(Engine::Bind<&Player::OnSave>(this));
+        saves->RemoveOnLoadListener(Engine::Bind<&Player::LoadSaveData>(this));
+        saves->RemoveOnSaveListener(Engine::Bind<&Player::SaveData>(this));
     }
     Character::OnDestroyed();
 }
 
-void Player::OnLoad(Engine::Shared<SaveDataDTO> save) {
-    for (const auto& [stat, member] : SavedStats) SetCharacterStat(stat, static_cast<float>(save.Get()->*member));
-    Inventory = save->inventory ? *save->inventory : std::vector<Engine::Shared<PersistentItem>>();
+using OwnedItems = std::vector<Engine::Shared<PersistentItem>>;
+
+static OwnedItems WithDefinitions(OwnedItems items) {
+    // What is no longer in the game is gone.
+    std::erase_if(items, [](const auto& item) {
+        if (item) item->LoadItemFromItemID(*Services::Instance->ItemRepository());
+        return !item || !item->item;
+    });
+    return items;
 }
 
-void Player::OnSave(Engine::Shared<SaveDataDTO> save) {
+void Player::LoadSaveData(Engine::Shared<SaveDataDTO> save) {
+    for (const auto& [stat, member] : SavedStats) SetCharacterStat(stat, static_cast<float>(save.Get()->*member));
+    if (save->inventory) Inventory = WithDefinitions(*save->inventory);
+    if (save->storage) Storage = WithDefinitions(*save->storage);
+    if (save->discoveredSetItems) DiscoveredSetItems = *save->discoveredSetItems;
+}
+
+void Player::SaveData(Engine::Shared<SaveDataDTO> save) {
     using ::Util::ExtensionMethods::FloatExtensions::RoundToInt;
     for (const auto& [stat, member] : SavedStats) save.Get()->*member = RoundToInt(GetCharacterStat(stat));
-    if (save->inventory) *save->inventory = Inventory;
+    save->inventory = Engine::MakeShared<OwnedItems>(Inventory);
+    save->storage = Engine::MakeShared<OwnedItems>(Storage);
+    save->discoveredSetItems = Engine::MakeShared<std::vector<int>>(DiscoveredSetItems);
 }
 
 // --- rewards ---

@@ -50,10 +50,11 @@ public:
 protected:
     void OnCreated() override;
     void OnDestroyed() override;
+    // Between him and the character's one save document.
+    virtual void LoadSaveData(Engine::Shared<SaveDataDTO> save);
+    virtual void SaveData(Engine::Shared<SaveDataDTO> save);
 
 private:
-    void OnLoad(Engine::Shared<SaveDataDTO> save);
-    void OnSave(Engine::Shared<SaveDataDTO> save);
     std::string GrantCurrency(CharacterStat stat, const char* currency, int amount);
 
     bool _isRestingAtShrine = false;

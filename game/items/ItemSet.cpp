@@ -1,9 +1,13 @@
 #include "game/items/ItemSet.h"
 
+#include "engine/draw/Sprite.h"
 #include "engine/object/Reflect.h"
 #include "game/character/CharacterStat.h"
 #include "game/character/CharacterStatExtensions.h"
+#include "game/character/Player.h"
+#include "game/skills/Skill.h"
 #include "game/skills/SkillID.h"
+#include "game/skills/SkillRepository.h"
 
 REFLECT(ItemSetBonus, Engine::SharedObject)
     FIELD(Requirement)
@@ -27,9 +31,22 @@ std::string ItemSetItemBonus::GetLocalizedDescription() const {
     return Bonus.GetValueString(true) + " " + ::Character::CharacterStatExtensions::GetLocalizedName(Bonus.CharacterStat);
 }
 
-// Skills without a template show the name of their id.
-std::string ItemSetSkillBonus::GetLocalizedDescription() const { return "<b>" + Engine::EnumName(SkillId) + "</b>\n"; }
-Engine::AssetReference ItemSetSkillBonus::GetIcon() const { return {}; }
+static Engine::Asset<::Skills::Skill> TemplateOf(::Skills::SkillID id) {
+    const auto skills = ::Skills::SkillRepository::GetInstance();
+    return skills ? skills->GetSkill(id) : Engine::Asset<::Skills::Skill>();
+}
+
+// A skill without a template shows the name of its id.
+std::string ItemSetSkillBonus::GetLocalizedDescription() const {
+    const auto skill = TemplateOf(SkillId);
+    if (!skill) return "<b>" + Engine::EnumName(SkillId) + "</b>";
+    return "<b>" + skill->GetName() + "</b>\n" + skill->GetDescription(::Character::Player::Current(), SkillLevel);
+}
+
+Engine::Asset<Engine::Sprite> ItemSetSkillBonus::GetIcon() const {
+    const auto skill = TemplateOf(SkillId);
+    return skill ? skill->Icon() : Engine::Asset<Engine::Sprite>();
+}
 
 std::string ItemSet::GetName() const { return _nameLocalizedString.IsEmpty() ? _name : _nameLocalizedString.Get(); }
 

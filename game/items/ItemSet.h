@@ -2,13 +2,13 @@
 #include "engine/object/Asset.h"
 #include "engine/object/OrderedMap.h"
 #include "engine/object/Reflected.h"
-#include "engine/scene/AssetStore.h"
 #include "engine/text/Localization.h"
 #include "game/character/CharacterStatModification.h"
 
 #include <string>
 #include <vector>
 
+namespace Engine { class Sprite; }
 namespace Skills { enum class SkillID; }
 
 // What wearing several pieces of a set gives.
@@ -17,16 +17,16 @@ public:
     int Requirement = 1;      // pieces needed
 
     virtual std::string GetLocalizedDescription() const = 0;
-    virtual Engine::AssetReference GetIcon() const = 0;
+    virtual Engine::Asset<Engine::Sprite> GetIcon() const = 0;
 };
 
 class ItemSetItemBonus : public ItemSetBonus {
 public:
     ::Character::CharacterStatModification Bonus;
-    Engine::AssetReference Icon;
+    Engine::Asset<Engine::Sprite> Icon;
 
     std::string GetLocalizedDescription() const override;
-    Engine::AssetReference GetIcon() const override { return Icon; }
+    Engine::Asset<Engine::Sprite> GetIcon() const override { return Icon; }
 };
 
 class ItemSetSkillBonus : public ItemSetBonus {
@@ -35,7 +35,7 @@ public:
     int SkillLevel = 1;
 
     std::string GetLocalizedDescription() const override;
-    Engine::AssetReference GetIcon() const override;
+    Engine::Asset<Engine::Sprite> GetIcon() const override;
 };
 
 // A family of items that are stronger together.

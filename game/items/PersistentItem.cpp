@@ -12,6 +12,8 @@
 #include "game/items/Item.h"
 #include "game/items/ItemRepository.h"
 #include "game/skills/SkillID.h"
+#include "game/skills/SkillRepository.h"
+#include "game/skills/passives/Negotiator.h"
 #include "game/util/FloatExtensions.h"
 #include "game/util/Formulas.h"
 
@@ -49,7 +51,7 @@ PersistentItem::PersistentItem(Engine::Shared<const Item> definition) : Persiste
 
 // A forged level would give any damage.
 void PersistentItem::ClampValuesFromOutside() {
-    _itemUpgradeLevel = std::clamp(_itemUpgradeLevel, 0, MaxUpgradeLevel);
+    SetItemUpgradeLevel(std::clamp(_itemUpgradeLevel, 0, MaxUpgradeLevel));
     StackCount = std::max(StackCount, 1);
 }
 
@@ -241,13 +243,23 @@ int PersistentItem::GetPrice() const {
 
 int PersistentItem::GetSellPrice() const { return RoundToInt(static_cast<float>(GetPrice()) * Item::SellPriceMultiplier); }
 
+// The share that merchants let the current player off.
+static float ShopDiscount() {
+    using ::Skills::SkillID;
+    const auto player = ::Character::Player::Current();
+    const int level = player ? player->GetSkillLevel(SkillID::Negotiator) : 0;
+    if (level <= 0) return 0;
+    const auto skill = ::Skills::SkillRepository::GetInstance()->GetSkill<::Skills::Passives::Negotiator>(SkillID::Negotiator);
+    return std::clamp(static_cast<float>(level) * skill->ShopDiscountPerPoint(), 0.0f, 1.0f);
+}
+
 int PersistentItem::GetShopBuyPrice() const {
     using ::World::Dungeons::DungeonModifier;
     int price = GetPrice();
     if (DungeonManager::IsInDungeon())
         if (const int level = DungeonManager::GetModifierLevel(DungeonModifier::VendorCost); level > 0)
             price = RoundToInt((::World::Dungeons::DungeonModifierExtensions::GetValue(DungeonModifier::VendorCost, level) + 1) * static_cast<float>(price));
-    return price;
+    return RoundToInt((1 - ShopDiscount()) * static_cast<float>(price));
 }
 
 int PersistentItem::GetDungeonPrice() const {
@@ -283,7 +295,7 @@ std::string PersistentItem::ToStatsString() const {
     std::string text;
     if (GetDamageType() != DamageType::None) {
         const auto [least, most] = ::Util::Formulas::GetCharacterAttackDamageRangeWithHandHeld(::Character::Player::Current(), *this, 0, 0, 1, DamageType::None);
-        text += Engine::ToText(static_cast<std::int64_t>(least)) + (most == least ? "" : "-" + std::to_string(most)) + " DMG\n";
+        text += std::to_string(least) + (most == least ? "" : "-" + std::to_string(most)) + " DMG\n";
         const auto mechanic = HandHeldTypeExtensions::GetMechanicType(item->GetHandHeldType());
         if (HandHeldMechanicTypeExtensions::IsBuildUp(mechanic)) text += HandHeldMechanicTypeExtensions::GetLocalizedName(mechanic) + " Buildup\n";
         text += "\n";

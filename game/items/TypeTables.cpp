@@ -13,9 +13,12 @@
 #include "game/character/Player.h"
 #include "game/core/LocalizationHelper.h"
 #include "game/items/PersistentItem.h"
+#include "game/skills/Skill.h"
 #include "game/skills/SkillID.h"
+#include "game/skills/SkillRepository.h"
 #include "game/util/FloatExtensions.h"
 #include "game/util/Formulas.h"
+#include "game/util/SpriteReferences.h"
 #include "game/util/StringExtensions.h"
 
 #include "engine/object/Enum.h"
@@ -107,7 +110,10 @@ CharacterSoundType GetCharacterSoundType(DamageType damageType) {
         if (row.Value == damageType) return row.Sound;
     return CharacterSoundType::None;
 }
-Engine::Asset<Engine::Sprite> GetSprite(DamageType) { return {}; }
+Engine::Asset<Engine::Sprite> GetSprite(DamageType damageType) {
+    const auto sprites = ::Util::SpriteReferences::Instance;
+    return sprites ? sprites->GetDamageTypeSprite(damageType) : Engine::Asset<Engine::Sprite>();
+}
 std::string GetSpriteAsset(DamageType damageType, int sizePercent, float verticalOffset) { return SpriteTag(damageType, sizePercent, verticalOffset); }
 
 }
@@ -241,7 +247,10 @@ float GetDefaultBuildupAmount(HandHeldMechanicType mechanicType) {
 }
 float GetTickValueDecrease(HandHeldMechanicType mechanicType) { return Row(mechanicType).Decrease; }
 bool IsBuildUp(HandHeldMechanicType mechanicType) { return mechanicType != HandHeldMechanicType::None; }
-Engine::Asset<Engine::Sprite> GetSprite(HandHeldMechanicType) { return {}; }
+Engine::Asset<Engine::Sprite> GetSprite(HandHeldMechanicType mechanicType) {
+    const auto sprites = ::Util::SpriteReferences::Instance;
+    return sprites ? sprites->GetHandHeldMechanicTypeSprite(mechanicType) : Engine::Asset<Engine::Sprite>();
+}
 std::string GetSpriteAsset(HandHeldMechanicType mechanicType, int sizePercent, float verticalOffset) { return SpriteTag(mechanicType, sizePercent, verticalOffset); }
 
 }
@@ -369,11 +378,28 @@ bool IsDungeonConsumable(ConsumableType consumableType) { return Row(consumableT
 int GetStackSize(ConsumableType consumableType) { return Row(consumableType).StackSize; }
 ConsumableAnimationType GetAnimationType(ConsumableType consumableType) { return Row(consumableType).Animation; }
 
+// What the player's passives add to a potion.
+static std::string TextOfPassives(Engine::Ref<::Character::Player> player, std::initializer_list<::Skills::SkillID> passives) {
+    std::string text;
+    for (const auto passive : passives) {
+        const int level = player->GetSkillLevel(passive);
+        if (level <= 0) continue;
+        const auto skill = ::Skills::SkillRepository::GetInstance()->GetSkill(passive);
+        text += "\n\n" + ::Util::ExtensionMethods::StringExtensions::AddHighlight(skill->GetName()) + ": " + skill->GetDescription(player, level);
+    }
+    return text;
+}
+
 std::string GetLocalizedBattleDescription(ConsumableType consumableType, Engine::Ref<::Character::Player> player, const Engine::Shared<PersistentItem>& item) {
+    using ::Skills::SkillID;
     const std::string entry = "ConsumableType/BattleDescription/" + std::to_string(static_cast<int>(consumableType));
     switch (consumableType) {
         case ConsumableType::HealthPotion:
-        case ConsumableType::FocusPotion: return LocalizationHelper::GetLocalizedString(entry, ::Util::Formulas::GetPotionPercentage(player, item) * 100);
+            return LocalizationHelper::GetLocalizedString(entry, ::Util::Formulas::GetPotionPercentage(player, item) * 100) +
+                   TextOfPassives(player, {SkillID::HpPotionEfficiency, SkillID::HeartyBrew, SkillID::Purify});
+        case ConsumableType::FocusPotion:
+            return LocalizationHelper::GetLocalizedString(entry, ::Util::Formulas::GetPotionPercentage(player, item) * 100) +
+                   TextOfPassives(player, {SkillID::FpPotionEfficiency, SkillID::EnchantedBrew, SkillID::Purify});
         case ConsumableType::PrismaticPotion: return LocalizationHelper::GetLocalizedString(entry, 20.0f, 5);
         case ConsumableType::WatchersEye: return LocalizationHelper::GetLocalizedString(entry, 0.15f * 100);
         case ConsumableType::WitchFinger: return LocalizationHelper::GetLocalizedString(entry);

@@ -1,17 +1,43 @@
 #pragma once
 #include "engine/object/Asset.h"
 #include "engine/object/OrderedMap.h"
+#include "engine/object/Reflected.h"
+
+#include <typeinfo>
+#include <vector>
 
 namespace Skills {
 
+class Skill;
 enum class SkillID;
 
 // All abilities and passives of the game.
 class SkillRepository : public Engine::AssetObject {
 public:
+    // The one of the world; none outside it.
+    static Engine::Asset<SkillRepository> GetInstance();
+
+    const std::vector<Engine::Asset<Skill>>& Skills() const { return _skills; }
+    // None for an unknown id.
+    Engine::Asset<Skill> GetSkill(SkillID skill) const;
+    // For reading a skill's own numbers: raises an error when there is none of that id and class.
+    template <class T>
+    Engine::Asset<T> GetSkill(SkillID skill) const {
+        const Engine::Asset<T> found(std::dynamic_pointer_cast<const T>(GetSkill(skill).Pointer()));
+        if (!found) ThrowNotA(typeid(T), skill);
+        return found;
+    }
+
     // What every new character can do, with its level.
     Engine::OrderedMap<SkillID, int> DefaultUnlockedSkills;
     int DefaultUnlockedSkillPoints() const;
+
+private:
+    [[noreturn]] static void ThrowNotA(const std::type_info& type, SkillID skill);
+
+    std::vector<Engine::Asset<Skill>> _skills;
+
+    REFLECTED
 };
 
 }

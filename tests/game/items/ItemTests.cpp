@@ -1,6 +1,7 @@
 #include "engine/object/Random.h"
 #include "engine/store/Json.h"
 #include "engine/text/Localization.h"
+#include "game/character/FormatComparisonValue.h"
 #include "game/character/ModificationType.h"
 #include "game/items/Item.h"
 #include "game/items/ItemFilter.h"
@@ -98,19 +99,45 @@ TEST_F(ItemTests, EverySearchOfAPremiumChestFindsSomething) {
 
 TEST_F(ItemTests, ValuesGrowWithLevelQualityAndBlood) {
     const auto chest = Look(EquipmentType::ChestArmor), sword = Look(EquipmentType::HandHeld, HandHeldType::Sword), shield = Look(EquipmentType::HandHeld, HandHeldType::Shield);
-    EXPECT_EQ(Own(Define(Rarity::Common, 1, chest)).GetArmor(), 2);
-    EXPECT_NEAR(Own(Define(Rarity::Common, 1, sword)).GetWeaponDamage(), 10.405f, 0.001f);
-    EXPECT_NEAR(Own(Define(Rarity::Legendary, 14, sword)).GetWeaponDamage(), 97.91f, 0.01f);
-    EXPECT_NEAR(Own(Define(Rarity::Common, 1, sword), 10).GetWeaponDamage(), 10.405f * 1.5f + 10, 0.001f);
-    EXPECT_EQ(Own(Define(Rarity::Common, 1, sword)).GetArmor(), 0);
-    EXPECT_NEAR(Own(Define(Rarity::Common, 1, shield), 1).GetShieldBlockChance(), 0.0466673f * 1.0125f + 0.005f, 1e-5f);
+    const struct {
+        Rarity Quality;
+        int Level, Blood;
+        float Damage;
+        int Armor;
+        float Block, Health;            // a ring's first bonus
+        int LowestPrice, PriceLimit;    // without blood and bonuses
+    } cases[] = {
+        {Rarity::Common, 1, 0, 10.405f, 2, 0.046667f, 5, 10, 13},
+        {Rarity::Common, 1, 1, 11.665f, 4, 0.052251f, 5.175f, 10, 13},
+        {Rarity::Rare, 10, 0, 42.103f, 32, 0.104828f, 60, 2279, 3083},
+        {Rarity::Legendary, 14, 3, 108.256f, 98, 0.167643f, 110.5f, 14810, 20038},
+        {Rarity::Unique, 20, 5, 169.771f, 159, 0.203792f, 141, 26441, 35773},
+        {Rarity::Abyssal, 32, 10, 1161.189f, 1118, 0.372699f, 348.5f, 401008, 542541},
+        {Rarity::None, 1, 0, 10.405f, 2, 0.046667f, 5, 10, 13},
+    };
+    for (const auto& c : cases) {
+        SCOPED_TRACE(Engine::EnumName(c.Quality) + " " + std::to_string(c.Level) + " with blood " + std::to_string(c.Blood));
+        EXPECT_NEAR(Own(Define(c.Quality, c.Level, sword), c.Blood).GetWeaponDamage(), c.Damage, 0.001f);
+        EXPECT_EQ(Own(Define(c.Quality, c.Level, sword), c.Blood).GetArmor(), 0);
+        EXPECT_EQ(Own(Define(c.Quality, c.Level, chest), c.Blood).GetArmor(), c.Armor);
+        EXPECT_NEAR(Own(Define(c.Quality, c.Level, shield), c.Blood).GetShieldBlockChance(), c.Block, 1e-6f);
+        Item ring = Define(c.Quality, c.Level, Look(EquipmentType::Ring));
+        ring.ItemBonuses = {CharacterStat::MaxHealth};
+        EXPECT_NEAR(Own(ring, c.Blood).GetItemBonuses()[0].Value, c.Health, 1e-3f);
+        const int price = Define(c.Quality, c.Level, chest).GetPrice();
+        EXPECT_GE(price, c.LowestPrice);
+        EXPECT_LT(price, c.PriceLimit);
+        const int bloodied = Own(Define(c.Quality, c.Level, chest), c.Blood).GetPrice();
+        EXPECT_TRUE(c.Blood ? bloodied >= price && bloodied <= price * 5 / 4 + 1 : bloodied == price) << bloodied;
+    }
     EXPECT_EQ(Item::GetGearScore(20, Rarity::Legendary, 3), 27);
+}
+
+TEST_F(ItemTests, LaterBonusesAreWeaker) {
     Item ring = Define(Rarity::Rare, 10, Look(EquipmentType::Ring));
     ring.ItemBonuses = {CharacterStat::MaxHealth, CharacterStat::DodgeChance};
-    const auto bonuses = Own(ring).GetItemBonuses();
-    EXPECT_EQ(bonuses[0], CharacterStatModification(CharacterStat::MaxHealth, ModificationType::Additive, 60));
-    EXPECT_NEAR(bonuses[1].Value, (0.03f + 11 * 0.0007537689f) / 2 * 0.9f, 1e-6f);
-    EXPECT_NEAR(Own(ring, 10).GetItemBonuses()[0].Value, 60 * 1.7f, 0.001f);
+    EXPECT_EQ(Own(ring).GetItemBonuses()[0], CharacterStatModification(CharacterStat::MaxHealth, ModificationType::Additive, 60));
+    EXPECT_NEAR(Own(ring).GetItemBonuses()[1].Value, (0.03f + 11 * 0.0007537689f) / 2 * 0.9f, 1e-6f);
     ring.ItemBonuses = {CharacterStat::Essence};
     EXPECT_THROW(Own(ring).GetItemBonuses(), Engine::InvalidOperationError);
 }
@@ -160,7 +187,9 @@ TEST_F(ItemTests, HostileRecordsStillMakeUsableItems) {
         EXPECT_GE(item.StackCount, 1);
         item.Name(), item.GetPrimarySlotType(), item.GetItemBonuses(), item.GetWeaponDamage(), item.GetItemGearScore(), item.ToStatsString();
         EXPECT_GE(item.GetPrice() + item.GetShopBuyPrice() + item.GetDungeonPrice() + item.GetEssenceShopBuyPrice() + item.GetArmor(), 0);
-        EXPECT_EQ(item.CanBeEquippedInSlot(ItemSlotType::Body), false);
+        EXPECT_FALSE(item.CanBeEquippedInSlot(ItemSlotType::Body));
+        PersistentItem other{Repository->GetItem(34)};
+        EXPECT_FALSE(item.TryStack(other) || other.TryStack(item) || item.SplitStack(item.StackCount));
         EXPECT_FALSE(Engine::WriteJson(Engine::Type::Of<PersistentItem>(), item.GetClone(true, true).Get()).empty());
     }
     const PersistentItem sword{Repository->GetItem(0)};
@@ -183,12 +212,40 @@ TEST_F(ItemTests, SpecialItemsPassOnlyWhenTheyAreAskedFor) {
         filter.BypassExclusiveItemTags = bypass;
         EXPECT_EQ(filter.Check(item), passes) << Engine::EnumName(tag) << " asked " << Engine::EnumName(asked);
     }
-    ItemFilter open;
-    open.UseRarity = true;
-    open.MaxRarity = Rarity::None;
-    EXPECT_FALSE(open.Check(Define(Rarity::Common, 5, nullptr))) << "an upper end of None lets nothing pass";
-    open.MaxRarity = Rarity::Rare;
-    EXPECT_TRUE(open.Check(Define(Rarity::Common, 5, nullptr)));
+}
+
+TEST_F(ItemTests, FiltersTakeWhatLiesWithinTheirEnds) {
+    Item item = Define(Rarity::Rare, 5, Look(EquipmentType::Ring));
+    item.ItemSet = Repository->GetItem(200)->ItemSet;
+    const auto passes = [&](auto change) {
+        ItemFilter filter;
+        change(filter);
+        return filter.Check(item);
+    };
+    const auto rarity = [&](Rarity least, Rarity most) { return passes([=](ItemFilter& f) { f.UseRarity = true, f.MinRarity = least, f.MaxRarity = most; }); };
+    EXPECT_TRUE(rarity(Rarity::Rare, Rarity::Rare));
+    EXPECT_TRUE(rarity(Rarity::None, Rarity::Unique)) << "open below";
+    EXPECT_FALSE(rarity(Rarity::Common, Rarity::None)) << "never open above";
+    EXPECT_FALSE(rarity(Rarity::Unique, Rarity::Mythic));
+    const auto level = [&](int least, int most) { return passes([=](ItemFilter& f) { f.UseItemLevel = true, f.MinItemLevel = least, f.MaxItemLevel = most; }); };
+    EXPECT_TRUE(level(5, 5));
+    EXPECT_FALSE(level(6, 9));
+    EXPECT_FALSE(level(1, 0)) << "an end that was left out is 0";
+    const auto score = [&](int least, int most) { return passes([=](ItemFilter& f) { f.UseGearScore = true, f.MinGearScore = least, f.MaxGearScore = most; }); };
+    EXPECT_TRUE(score(7, 7));
+    EXPECT_FALSE(score(5, 5));
+    const auto name = [&](const char* text, bool isExact, bool isCaseSensitive) {
+        return passes([=](ItemFilter& f) { f.UseName = true, f.Name = text, f.ExactName = isExact, f.CaseSensitiveName = isCaseSensitive; });
+    };
+    EXPECT_TRUE(name("PIECE", false, false));
+    EXPECT_FALSE(name("PIECE", false, true));
+    EXPECT_TRUE(name("test piece", true, false));
+    EXPECT_FALSE(name("piece", true, false));
+    EXPECT_TRUE(passes([](ItemFilter& f) { f.UseSetName = true, f.SetName = "rav"; }));
+    EXPECT_FALSE(passes([](ItemFilter& f) { f.UseItemSet = true; })) << "asks for items of no set";
+    EXPECT_FALSE(passes([](ItemFilter& f) { f.UseExclusions = true, f.Exclusions = {3, 7}; }));
+    item.ItemType = ItemType::Relic;
+    EXPECT_FALSE(passes([](ItemFilter& f) { f.UseItemId = true, f.ItemId = 7, f.UseEquipmentType = true, f.EquipmentType = EquipmentType::Ring; })) << "relics are no equipment";
 }
 
 TEST_F(ItemTests, SlotsSetsAndLooks) {
@@ -236,6 +293,19 @@ TEST_F(ItemTests, ModificationTexts) {
     Engine::Localization::Select("de");
     EXPECT_EQ(low.GetComparisonValueString(high, false), "+12.5% (<color=red>-2,5%</color>)");
     EXPECT_EQ(CharacterStatModification(CharacterStat::MaxHealth, ModificationType::Additive, 5).GetValueString(true), "+5 LP");
+}
+
+TEST_F(ItemTests, ComparisonTexts) {
+    using ::Character::FormatComparisonValue;
+    EXPECT_EQ(FormatComparisonValue(0, false), "+0");
+    EXPECT_EQ(FormatComparisonValue(0.0f, true), "+0.0%");
+    EXPECT_EQ(FormatComparisonValue(-3, false), "<color=red>-3</color>");
+    EXPECT_EQ(FormatComparisonValue(7, true), "<color=green>+7%</color>");
+    EXPECT_EQ(FormatComparisonValue(2.5f, false), "<color=green>+2</color>");
+    EXPECT_EQ(FormatComparisonValue(3.5f, false), "<color=green>+4</color>");
+    EXPECT_EQ(FormatComparisonValue(-2.5f, true), "<color=red>-2.5%</color>");
+    Engine::Localization::Select("de");
+    EXPECT_EQ(FormatComparisonValue(-2.5f, true), "<color=red>-2,5%</color>");
 }
 
 TEST_F(ItemTests, TheForge) {

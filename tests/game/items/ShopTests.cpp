@@ -1,5 +1,6 @@
 #include "engine/object/Random.h"
 #include "engine/scene/AssetStore.h"
+#include "engine/text/Localization.h"
 #include "game/character/Player.h"
 #include "game/core/Services.h"
 #include "game/core/save/SaveDataDTO.h"
@@ -8,9 +9,23 @@
 #include "game/items/ItemRepository.h"
 #include "game/items/PersistentItem.h"
 #include "game/items/ShopInventory.h"
+#include "game/skills/SkillID.h"
 #include "tests/game/WorldTest.h"
 
+#include "engine/object/Reflect.h"
+
 #include <set>
+
+// A player whose skills the test decides.
+class Haggler : public Character::Player {
+public:
+    int Level = 0;
+    int GetSkillLevel(::Skills::SkillID skill, bool, bool) const override { return skill == ::Skills::SkillID::Negotiator ? Level : 0; }
+
+    REFLECTED
+};
+REFLECT(Haggler, Character::Player)
+END
 
 class ShopTests : public WorldTest {
 protected:
@@ -58,4 +73,27 @@ TEST_F(ShopTests, TheCollectorSellsWhatWasDiscoveredAndIsNotHeld) {
     player->DiscoveredSetItems = {204, 200, 999999, 202};
     player->Storage = {Engine::MakeShared<PersistentItem>(Services::Instance->ItemRepository()->GetItem(202))};
     EXPECT_EQ(Ids(*shop), (std::vector{200, 204}));
+}
+
+TEST_F(ShopTests, WhoeverKnowsHowToTalkPaysLess) {
+    const auto player = Engine::Object::Create("Haggler")->Add<Haggler>();
+    Services::Instance->CurrentPlayer = player;
+    const PersistentItem jar{Services::Instance->ItemRepository()->GetItem("Jar of Teeth")};
+    for (const auto& [level, price] : {std::pair(0, 400), {1, 392}, {5, 360}, {60, 0}}) {
+        player->Level = level;
+        EXPECT_EQ(jar.GetShopBuyPrice(), price) << level;
+        EXPECT_EQ(jar.GetPrice(), 400);
+    }
+}
+
+TEST_F(ShopTests, EveryConsumableSaysWhatItDoesInAFight) {
+    for (const char* language : {"en", "de"}) {
+        Engine::Localization::Select(language);
+        for (const auto& item : Services::Instance->ItemRepository()->Items()) {
+            const ConsumableType type = item->GetConsumableType();
+            const std::string text = ConsumableTypeExtensions::GetLocalizedBattleDescription(type, Services::Instance->Player, Engine::MakeShared<PersistentItem>(item));
+            EXPECT_EQ(!text.empty(), ConsumableTypeExtensions::IsEquippable(type)) << item->Name;
+            EXPECT_EQ(text.find('{'), std::string::npos) << text;
+        }
+    }
 }

@@ -1,0 +1,46 @@
+#include "game/character/Player.h"
+#include "game/core/save/SaveDataDTO.h"
+#include "game/core/save/SaveManager.h"
+#include "game/items/Item.h"
+#include "game/items/PersistentItem.h"
+#include "tests/game/WorldTest.h"
+
+using Core::SaveManager;
+
+class PlayerTests : public WorldTest {
+protected:
+    static const std::vector<Engine::Shared<PersistentItem>>& Inventory() { return Character::Player::Current()->Inventory; }
+};
+
+TEST_F(PlayerTests, HisFirstClothesAreStillWornAfterARestart) {
+    std::vector<Engine::Guid> pieces;
+    for (const bool isRestart : {false, true}) {
+        StartWorld();
+        ASSERT_EQ(Inventory().size(), 2u);
+        for (const auto& [index, id, slot] : {std::tuple(0, 18, ItemSlotType::Legs), {1, 24, ItemSlotType::Body}}) {
+            const PersistentItem& piece = *Inventory()[static_cast<std::size_t>(index)];
+            EXPECT_EQ(piece.ItemID, id);
+            EXPECT_EQ(piece.equippedInSlot, slot);
+            EXPECT_TRUE(piece.CanBeEquippedInSlot(slot)) << "its definition is there";
+            if (isRestart) EXPECT_EQ(piece.Guid, pieces[static_cast<std::size_t>(index)]);
+            pieces.push_back(piece.Guid);
+        }
+        SettleWorld();
+        ASSERT_TRUE(SaveManager::Instance->SaveData(false, false));
+    }
+}
+
+TEST_F(PlayerTests, ItemsThatTheGameNoLongerHasAreGone) {
+    StartWorld();
+    SettleWorld();
+    auto& player = *Character::Player::Current();
+    const auto lost = Engine::MakeShared<PersistentItem>();
+    lost->ItemID = 987654;
+    player.Inventory.insert(player.Inventory.begin(), lost);
+    player.Storage = {lost, player.Inventory.back()->GetClone(false, false)};
+    ASSERT_TRUE(SaveManager::Instance->SaveData(false, false));
+    StartWorld();
+    EXPECT_EQ(Inventory().size(), 2u);
+    ASSERT_EQ(Character::Player::Current()->Storage.size(), 1u);
+    EXPECT_EQ(Character::Player::Current()->Storage[0]->Name(), "Wool Tunic");
+}
