@@ -3,6 +3,7 @@
 #include "engine/draw/Sprite.h"
 #include "engine/object/Scene.h"
 #include "engine/scene/SceneLoader.h"
+#include "engine/text/Fonts.h"
 #include "engine/text/Localization.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/RectTransform.h"
@@ -16,6 +17,8 @@ class ItemGalleryTests : public GameTest {
 protected:
     ItemGalleryTests() : GameTest(Display::Offscreen) {
         Screen::Simulate(Screen::Device{960, 5600, {}, DeviceOrientation::Portrait});
+        // The game does so when a text needs it.
+        Fonts::Fallbacks()->push_back(Fonts::Find("NotoSerifJP-Regular SDF"));
         SceneLoader::Load("ItemGallery");
         SceneLoader::FinishAll();
     }
