@@ -1,6 +1,7 @@
 #include "game/items/ItemVisuals.h"
 
 #include "engine/object/Reflect.h"
+#include "engine/sound/SoundEvent.h"
 #include "game/battles/AttackAnimation.h"
 #include "game/util/FloatExtensions.h"
 

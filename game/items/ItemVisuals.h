@@ -11,6 +11,7 @@
 #include <vector>
 
 namespace Battles { enum class AttackAnimation; }
+namespace Engine { class SoundEvent; }
 
 namespace Character {
 
@@ -49,7 +50,7 @@ public:
     ::Battles::AttackAnimation overrideAttackAnimation{};
     ConsumableType consumableType = ConsumableType::None;
     bool ShouldFlyInBattle() const { return _shouldFlyInBattle; }
-    std::string overrideEquipSound, overrideUnequipSound;      // sound events by name; empty: the usual ones
+    Engine::Asset<Engine::SoundEvent> overrideEquipSound, overrideUnequipSound;      // none: the usual ones
     std::vector<::Character::GenderedAssetReferenceData> icon;
     std::vector<::Character::ClothingPieceAssetReferenceData> clothingPieces;
     std::vector<GenderedRigPart> frontRigPartsToHide, backRigPartsToHide;

@@ -3,6 +3,7 @@
 #include "engine/object/DateTime.h"
 #include "engine/object/Random.h"
 #include "engine/object/Reflect.h"
+#include "engine/sound/SoundEvent.h"
 #include "game/character/Player.h"
 #include "game/core/RandomStateScope.h"
 #include "game/core/Services.h"

@@ -4,12 +4,14 @@
 #include "engine/text/Localization.h"
 #include "game/items/ItemFilter.h"
 
-#include <string>
 #include <vector>
 
 class ItemRepository;
 class PersistentItem;
-namespace Engine { class DateTime; }
+namespace Engine {
+class DateTime;
+class SoundEvent;
+}
 
 // A merchant's wares: one item for each filter, drawn anew every day and the same all day. What was bought is gone until the
 // shop restocks. The asset's name identifies the shop in saves.
@@ -30,8 +32,8 @@ public:
     const std::vector<ItemFilter>& ItemFilters() const { return _itemFilters; }
     const std::vector<ConditionalItemFilter>& ConditionalItemFilters() const { return _conditionalItemFilters; }
     bool StockDoesNotDeplete() const { return _stockDoesNotDeplete; }
-    const std::string& OverrideBuySound() const { return _overrideBuySound; }
-    const std::string& OverrideSellSound() const { return _overrideSellSound; }
+    const Engine::Asset<Engine::SoundEvent>& OverrideBuySound() const { return _overrideBuySound; }
+    const Engine::Asset<Engine::SoundEvent>& OverrideSellSound() const { return _overrideSellSound; }
 
 private:
     Engine::LocalizedString _shopNameLocalizedString;
@@ -39,7 +41,7 @@ private:
     std::vector<ItemFilter> _itemFilters;
     std::vector<ConditionalItemFilter> _conditionalItemFilters;
     bool _stockDoesNotDeplete = false;
-    std::string _overrideBuySound, _overrideSellSound;
+    Engine::Asset<Engine::SoundEvent> _overrideBuySound, _overrideSellSound;
 
     REFLECTED
 };

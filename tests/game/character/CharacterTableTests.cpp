@@ -1,9 +1,15 @@
+#include "engine/object/Enum.h"
 #include "engine/object/Error.h"
+#include "engine/scene/AssetStore.h"
+#include "engine/sound/SoundEvent.h"
 #include "game/character/CharacterArchetype.h"
 #include "game/character/CharacterLevelUpImprovement.h"
+#include "game/character/CharacterSoundType.h"
 #include "game/character/CharacterStat.h"
 #include "game/character/CharacterStatModification.h"
 #include "game/character/CharacterTables.h"
+#include "game/character/Gender.h"
+#include "game/character/GenderedCharacterSounds.h"
 #include "game/character/Lineage.h"
 #include "tests/fixture/GameTest.h"
 
@@ -39,4 +45,17 @@ TEST_F(CharacterTableTests, KindsAndLineages) {
     EXPECT_EQ(CharacterLevelUpImprovementExtensionMethods::GetLocalizedTitle(CharacterLevelUpImprovement::PrimaryCurrencyDrop, true), "+10% Gold Drops");
     EXPECT_EQ(CharacterLevelUpImprovementExtensionMethods::GetLocalizedTitle(CharacterLevelUpImprovement::MaxHealth, true), "+20 Max Health");
     EXPECT_THROW(CharacterLevelUpImprovementExtensionMethods::GetValue(CharacterLevelUpImprovement::None), Engine::OutOfRangeError);
+}
+
+TEST_F(CharacterTableTests, PeopleHaveAVoiceForEveryOccasion) {
+    const auto people = Engine::LoadAsset<GenderedCharacterSounds>("characters/voices/People");
+    const auto sounds = [&](Gender gender, CharacterSoundType type) {
+        std::vector<Engine::Asset<Engine::SoundEvent>> events;
+        people->GetSoundEvent(gender, type, events);
+        return events;
+    };
+    for (const auto type : Engine::EnumValues<CharacterSoundType>())
+        if (type != CharacterSoundType::None) EXPECT_FALSE(sounds(Gender::Male, type).empty()) << Engine::EnumName(type);
+    EXPECT_NE(sounds(Gender::Female, CharacterSoundType::Death), sounds(Gender::Male, CharacterSoundType::Death));
+    EXPECT_EQ(sounds(Gender::Female, CharacterSoundType::TakeFlight), sounds(Gender::Male, CharacterSoundType::TakeFlight)) << "hers are silent there";
 }
