@@ -1,8 +1,10 @@
+#include "engine/cloud/Cloud.h"
 #include "engine/device/CrashReports.h"
 #include "engine/object/Application.h"
 #include "engine/object/Scene.h"
 #include "engine/store/Files.h"
 #include "game/backend/CharacterBackupSummaryDTO.h"
+#include "game/backend/FirebaseWrapper.h"
 #include "game/core/CustomPrefs.h"
 #include "game/core/Services.h"
 #include "game/core/save/SaveDataDTO.h"
@@ -258,6 +260,41 @@ TEST_F(SaveTests, DaysAndPausesByTheClock) {
     Frames(2);
     EXPECT_EQ(Saves().SaveDataDTO->dailyStats->PvpWins(), 0);
     EXPECT_EQ(Saves().SaveDataDTO->dailyStats->LastServerVerifiedDayUtcTicks(), 0) << "no server, no verified day";
+}
+
+namespace {
+class DayListener : public Engine::SharedObject {
+public:
+    void OnNewDay() { ++Days; }
+    int Days = 0;
+};
+}
+
+// A phone whose clock was set forward gets nothing for it.
+TEST_F(SaveTests, TheServerConfirmsEachDay) {
+    Engine::Object::Create("Backend")->Add<Backend::FirebaseWrapper>()->Owner().SurviveSceneLoads();
+    StartWorld();
+    const auto listener = MakeShared<DayListener>();
+    Core::Signals::Signals::Get<Core::Signals::OnNewDay>().AddListener(Engine::Bind<&DayListener::OnNewDay>(listener.Get()));
+    SettleWorld();
+    auto& save = *Saves().SaveDataDTO;
+    (*save.shopBoughtInventories)["VillageShop"] = {3};
+    save.dailyStats->SetAdsWatched(2);
+    Engine::Cloud::Simulated.ServerAhead = -24 * 3600 * 1000;
+    Clock.Advance(86400);
+    Frames(10);
+    EXPECT_EQ(listener->Days, 0);
+    EXPECT_TRUE(WasReported("Server time is not in sync with local time."));
+    EXPECT_EQ(save.dailyStats->AdsWatched(), 2);
+
+    Engine::Cloud::Simulated.ServerAhead = 4 * 60 * 1000;
+    Seconds(290);
+    EXPECT_EQ(listener->Days, 0) << "it is asked again every five minutes";
+    Seconds(15);
+    EXPECT_EQ(listener->Days, 1);
+    EXPECT_EQ(save.dailyStats->AdsWatched(), 0);
+    EXPECT_NE(save.dailyStats->LastServerVerifiedDayUtcTicks(), 0);
+    EXPECT_TRUE(save.shopBoughtInventories->Get("VillageShop").empty());
 }
 
 TEST_F(SaveTests, PairingLocalAndCloudCopies) {
