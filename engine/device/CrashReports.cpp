@@ -5,7 +5,6 @@
 
 #include <atomic>
 #include <filesystem>
-#include <fstream>
 
 namespace Engine {
 
@@ -23,20 +22,37 @@ void CrashReports::Set(std::shared_ptr<CrashReports> service) {
     std::atomic_store(&Service(), service ? std::move(service) : std::make_shared<LocalCrashReports>());
 }
 
+// Every roll of a fight leaves a line: neither memory nor disk may fill up with them.
+static constexpr std::size_t MostKept = 2000;
+static constexpr std::uintmax_t LargestFile = 1 << 20;
+
+static void Keep(std::vector<std::string>& list, const std::string& text) {
+    if (list.size() == MostKept) list.erase(list.begin(), list.begin() + MostKept / 2);
+    list.push_back(text);
+}
+
 void LocalCrashReports::Write(const std::string& line) {
-    if (Options().DataFolder.empty()) return;
-    std::ofstream(std::filesystem::path(Options().DataFolder) / "crash-reports.log", std::ios::app) << line << "\n";
+    const std::string& folder = Options().DataFolder;
+    if (folder.empty()) return;
+    if (folder != _folder) {
+        const auto path = std::filesystem::path(folder) / "crash-reports.log";
+        std::error_code isMissing;
+        const auto size = std::filesystem::file_size(path, isMissing);
+        _file = std::ofstream(path, !isMissing && size > LargestFile ? std::ios::trunc : std::ios::app);
+        _folder = folder;
+    }
+    _file << line << std::endl;
 }
 
 void LocalCrashReports::Breadcrumb(const std::string& text) {
     const std::lock_guard lock(_mutex);
-    _breadcrumbs.push_back(text);
+    Keep(_breadcrumbs, text);
     Write(text);
     ServiceLog::Write("breadcrumb " + text);
 }
 void LocalCrashReports::NonFatal(const std::string& error) {
     const std::lock_guard lock(_mutex);
-    _errors.push_back(error);
+    Keep(_errors, error);
     Write("non-fatal: " + error);
     ServiceLog::Write("non-fatal " + error);
 }

@@ -1,4 +1,5 @@
 #pragma once
+#include <fstream>
 #include <memory>
 #include <mutex>
 #include <string>
@@ -20,7 +21,7 @@ public:
     static void Set(std::shared_ptr<CrashReports> service);       // none: the local stand-in
 };
 
-// Stands in for the service: keeps everything in exact words, and writes it to "crash-reports.log" in the data folder.
+// Stands in for the service: keeps the latest reports in exact words, and writes all to "crash-reports.log" in the data folder.
 class LocalCrashReports final : public CrashReports {
 public:
     void Breadcrumb(const std::string& text) override;
@@ -37,6 +38,8 @@ private:
     void Write(const std::string& line);
 
     mutable std::mutex _mutex;
+    std::ofstream _file;
+    std::string _folder;            // where that file lies
     std::vector<std::string> _breadcrumbs, _errors;
     std::vector<std::pair<std::string, std::string>> _keys;
     std::string _user;
