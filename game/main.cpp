@@ -9,6 +9,7 @@
 #include "engine/object/Startup.h"
 #include "engine/object/Time.h"
 #include "engine/scene/SceneLoader.h"
+#include "game/core/Bootstrap.h"
 #include "game/core/DeploymentKeys.h"
 #include "game/core/GameStartup.h"
 
@@ -42,7 +43,7 @@ struct LaunchOptions {
     bool IsHeadless = false, WantsHelp = false, MakesKeys = false;
     int Frames = 0;
     std::optional<Engine::Screen::Device> Screen;
-    std::string Screenshot, Input, Data, Cloud, Scene = "FirstScene";
+    std::string Screenshot, Input, Data, Cloud, Scene;
 };
 
 // "1920x1080" is a phone held sideways.
@@ -163,7 +164,8 @@ void Run(const LaunchOptions& options) {
     Core::RegisterGameStartup();
     Engine::Startup::Run(Engine::StartupWave::Resets);
     Engine::Startup::Run(Engine::StartupWave::BeforeFirstScene);
-    Engine::SceneLoader::Load(options.Scene);
+    if (!options.Scene.empty()) Core::Bootstrap::SCENE_TO_LOAD = options.Scene;
+    Engine::SceneLoader::Load("FirstScene");
     Engine::SceneLoader::FinishAll();
     Engine::Startup::Run(Engine::StartupWave::AfterFirstScene);
 

@@ -20,6 +20,9 @@ protected:
     Engine::Callback<void(bool)> Note(std::string question) {
         return {Owner, [this, question](bool yes) { Answers.push_back(question + (yes ? " yes" : " no")); }};
     }
+    void OpenPopup(const std::string& components) {
+        OpenScene("objects:\n  Canvas:\n    Canvas:\n    children:\n      Popup:\n        active: false\n" + components);
+    }
     std::vector<std::string> TakeAnswers() { return std::exchange(Answers, {}); }
 };
 
@@ -28,13 +31,7 @@ using Texts = std::vector<std::string>;
 class ConfirmPopupTests : public PopupTests {
 protected:
     ConfirmPopupTests() {
-        OpenScene(R"(
-objects:
-  Canvas:
-    Canvas:
-    children:
-      Popup:
-        active: false
+        OpenPopup(R"(
         ConfirmPopup: {_inputPriority: 10, _confirmButton: Yes, _cancelButton: No, _texts: [Message]}
         children:
           Message: {UiText: }
@@ -103,13 +100,7 @@ TEST_F(ConfirmPopupTests, KeysAndPadsAnswer) {
 }
 
 TEST_F(PopupTests, TheInputPopupAsksForALine) {
-    OpenScene(R"(
-objects:
-  Canvas:
-    Canvas:
-    children:
-      Popup:
-        active: false
+    OpenPopup(R"(
         InputPopup: {_inputPriority: 10, _confirmButton: Yes, _cancelButton: No, _text: Message, _inputField: Field, _placeholderText: Hint}
         children:
           Message: {UiText: }
@@ -156,13 +147,7 @@ objects:
 }
 
 TEST_F(PopupTests, TheSliderPopupAsksForANumber) {
-    OpenScene(R"(
-objects:
-  Canvas:
-    Canvas:
-    children:
-      Popup:
-        active: false
+    OpenPopup(R"(
         SliderPopup: {_inputPriority: 10, _confirmButton: Yes, _cancelButton: No, _text: Message, _slider: Slider, _minValueText: Least, _maxValueText: Most, _currentValueText: Now}
         children:
           Message: {UiText: }
@@ -197,13 +182,7 @@ objects:
 
 TEST_F(PopupTests, OneOfSeveralCardsIsChosen) {
     AddContent("templates/Card.yaml", "MultiOptionPopupEntry: {_title: Title, _body: Body}\nRectTransform:\nchildren:\n  Title: {UiText: }\n  Body: {UiText: }\n");
-    OpenScene(R"(
-objects:
-  Canvas:
-    Canvas:
-    children:
-      Popup:
-        active: false
+    OpenPopup(R"(
         MultiOptionPopup: {_inputPriority: 10, _header: Header, _text: Message, _entryTemplate: templates/Card, _entriesParent: Cards}
         children:
           Header: {UiText: }
