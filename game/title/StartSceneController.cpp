@@ -30,6 +30,7 @@
 #include "game/core/signals/ScreenSignals.h"
 #include "game/economy/Yodo1Ads.h"
 #include "game/input/GameInput.h"
+#include "game/input/UINavigationController.h"
 #include "game/title/CharacterCreatorView.h"
 #include "game/title/FirebaseAuthenticationPopup.h"
 #include "game/title/SaveGameEntry.h"
@@ -193,6 +194,8 @@ Engine::Routine StartSceneController::StartUpRoutine() {
     StartRoutine(InfoPopupRoutine());
     startButton->SetInteractable(true);
     Analytics::SendStartFunnelEvent(Analytics::StartFunnelEvents::SF_StartSceneWaiting);
+    // The title has an order of its own.
+    if (const auto navigation = ::ControllerSupport::UINavigationController::Instance) navigation->DeactivateNavigation();
     if (const auto ads = ::Ads::Yodo1Ads::Instance)
         ::Util::CoroutineManager::CoroutineManager::ExecuteInSeconds({ads, [ads] { ads->Initialize(); }}, 1);
 }

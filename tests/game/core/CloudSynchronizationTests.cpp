@@ -2,11 +2,10 @@
 #include "engine/store/Files.h"
 #include "game/backend/CharacterBackupSummaryDTO.h"
 #include "game/backend/FirebaseWrapper.h"
-#include "game/core/save/SaveDataDTO.h"
-#include "game/core/save/SaveManager.h"
 #include "game/core/signals/ScreenSignals.h"
 #include "game/ui/framework/ConfirmPopup.h"
 #include "game/ui/framework/GlobalCanvas.h"
+#include "tests/game/SavedCharacters.h"
 #include "tests/game/WorldTest.h"
 
 #include <gmock/gmock.h>
@@ -32,22 +31,10 @@ protected:
         Client->Auth()->CurrentUser()->Link("ann@example.org", "123456", {});
         Frames(4);
     }
-    static Shared<SaveDataDTO> Character(const char* name, double playTime) {
-        auto document = Engine::MakeShared<SaveDataDTO>();
-        document->CreateMissingContainers();
-        document->guid = std::string("guid-of-") + name;
-        document->name = name;
-        document->saveVersion = "1.5.0";
-        document->createdBy = "somebody";
-        document->appsFlyerID = "test";
-        document->playTime = playTime;
-        return document;
-    }
     void Upload(const char* name, double playTime) {
-        Client->SaveCharacterBackup(Character(name, playTime), {}, {});
+        Client->SaveCharacterBackup(SavedCharacter(name, playTime), {}, {});
         Frames(4);
     }
-    static void Put(int slot, const char* name, double playTime) { ASSERT_TRUE(SaveManager::TryToSaveLocalSaveData(Character(name, playTime), slot)); }
     // True when it ran to its end.
     bool Synchronize() {
         const auto end = Engine::MakeShared<EndListener>();
@@ -86,11 +73,11 @@ protected:
 };
 
 TEST_F(CloudSynchronizationTests, TheLongerPlayedCopyWinsOnEachSide) {
-    Put(1, "Ann", 50);
-    Put(2, "Bob", 10);
-    Put(4, "Ann", 80);
-    Put(5, "Cid", 7);
-    Put(6, "Dan", 30);
+    PutCharacter(1, "Ann", 50);
+    PutCharacter(2, "Bob", 10);
+    PutCharacter(4, "Ann", 80);
+    PutCharacter(5, "Cid", 7);
+    PutCharacter(6, "Dan", 30);
     Upload("Bob", 12);
     Upload("Dan", 20);
     Upload("Eve", 3);
@@ -103,7 +90,7 @@ TEST_F(CloudSynchronizationTests, TheLongerPlayedCopyWinsOnEachSide) {
 }
 
 TEST_F(CloudSynchronizationTests, NothingIsLostWhenThereAreTooManyOrTheCloudFails) {
-    for (int slot = 1; slot <= 10; ++slot) Put(slot, ("Local" + std::to_string(slot)).c_str(), slot);
+    for (int slot = 1; slot <= 10; ++slot) PutCharacter(slot, "Local" + std::to_string(slot), slot);
     Upload("Local3", 33);
     Upload("Eve", 3);
     EXPECT_FALSE(Synchronize());
@@ -119,10 +106,10 @@ TEST_F(CloudSynchronizationTests, NothingIsLostWhenThereAreTooManyOrTheCloudFail
 }
 
 TEST_F(CloudSynchronizationTests, AForeignBackupTakesNobodysPlace) {
-    Put(1, "Ann", 1);
+    PutCharacter(1, "Ann", 1);
     Cloud::Simulated.Answer = [](const std::string& function, const Engine::Value&) {
         if (function == "listCharacterBackupsFunction") return Engine::Value::FromJson(R"({"success": true, "characters": [{"guid": "guid-of-Ann", "playTime": 9}]})");
-        return Engine::Value::MapOf({{"success", true}, {"characterData", Engine::Value::FromJson(Character("Mallory", 9)->GetRawJson())}});
+        return Engine::Value::MapOf({{"success", true}, {"characterData", Engine::Value::FromJson(SavedCharacter("Mallory", 9)->GetRawJson())}});
     };
     EXPECT_TRUE(Synchronize());
     EXPECT_EQ(Slots(), "1 Ann 1");

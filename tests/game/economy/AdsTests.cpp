@@ -1,0 +1,86 @@
+#include "engine/device/CrashReports.h"
+#include "engine/device/RewardedAds.h"
+#include "engine/input/Input.h"
+#include "engine/object/Object.h"
+#include "engine/object/Startup.h"
+#include "engine/object/Time.h"
+#include "game/core/CustomPrefs.h"
+#include "game/core/GameStartup.h"
+#include "game/core/InputBlocking.h"
+#include "game/economy/Yodo1Ads.h"
+#include "tests/fixture/GameTest.h"
+
+using Ads::Yodo1Ads;
+using Engine::RewardedAds;
+
+class AdsTests : public GameTest {
+protected:
+    AdsTests() {
+        Engine::CrashReports::Set(nullptr);
+        Core::RegisterGameStartup();
+        Engine::Startup::Run(Engine::StartupWave::Resets);
+        Service = Engine::Object::Create("Advertisements")->Add<Yodo1Ads>();
+    }
+    static std::string State() { return static_cast<Engine::LocalCrashReports&>(Engine::CrashReports::Get()).Key("Ad State"); }
+    void Accept() { Util::CustomPrefs::SetBool("Accepted Terms", true); }
+
+    Engine::Ref<Yodo1Ads> Service;
+};
+
+TEST_F(AdsTests, NothingIsToldBeforeTheTermsAreAccepted) {
+    Service->Initialize();
+    Seconds(20);
+    EXPECT_EQ(State(), "Waiting for ToS");
+    EXPECT_FALSE(Service->Initialized());
+    RewardedAds::Local().FailsStarts = true;
+    Accept();
+    Seconds(1);
+    EXPECT_EQ(State(), "Initialization Failed");
+    RewardedAds::Local().FailsStarts = false;
+    Service->Initialize();
+    Seconds(1);
+    EXPECT_TRUE(Service->Initialized());
+    EXPECT_FALSE(Service->IsRewardedAdLoaded());
+    Seconds(4);
+    EXPECT_TRUE(Service->IsRewardedAdLoaded());
+}
+
+TEST_F(AdsTests, FailedLoadsAreRepeatedMoreAndMoreSeldom) {
+    struct Counter : Engine::SharedObject {
+        std::vector<int> Seconds;
+        void Add() { Seconds.push_back(static_cast<int>(std::lround(Engine::Time::Now()))); }
+    };
+    const auto failures = std::make_shared<Counter>();
+    Accept();
+    RewardedAds::Local().FailsLoads = true;
+    RewardedAds::Get().LoadFailed.Add(Engine::Bind<&Counter::Add>(failures.get()));
+    Service->Initialize();
+    Seconds(270);
+    std::vector<int> waits;
+    for (std::size_t i = 1; i < failures->Seconds.size(); ++i) waits.push_back(failures->Seconds[i] - failures->Seconds[i - 1]);
+    EXPECT_EQ(waits, (std::vector{2, 4, 8, 16, 32, 64, 64, 64}));
+}
+
+TEST_F(AdsTests, TheGameStandsStillBehindAnAdvertisement) {
+    Accept();
+    Service->Initialize();
+    Seconds(5);
+    for (const bool fails : {false, true}) {
+        RewardedAds::Local().FailsToOpen = fails;
+        Service->ShowRewardedAds("barrel");
+        bool wasPaused = false;
+        for (int i = 0; i < 500 && State() != "Closed ad" && State() != "Open ad failed"; ++i) {
+            Frames(1);
+            if (!Service->IsPaused()) continue;
+            wasPaused = true;
+            EXPECT_EQ(Engine::Time::Scale(), 0.0001f);
+            EXPECT_EQ(Util::InputBlocking::BlockingUiCount(), 1);
+        }
+        EXPECT_TRUE(wasPaused || fails);
+        EXPECT_FALSE(Service->IsPaused());
+        EXPECT_EQ(Engine::Time::Scale(), 1);
+        EXPECT_EQ(Util::InputBlocking::BlockingUiCount(), 0);
+        Seconds(2);
+        EXPECT_TRUE(Service->IsRewardedAdLoaded()) << "the next one is ready";
+    }
+}
