@@ -76,6 +76,7 @@ static OwnedItems WithDefinitions(OwnedItems items) {
 }
 
 void Player::LoadSaveData(Engine::Shared<SaveDataDTO> save) {
+    Owner().SetPosition(save->playerPosition);
     for (const auto& [stat, member] : SavedStats) SetCharacterStat(stat, static_cast<float>(save.Get()->*member));
     if (save->inventory) Inventory = WithDefinitions(*save->inventory);
     if (save->storage) Storage = WithDefinitions(*save->storage);
@@ -84,6 +85,7 @@ void Player::LoadSaveData(Engine::Shared<SaveDataDTO> save) {
 
 void Player::SaveData(Engine::Shared<SaveDataDTO> save) {
     using ::Util::ExtensionMethods::FloatExtensions::RoundToInt;
+    save->playerPosition = Owner().Position();
     for (const auto& [stat, member] : SavedStats) save.Get()->*member = RoundToInt(GetCharacterStat(stat));
     save->inventory = Engine::MakeShared<OwnedItems>(Inventory);
     save->storage = Engine::MakeShared<OwnedItems>(Storage);

@@ -31,6 +31,8 @@ protected:
 TEST_F(WorldSceneTests, TheCharacterGoesOnWhereItStopped) {
     Enter();
     const std::string guid = SaveManager::Instance->SaveDataDTO->guid;
+    EXPECT_EQ(Services::Instance->Player->Owner().Position(), (Engine::Vector3{0, -1.2f, 0})) << "the spawn point";
+    Services::Instance->Player->Owner().SetPosition({0, -6, 0});
     Seconds(5);
     ASSERT_TRUE(SaveManager::Instance->SaveData(false, false));
     const double played = SaveManager::Instance->SaveDataDTO->playTime;
@@ -39,6 +41,7 @@ TEST_F(WorldSceneTests, TheCharacterGoesOnWhereItStopped) {
     Enter();
     EXPECT_EQ(SaveManager::Instance->SaveDataDTO->guid, guid);
     EXPECT_GT(SaveManager::Instance->SaveDataDTO->playTime, played);
+    EXPECT_EQ(Services::Instance->Player->Owner().Position(), (Engine::Vector3{0, -6, 0}));
 }
 
 TEST_F(WorldSceneTests, ThePlayerStandsInAVillageWithMusicAndWays) {
