@@ -14,6 +14,7 @@
 #include "game/core/CustomPrefs.h"
 #include "game/core/LocaleFontFallbacks.h"
 #include "game/core/TextRendererResourcesAPI.h"
+#include "game/ui/framework/GlobalCanvas.h"
 
 REFLECT(Core::Bootstrap, Engine::Component)
     FIELD(_cursorTexture)
@@ -74,7 +75,10 @@ void Bootstrap::OnActiveSceneChanged(std::string) { Analytics::UpdateCurrentScen
 void Bootstrap::OnStarted() {
     Component::OnStarted();
     Engine::Application::SetTargetFrameRate(::Util::CustomPrefs::GetBool("Unlock 60 FPS") ? 60 : 30);
-    if (Engine::Scene::Active().Name() == "BootScene") LoadStartScene();
+    if (Engine::Scene::Active().Name() != "BootScene") return;
+    // The game opens with a picture, which the title takes away.
+    if (const auto canvas = ::UI::GlobalCanvas::Instance; canvas && SCENE_TO_LOAD == StartScene) canvas->FadeInLoadingScreen(0);
+    LoadStartScene();
 }
 
 void Bootstrap::OnApplicationQuit() {

@@ -43,6 +43,7 @@ void TitleTest::Boot() {
 double TitleTest::WaitForTitle() {
     int frames = 0;
     for (; frames < 2000 && !At("Start/Button").Get<Engine::Selectable>()->Interactable(); ++frames) Frames(1);
+    Seconds(0.6);       // until the loading screen, which takes all keys, is gone
     return frames * 0.02;
 }
 
