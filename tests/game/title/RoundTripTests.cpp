@@ -1,0 +1,55 @@
+#include "engine/device/ServiceLog.h"
+#include "engine/object/Scene.h"
+#include "engine/sound/Sound.h"
+#include "game/core/CustomPrefs.h"
+#include "game/core/Services.h"
+#include "game/core/audio/AudioManager.h"
+#include "game/presentation/UIManager.h"
+#include "game/ui/framework/ConfirmPopup.h"
+#include "game/ui/framework/SettingsView.h"
+#include "tests/game/title/TitleTest.h"
+
+#include <gmock/gmock.h>
+
+class RoundTripTests : public TitleTest {
+protected:
+    void WaitForScene(const char* name) {
+        for (int i = 0; i < 500 && Engine::Scene::Active().Name() != name; ++i) Frames(1);
+        ASSERT_EQ(Engine::Scene::Active().Name(), name);
+    }
+    void LeaveWorld() {
+        Engine::FindAll<UI::SettingsView>(true).at(0)->GoToMainMenu();
+        Services::Instance->UIManager()->ConfirmPopup->Confirm();
+        WaitForScene("StartScene");
+        WaitForTitle();
+        Title().StartClick();
+        Seconds(1.2);
+    }
+};
+
+TEST_F(RoundTripTests, GoingInAndOutLeavesNothingBehind) {
+    Util::CustomPrefs::SetBool("Accepted Terms", true);
+    OpenMenu();
+    Title().NewGame();
+    std::size_t components = 0, voices = 0;
+    float volume = 0;
+    for (int round = 0; round < 5; ++round) {
+        WaitForScene("WorldScene");
+        Seconds(4);
+        EXPECT_EQ(Core::SaveManager::Instance->SaveDataDTO->name, "Wanderer");
+        LeaveWorld();
+        EXPECT_EQ(Slots(), "1 Wanderer");
+        const auto nowVoices = static_cast<std::size_t>(Audio::AudioManager::GetAssignedVoiceCount());
+        const std::size_t nowComponents = Engine::FindAll<Engine::Component>(true).size();
+        const float nowVolume = Audio::AudioManager::Instance->GetMasterVolumePercent();
+        if (round > 0) {
+            EXPECT_EQ(nowComponents, components) << "round " << round;
+            EXPECT_EQ(nowVoices, voices) << "round " << round;
+            EXPECT_FLOAT_EQ(nowVolume, volume) << "round " << round;
+        }
+        components = nowComponents;
+        voices = nowVoices;
+        volume = nowVolume;
+        Title().Continue();
+    }
+}
