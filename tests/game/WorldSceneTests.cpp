@@ -31,6 +31,7 @@ protected:
 TEST_F(WorldSceneTests, TheCharacterGoesOnWhereItStopped) {
     Enter();
     const std::string guid = SaveManager::Instance->SaveDataDTO->guid;
+    const std::size_t things = Engine::AllRoots().size();
     EXPECT_EQ(Services::Instance->Player->Owner().Position(), (Engine::Vector3{0, -1.2f, 0})) << "the spawn point";
     Services::Instance->Player->Owner().SetPosition({0, -6, 0});
     Seconds(5);
@@ -39,6 +40,7 @@ TEST_F(WorldSceneTests, TheCharacterGoesOnWhereItStopped) {
     EXPECT_GT(played, 5);
 
     Enter();
+    EXPECT_EQ(Engine::AllRoots().size(), things) << "nothing is left of the first visit";
     EXPECT_EQ(SaveManager::Instance->SaveDataDTO->guid, guid);
     EXPECT_GT(SaveManager::Instance->SaveDataDTO->playTime, played);
     EXPECT_EQ(Services::Instance->Player->Owner().Position(), (Engine::Vector3{0, -6, 0}));
