@@ -256,8 +256,7 @@ const RenderTexture& Screen::Picture() {
 }
 
 void Screen::Show() {
-    // Without a window nobody else waits for the card, and what it has yet to draw would pile up.
-    if (!HasRealWindow()) return Graphics::Finish();
+    if (!HasRealWindow()) return;
     const Vector2 window = WindowPixels();
     Graphics::ShowInWindow(Picture(), PlaceInWindow(window), window);
     SDL_GL_SwapWindow(state.Window);

@@ -1,33 +1,228 @@
 #include "game/character/Character.h"
 
+#include "engine/animate/AnimatorController.h"
+#include "engine/object/Error.h"
 #include "engine/object/Reflect.h"
+#include "engine/physics/Body.h"
+#include "engine/physics/Collider.h"
+#include "engine/scene/Template.h"
+#include "game/battles/AttackAnimation.h"
+#include "game/character/CharacterArchetype.h"
 #include "game/character/CharacterStat.h"
-#include "game/character/CharacterStatExtensions.h"
-#include "game/util/FloatExtensions.h"
+#include "game/character/Gender.h"
+#include "game/character/GenderedCharacterSounds.h"
+#include "game/character/LookDirection.h"
+#include "game/character/PuppetTransform.h"
+#include "game/character/statemachine/DisabledState.h"
+#include "game/character/statemachine/IdleState.h"
+#include "game/character/statemachine/StateMachine.h"
+#include "game/core/CoroutineManager.h"
+#include "game/core/save/SaveDataDTO.h"
+#include "game/core/save/SaveManager.h"
+#include "game/items/DamageType.h"
+#include "game/items/HeldInHand.h"
+#include "game/items/PersistentItem.h"
+#include "game/presentation/PuppetController.h"
+#include "game/util/AnimatorStateData.h"
+#include "game/util/PoolManager.h"
+#include "game/world/Area.h"
+
+REFLECT_ENUM(Character::CharacterCollisionPreset, Default, Disabled, Battle, Pathing)
+REFLECT_ENUM(Character::PuppetTransform, None, Above, Center, Bottom)
 
 REFLECT(Character::Character, Engine::Component)
+    FIELD(_name)
+    FIELD(_puppetTemplate)
+    FIELD(_puppetController)
+    FIELD(_forceKeepPuppet)
+    FIELD(_puppetPosition)
+    FIELD(_puppetRotation)
+    FIELD(_puppetScale)
+    FIELD(_frontAnimatorController)
+    FIELD(_backAnimatorController)
+    FIELD(_attackPositionOffset)
+    FIELD(_stateMachine)
+    FIELD(_rigidbody2D)
+    FIELD(_collider)
+    FIELD(_defaultLayerOverrides)
+    FIELD(_disabledLayerOverrides)
+    FIELD(_battleLayerOverrides)
+    FIELD(_characterStats)
+    FIELD(_characterSounds)
+    FIELD(_lookAtTransform)
+    FIELD(Gender)
 END
 
 namespace Character {
 
-float Character::GetCharacterStat(CharacterStat stat) const {
-    const auto own = _stats.find(stat);
-    return own == _stats.end() ? CharacterStatExtensions::GetDefaultValue(stat) : own->second;
+using ::Core::SaveManager;
+using ::Util::ExtensionMethods::AnimatorExtensionMethods;
+using ::Util::ExtensionMethods::AnimatorStateData;
+
+// --- his life ---
+
+void Character::OnCreated() {
+    Component::OnCreated();
+    // A small scene needs to name none of his parts.
+    if (!_stateMachine) _stateMachine = Owner().GetOrAdd<::Character::StateMachine::StateMachine>();
+    if (!_rigidbody2D) _rigidbody2D = Get<Engine::Body>();
+    _isPersonalPuppet = static_cast<bool>(_puppetController);
+    _frontAnimatorStateData = Engine::MakeShared<AnimatorStateData>();
+    _backAnimatorStateData = Engine::MakeShared<AnimatorStateData>();
 }
 
-void Character::SetCharacterStat(CharacterStat stat, float value) {
-    const auto [lowest, highest] = CharacterStatExtensions::GetValidRange(stat);
-    value = std::clamp(value, lowest, highest);
-    const bool isChange = value != GetCharacterStat(stat);
-    _stats[stat] = value;
-    if (isChange) CharacterStatChanged(stat);
+void Character::OnEnabled() {
+    Component::OnEnabled();
+    _stateMachine->Init(this);
+    _stateMachine->SetEnabled(true);
 }
 
-int Character::MaxHealth() const { return ::Util::ExtensionMethods::FloatExtensions::RoundToInt(GetCharacterStat(CharacterStat::MaxHealth)); }
-int Character::GetSkillLevel(::Skills::SkillID, bool, bool) const { return 0; }
+void Character::OnStarted() {
+    Component::OnStarted();
+    if (!_collider) _collider = Get<Engine::Collider>();
+    if (_collider) _defaultLayerOverrides.ApplyToCollider(_collider);
+    SetCharacterStat(CharacterStat::Health, GetCharacterStat(CharacterStat::MaxHealth));
+    SetCharacterStat(CharacterStat::Focus, GetCharacterStat(CharacterStat::MaxFocus));
+    SetupStates();
+    _isInitialized = true;
+    if (const auto saves = SaveManager::Instance) {
+        saves->AddOnSaveListener(Engine::Bind<&Character::SaveData>(this));
+        saves->AddOnLoadListener(Engine::Bind<&Character::LoadSaveData>(this));
+    }
+    if (!Engine::SharedCast<::Character::StateMachine::DisabledState>(_stateMachine->CurrentState())) EnterInitialState();
+    if (_isPersonalPuppet) OnPuppetClaimed();
+    else OnPuppetVisibilityChanged(_puppetController ? _puppetController->IsVisible() : !_puppetTemplate);
+}
 
-void Character::AddListenerOnCharacterStatChanged(CharacterStat stat, Engine::Handler<CharacterStat> handler) { _statListeners[stat].Add(std::move(handler)); }
-void Character::RemoveListenerOnCharacterStatChanged(CharacterStat stat, const Engine::Handler<CharacterStat>& handler) { _statListeners[stat].Remove(handler); }
-void Character::CharacterStatChanged(CharacterStat stat) { _statListeners[stat].Invoke(stat); }
+void Character::OnDisabled() {
+    _stateMachine->SetEnabled(false);
+    ReleasePuppet();
+    Component::OnDisabled();
+}
+
+void Character::OnDestroyed() {
+    _isBeingDestroyed = true;
+    if (const auto saves = SaveManager::Instance) {
+        saves->RemoveOnSaveListener(Engine::Bind<&Character::SaveData>(this));
+        saves->RemoveOnLoadListener(Engine::Bind<&Character::LoadSaveData>(this));
+    }
+    Component::OnDestroyed();
+}
+
+void Character::SetupStates() { _stateMachine->Init(this); }
+
+void Character::EnterInitialState() {
+    if (const auto first = _stateMachine->GetFirstValidState()) _stateMachine->SetState(first);
+    else _stateMachine->SetState<::Character::StateMachine::IdleState>(true);
+}
+
+::Character::CharacterArchetype Character::CharacterArchetype() const { return ::Character::CharacterArchetype::None; }
+
+void Character::EnterArea(Engine::Ref<::World::Area> area) {
+    if (std::find(CurrentAreas.begin(), CurrentAreas.end(), area->Id()) == CurrentAreas.end()) CurrentAreas.push_back(area->Id());
+}
+void Character::ExitArea(Engine::Ref<::World::Area> area) { std::erase(CurrentAreas, area->Id()); }
+
+// --- his solid body ---
+
+const std::vector<Engine::Ref<Engine::Collider>>& Character::AllColliders() {
+    if (_allColliders.empty()) _allColliders = Owner().FindAllBelow<Engine::Collider>(true);
+    return _allColliders;
+}
+
+void Character::SetCollidersEnabled(bool enabled) {
+    for (const auto& collider : AllColliders())
+        if (collider) collider->SetEnabled(enabled);
+}
+
+void Character::SetCollidersPreset(CharacterCollisionPreset preset) {
+    if (preset == _collisionPreset) return;
+    if (preset < CharacterCollisionPreset::Default || preset > CharacterCollisionPreset::Pathing)
+        throw Engine::OutOfRangeError("preset", static_cast<long long>(preset));
+    _collisionPreset = preset;
+    if (_collider) (preset == CharacterCollisionPreset::Default ? _defaultLayerOverrides : _disabledLayerOverrides).ApplyToCollider(_collider);
+    const auto battleCollider = _puppetController ? _puppetController->BattleCollider() : nullptr;
+    if (!battleCollider) return;
+    _battleLayerOverrides.ApplyToCollider(battleCollider);
+    battleCollider->Owner().SetActive(preset == CharacterCollisionPreset::Battle);
+    if (const int layer = Engine::Layers::Find("Battle"); layer >= 0) battleCollider->Owner().SetLayerWithDescendants(layer);
+}
+
+void Character::SetRigidbodyType(Engine::BodyKind type) {
+    if (!_rigidbody2D) return;
+    _rigidbody2D->SetKind(type);
+    if (type != Engine::BodyKind::Kinematic) return;
+    _rigidbody2D->SetVelocity({});
+    _rigidbody2D->SetAngularVelocity(0);
+}
+
+// --- his puppet ---
+
+void Character::ClaimPuppet() {
+    if (_puppetController || !_puppetTemplate) return;
+    const auto prototype = _puppetTemplate->Prototype().Get<::Character::PuppetController>();
+    _puppetController = ::Util::Pooling::PoolManager::Instance->GetInstance(prototype, &Owner(), false);
+    RestorePuppetTransformValues();
+    OnPuppetClaimed();
+}
+
+void Character::OnPuppetClaimed() {
+    _puppetController->OnVisibilityChanged = {this, &Character::OnPuppetVisibilityChanged};
+    OnPuppetVisibilityChanged(_puppetController->IsVisible());
+    if (_frontAnimatorController) _puppetController->SetFrontAnimatorController(_frontAnimatorController);
+    if (_backAnimatorController) _puppetController->SetBackAnimatorController(_backAnimatorController);
+    _puppetController->Owner().SetActive(true);
+    SetWeaponsSheathed(::HeldInHand::None, !AreWeaponsUnsheathedByDefault());
+    if (!_isPersonalPuppet) RestoreAnimationState();
+}
+
+static Engine::Routine GiveBack(Engine::Ref<PuppetController> puppet) {
+    puppet->Owner().SetActive(false);
+    co_await puppet->ResetPuppet();
+    co_await Engine::NextFrame();
+    const auto pools = ::Util::Pooling::PoolManager::Instance;
+    if (!puppet || !pools) co_return;
+    puppet->Owner().SetParent(pools->ParentlessTransform());
+    pools->ReturnInstance(puppet);
+}
+
+void Character::ReleasePuppet() {
+    if (_isPersonalPuppet || _forceKeepPuppet || !_puppetController) return;
+    const auto puppet = std::exchange(_puppetController, nullptr);
+    _frontAnimatorStateData = AnimatorExtensionMethods::GetStateData(*puppet->FrontAnimator());
+    _backAnimatorStateData = AnimatorExtensionMethods::GetStateData(*puppet->BackAnimator());
+    OnPuppetVisibilityChanged(false);
+    ::Util::CoroutineManager::CoroutineManager::StartRoutine(GiveBack(puppet));
+}
+
+void Character::SetForceKeepPuppet(bool keep) {
+    _forceKeepPuppet = keep;
+    if (keep) ClaimPuppet();
+    else if (!Owner().IsActiveInHierarchy()) ReleasePuppet();
+}
+
+void Character::RestorePuppetTransformValues() {
+    if (!_puppetController) return;
+    Engine::Object& puppet = _puppetController->Owner();
+    puppet.SetLocalPosition(_puppetPosition);
+    puppet.SetLocalRotation(_puppetRotation);
+    puppet.SetLocalScale({_puppetScale.X, _puppetScale.Y, _puppetScale.X});
+}
+
+// --- bare hands ---
+
+Engine::Shared<PersistentItem> Character::GetHandHeld(::HeldInHand, bool) const {
+    throw Engine::InvalidOperationError("GetHandHeld() must be implemented by children");
+}
+float Character::GetFistDamage() const { throw Engine::InvalidOperationError("GetFistDamage() must be implemented by children"); }
+DamageType Character::GetFistDamageType() const { return DamageType::Blunt; }
+
+::Battles::AttackAnimation Character::GetFistAttackAnimation(::HeldInHand hand) const {
+    switch (hand) {
+        case ::HeldInHand::Left: return ::Battles::AttackAnimation::PunchLeft;
+        case ::HeldInHand::Right: return ::Battles::AttackAnimation::PunchRight;
+        default: throw Engine::OutOfRangeError("hand", static_cast<long long>(hand));
+    }
+}
 
 }

@@ -1,40 +1,223 @@
 #pragma once
+#include "engine/object/Asset.h"
 #include "engine/object/Component.h"
 #include "engine/object/Event.h"
+#include "engine/object/Shared.h"
+#include "engine/routine/Routine.h"
+#include "game/character/CharacterCollisionPreset.h"
+#include "game/character/CharacterStats.h"
+#include "game/character/CollisionLayerOverrides.h"
 
 #include <map>
+#include <optional>
+#include <string>
 #include <vector>
 
+class PersistentItem;
+class SaveDataDTO;
+enum class DamageType;
+enum class HeldInHand;
+namespace Battles { enum class AttackAnimation; }
+namespace Engine {
+class AnimatorController;
+class Body;
+class SortingGroup;
+class Template;
+enum class BodyKind;
+struct AnimatorName;
+}
 namespace Skills { enum class SkillID; }
-namespace World { enum class AreaID; }
+namespace Util::ExtensionMethods { struct AnimatorStateData; }
+namespace World { class Area; enum class AreaID; }
 
 namespace Character {
 
+class GenderedCharacterSounds;
+class HumanoidPuppetController;
+class PuppetController;
 enum class CharacterArchetype;
-enum class CharacterStat;
+enum class Gender;
+enum class LookDirection;
+enum class PuppetTransform;
+struct CharacterStatModification;
+namespace StateMachine { class StateMachine; }
 
-// The base of every actor: player, villagers, enemies. A logic object; its visible body comes and goes.
+// The base of every actor: player, villagers, enemies. It thinks, walks and has its numbers; its visible body, a puppet, comes and
+// goes, and shows whatever was set while there was none. What the character does is the business of its state machine.
 class Character : public Engine::Component {
 public:
+    // --- who he is ---
+    std::string Name() const { return _name; }
+    void SetName(std::string name) { _name = std::move(name); }
+    virtual ::Character::CharacterArchetype CharacterArchetype() const;
+    ::Character::Gender Gender{};
+    // Where he stands, each area once; the one entered last is the last.
+    std::vector<::World::AreaID> CurrentAreas;
+    virtual void EnterArea(Engine::Ref<::World::Area> area);
+    virtual void ExitArea(Engine::Ref<::World::Area> area);
+    const Engine::Asset<GenderedCharacterSounds>& CharacterSounds() const { return _characterSounds; }
+    float AttackPositionOffset() const { return _attackPositionOffset; }
+    // His first frame has come.
+    bool IsInitialized() const { return _isInitialized; }
+
+    // --- what he does ---
+    Engine::Ref<::Character::StateMachine::StateMachine> StateMachine() const { return _stateMachine; }
+    virtual void EnterInitialState();
+    // The end of a fight, or a scene that is played.
+    virtual void OnDefeat() {}
+    virtual void OnVictory() {}
+    virtual bool ShouldFlyInBattle() const { return false; }
+
+    // --- his solid body; none of these needs one ---
+    Engine::Ref<Engine::Body> Rigidbody2D() const { return _rigidbody2D; }
+    Engine::Ref<Engine::Collider> Collider() const { return _collider; }
+    const std::vector<Engine::Ref<Engine::Collider>>& AllColliders();
+    ::Character::CharacterCollisionPreset CollisionPreset() const { return _collisionPreset; }
+    void SetCollidersEnabled(bool enabled);
+    void SetCollidersPreset(CharacterCollisionPreset preset);
+    // A body that only the game moves stands still at first.
+    virtual void SetRigidbodyType(Engine::BodyKind type);
+
+    // --- his puppet ---
+    Engine::Ref<::Character::PuppetController> PuppetController() const { return _puppetController; }
+    void ClaimPuppet();
+    virtual void ReleasePuppet();
+    // He keeps it though nobody sees him.
+    bool ForceKeepPuppet() const { return _forceKeepPuppet; }
+    void SetForceKeepPuppet(bool keep);
+    void RestorePuppetTransformValues();
+
+    // --- how it moves and where it looks, remembered for the next puppet ---
+    void SetAnimatorFloat(Engine::AnimatorName parameter, float value);
+    void SetAnimatorInt(Engine::AnimatorName parameter, int value);
+    void SetAnimatorBool(Engine::AnimatorName parameter, bool value);
+    // These two are lost without a puppet.
+    void SetAnimatorTrigger(Engine::AnimatorName parameter);
+    void PlayAnimation(Engine::AnimatorName state);
+    void SetAnimatorMovementSpeed(float speed);
+    void SetAnimatorMovementDirection(float direction);
+    // 0 for a level way, 1 for one straight up or down.
+    void SetAnimatorMovementDirection(Engine::Vector2 direction);
+    // Speed and direction nothing.
+    void StandStill();
+
+    LookDirection GetLookDirection() const;
+    virtual LookDirection GetOriginalLookDirection() const;
+    void SetLookDirection(LookDirection direction);
+    // By name or number; what is neither changes nothing.
+    void SetLookDirection(const std::string& direction);
+    void SetLookDirection(Engine::Vector3 direction);
+    void SetLookDirectionByTargetPosition(Engine::Vector3 position);
+    void SetLookDirectionByTargetObject(Engine::Ref<Engine::Object> target);
+    void ResetLookDirection() { SetLookDirection(GetOriginalLookDirection()); }
+    Engine::Ref<Engine::Object> GetTransform(PuppetTransform transform) const;
+    Engine::Ref<Engine::Object> GetLookAtTransform() const;
+
+    // --- what he holds ---
+    bool IsLeftHandHeldEnabled() const { return _isLeftHandHeldEnabled; }
+    bool IsRightHandHeldEnabled() const { return _isRightHandHeldEnabled; }
+    virtual void SetHandHeldEnabled(::HeldInHand hand, bool enabled);
+    void AddListenerOnHandHeldEnabledChanged(Engine::Handler<::HeldInHand> handler) { _onHeldInHandEnabledChanged.Add(std::move(handler)); }
+    void RemoveListenerOnHandHeldEnabledChanged(const Engine::Handler<::HeldInHand>& handler) { _onHeldInHandEnabledChanged.Remove(handler); }
+    // Each kind of character knows by itself what it holds and how hard it punches.
+    virtual Engine::Shared<PersistentItem> GetHandHeld(::HeldInHand hand, bool ignoreEnabledState = false) const;
+    virtual float GetFistDamage() const;
+    virtual DamageType GetFistDamageType() const;
+    virtual ::Battles::AttackAnimation GetFistAttackAnimation(::HeldInHand hand) const;
+    virtual bool AreWeaponsUnsheathedByDefault() const { return false; }
+    // At once; None: both hands.
+    void CharacterSheatheWeapons(::HeldInHand hand);
+    void CharacterUnsheatheWeapons(::HeldInHand hand);
+    // With a movement, during which they change places.
+    void CharacterSheatheWeaponsStart() { MoveWeapons(true); }
+    void CharacterUnsheatheWeaponsStart() { MoveWeapons(false); }
+
+    // --- his numbers ---
+    const ::Character::CharacterStats& CharacterStats() const { return _characterStats; }
     // The effective value of a stat, with everything that changes it.
     virtual float GetCharacterStat(CharacterStat stat) const;
     // Kept within the stat's limits; listeners hear of a change.
     void SetCharacterStat(CharacterStat stat, float value);
+    int Health() const;
     int MaxHealth() const;
+    int Focus() const;
+    int MaxFocus() const;
+    int ReservedFocus() const;
+    void SetHealth(int health);
     // The level of an ability or passive, from bought skills and from items.
     virtual int GetSkillLevel(Skills::SkillID skill, bool includeSkills = true, bool includeItems = true) const;
+    // Whatever adds to a stat. Who changes a source drops what was added up from it, and then announces the stat.
+    virtual void GetCharacterStatModifiers(CharacterStat stat, std::vector<CharacterStatModification>& modifications) const;
+    void ClearCachedCharacterStatModifications(CharacterStat stat) { _cachedCharacterStatModifications.erase(stat); }
+    void ClearAllCachedCharacterStatModifications() { _cachedCharacterStatModifications.clear(); }
 
     // For whoever shows one stat of this character.
     void AddListenerOnCharacterStatChanged(CharacterStat stat, Engine::Handler<CharacterStat> handler);
     void RemoveListenerOnCharacterStatChanged(CharacterStat stat, const Engine::Handler<CharacterStat>& handler);
-    void CharacterStatChanged(CharacterStat stat);
+    void OnCharacterStatChanged(CharacterStat stat);
+    void OnCharacterStatsChanged(const std::vector<CharacterStat>& stats);
+    void OnAllCharacterStatsChanged();
 
-    // Where he stands; the area entered last is the last.
-    std::vector<::World::AreaID> CurrentAreas;
+protected:
+    void OnCreated() override;
+    void OnEnabled() override;
+    void OnStarted() override;
+    void OnDisabled() override;
+    void OnDestroyed() override;
+
+    virtual void OnPuppetVisibilityChanged(bool /*visible*/) {}
+    virtual void OnPuppetClaimed();
+    virtual void SetupStates();
+    // Between him and the character's one save document.
+    virtual void SaveData(Engine::Shared<SaveDataDTO> /*save*/) {}
+    virtual void LoadSaveData(Engine::Shared<SaveDataDTO> /*save*/) {}
+    virtual void AddCharacterArchetypeModifiers(CharacterStat stat, std::vector<CharacterStatModification>& modifications) const;
+    // Who can block dodges less.
+    void AddDodgeModifierBasedOnBlockChance(CharacterStat stat, std::vector<CharacterStatModification>& modifications) const;
 
 private:
-    std::map<CharacterStat, float> _stats;      // what differs from the usual
-    std::map<CharacterStat, Engine::Event<CharacterStat>> _statListeners;
+    struct Modifiers {
+        float Additive = 0, Percentage = 0, Multiplier = 1;
+    };
+
+    void RestoreAnimationState();
+    Engine::Ref<HumanoidPuppetController> HumanoidPuppet() const;
+    void SetWeaponsSheathed(::HeldInHand hand, bool sheathed);
+    void MoveWeapons(bool sheathe);
+    Engine::Routine MoveWeaponsRoutine(bool sheathe);
+    const Modifiers& GetModifiers(CharacterStat stat) const;
+
+    std::string _name;
+    Engine::Asset<Engine::Template> _puppetTemplate;
+    Engine::Ref<::Character::PuppetController> _puppetController;
+    bool _isPersonalPuppet = false;      // stood below him from the beginning; it is never given away
+    bool _forceKeepPuppet = false;
+    Engine::Vector2 _puppetPosition;
+    Engine::Quaternion _puppetRotation;
+    Engine::Vector2 _puppetScale{1, 1};
+    Engine::Asset<Engine::AnimatorController> _frontAnimatorController, _backAnimatorController;
+    Engine::Shared<::Util::ExtensionMethods::AnimatorStateData> _frontAnimatorStateData, _backAnimatorStateData;
+    float _attackPositionOffset = 0;
+
+    Engine::Ref<::Character::StateMachine::StateMachine> _stateMachine;
+    Engine::Ref<Engine::Body> _rigidbody2D;
+    Engine::Ref<Engine::Collider> _collider;
+    std::vector<Engine::Ref<Engine::Collider>> _allColliders;
+    CollisionLayerOverrides _defaultLayerOverrides, _disabledLayerOverrides, _battleLayerOverrides;
+    CharacterCollisionPreset _collisionPreset = CharacterCollisionPreset::Default;
+
+    ::Character::CharacterStats _characterStats;
+    mutable std::map<CharacterStat, Modifiers> _cachedCharacterStatModifications;
+    std::map<CharacterStat, Engine::Event<CharacterStat>> _onCharacterStatChangeCallbacks;
+    Engine::Asset<GenderedCharacterSounds> _characterSounds;
+
+    LookDirection _cachedLookDirection{};
+    float _cachedMovementSpeed = 0, _cachedMovementDirection = 0;
+    Engine::Ref<Engine::Object> _lookAtTransform;
+    bool _isLeftHandHeldEnabled = true, _isRightHandHeldEnabled = true;
+    Engine::Event<::HeldInHand> _onHeldInHandEnabledChanged;
+    Engine::RoutineHandle _sheatheRoutine;
+    bool _isInitialized = false, _isBeingDestroyed = false;
 
     REFLECTED
 };

@@ -1,18 +1,24 @@
 #include "game/character/Player.h"
 
 #include "engine/object/Reflect.h"
+#include "engine/physics/Body.h"
+#include "engine/ui/Joystick.h"
 #include "game/character/CharacterStat.h"
+#include "game/character/CharacterStatModification.h"
 #include "game/character/CharacterTables.h"
+#include "game/character/LookDirection.h"
+#include "game/character/statemachine/PlayerMovementState.h"
+#include "game/character/statemachine/StateMachine.h"
 #include "game/core/Analytics.h"
 #include "game/core/LocalizationHelper.h"
 #include "game/core/Services.h"
 #include "game/core/save/SaveDataDTO.h"
 #include "game/core/save/SaveManager.h"
 #include "game/core/signals/PlayerSignals.h"
+#include "game/items/HeldInHand.h"
 #include "game/items/ItemRepository.h"
 #include "game/items/PersistentItem.h"
 #include "game/presentation/UIManager.h"
-
 #include "game/ui/framework/Redeem.h"
 #include "game/util/FloatExtensions.h"
 
@@ -20,6 +26,7 @@
 
 REFLECT(Character::Player, Character::Character)
     FIELD(_defaultCharacterAppearance)
+    FIELD(_pathingMarker)
 END
 
 namespace Character {
@@ -35,6 +42,34 @@ bool Player::HasItemInStorage(int itemId) const { return Has(Storage, itemId); }
 
 Engine::Ref<Player> Player::Current() { return Services::Instance ? Services::Instance->CurrentPlayer : Engine::Ref<Player>(); }
 
+// --- how he walks and what he holds ---
+
+void Player::SetupStates() {
+    using namespace ::Character::StateMachine;
+    Character::SetupStates();
+    const auto services = Services::Instance;
+    if (!services || !services->UIManager() || StateMachine()->GetState<PlayerMovementState>(false)) return;
+    const auto walk = Engine::MakeShared<PlayerMovementState>();
+    walk->SetData(StateDataPool<PlayerMovementStateData>::Get()->SetData(services->UIManager()->Joystick, MovementSpeed::Jog, MovementSpeed::Sprint));
+    StateMachine()->AddStateFirst(walk);
+}
+
+float Player::GetMovementSpeedMultiplier() const {
+    return IsInSafeArea ? 1 : ::Character::StateMachine::PlayerMovementState::UnsafeAreaSpeedMultiplier;
+}
+
+void Player::SetRigidbodyType(Engine::BodyKind type) {
+    if (type != Engine::BodyKind::Static) Character::SetRigidbodyType(type);
+}
+
+Engine::Shared<PersistentItem> Player::GetHandHeld(::HeldInHand hand, bool ignoreEnabledState) const {
+    const bool isRight = hand == ::HeldInHand::Right;
+    if (!ignoreEnabledState && !(isRight ? IsRightHandHeldEnabled() : IsLeftHandHeldEnabled())) return {};
+    const ItemSlotType slot = isRight ? ItemSlotType::HandHeldRight : ItemSlotType::HandHeldLeft;
+    const auto held = std::find_if(Inventory.begin(), Inventory.end(), [slot](const auto& item) { return item && item->equippedInSlot == slot; });
+    return held == Inventory.end() ? Engine::Shared<PersistentItem>() : *held;
+}
+
 // --- what belongs to him, in the save and out of it ---
 
 // The numbers of his purse and body, and where the save keeps them.
@@ -47,22 +82,6 @@ static constexpr std::pair<CharacterStat, int SaveDataDTO::*> SavedStats[] = {
     {CharacterStat::Essence, &SaveDataDTO::playerEssence},
     {CharacterStat::Experience, &SaveDataDTO::playerTotalXP},
 };
-
-void Player::OnCreated() {
-    Character::OnCreated();
-    const auto saves = ::Core::SaveManager::Instance;
-    if (!saves) return;
-    saves->AddOnLoadListener(Engine::Bind<&Player::LoadSaveData>(this));
-    saves->AddOnSaveListener(Engine::Bind<&Player::SaveData>(this));
-}
-
-void Player::OnDestroyed() {
-    if (const auto saves = ::Core::SaveManager::Instance) {
-        saves->RemoveOnLoadListener(Engine::Bind<&Player::LoadSaveData>(this));
-        saves->RemoveOnSaveListener(Engine::Bind<&Player::SaveData>(this));
-    }
-    Character::OnDestroyed();
-}
 
 using OwnedItems = std::vector<Engine::Shared<PersistentItem>>;
 
@@ -144,12 +163,19 @@ void Player::SetIsRestingAtShrine(bool isResting) {
     if (services && services->UIManager()) services->UIManager()->UpdateHUDVisibility();
 }
 
-Engine::Sequence Player::TeleportTo(Engine::Vector3 position, bool /*makeCameraFollowPlayer*/, LookDirection /*lookDirection*/) {
+Engine::Sequence Player::TeleportTo(Engine::Vector3 position, bool /*makeCameraFollowPlayer*/, LookDirection lookDirection) {
     const auto interface = Services::Instance->UIManager();
     Engine::Sequence sequence;
     sequence.Append(interface->FadeOut(0.5f));
-    sequence.AppendInterval(0.2f);
-    sequence.AppendCallback({this, [this, position] { Owner().SetPosition({position.X, position.Y, 0}); }});
+    sequence.AppendCallback({this, [this] {
+                                 if (const auto walk = Engine::SharedCast<::Character::StateMachine::PlayerMovementState>(StateMachine()->CurrentState()))
+                                     walk->StopMoveWithPathing();
+                             }});
+    sequence.AppendInterval(0.7f);
+    sequence.AppendCallback({this, [this, position, lookDirection] {
+                                 Owner().SetPosition({position.X, position.Y, 0});
+                                 if (lookDirection != LookDirection::None) SetLookDirection(lookDirection);
+                             }});
     sequence.AppendInterval(1);
     sequence.Append(interface->FadeIn(0.5f));
     return sequence;

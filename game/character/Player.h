@@ -8,7 +8,6 @@
 
 class PersistentItem;
 class Redeem;
-class SaveDataDTO;
 
 namespace Character {
 
@@ -32,10 +31,20 @@ public:
     int AvailableSkillPoints = 0;
     int GetAvailableSkillPoints() const { return AvailableSkillPoints; }
 
+    // Enemies leave him alone, and he takes his time.
+    bool IsInSafeArea = false;
     // Caves and the like have no map.
     bool IsInNoMapArea = false;
     bool IsRestingAtShrine() const { return _isRestingAtShrine; }
     void SetIsRestingAtShrine(bool isResting);
+    // How much faster than usual he walks.
+    float GetMovementSpeedMultiplier() const;
+    // Lies where a tap sends him; may be missing.
+    Engine::Ref<Engine::Object> PathingMarker() const { return _pathingMarker; }
+    // He never becomes scenery.
+    void SetRigidbodyType(Engine::BodyKind type) override;
+    Engine::Shared<PersistentItem> GetHandHeld(::HeldInHand hand, bool ignoreEnabledState = false) const override;
+    float GetFistDamage() const override { return 2; }
     // Through a dark screen. An end to wait for.
     Engine::Sequence TeleportTo(Engine::Vector3 position, bool makeCameraFollowPlayer, LookDirection lookDirection);
     // What a redeemed code grants, and what to tell the player about it.
@@ -48,15 +57,16 @@ public:
     static Engine::Ref<Player> Current();
 
 protected:
-    void OnCreated() override;
-    void OnDestroyed() override;
-    // Between him and the character's one save document.
-    virtual void LoadSaveData(Engine::Shared<SaveDataDTO> save);
-    virtual void SaveData(Engine::Shared<SaveDataDTO> save);
+    void SetupStates() override;
+    void LoadSaveData(Engine::Shared<SaveDataDTO> save) override;
+    void SaveData(Engine::Shared<SaveDataDTO> save) override;
+    // What he is, gives him nothing; his lineage does.
+    void AddCharacterArchetypeModifiers(CharacterStat, std::vector<CharacterStatModification>&) const override {}
 
 private:
     std::string GrantCurrency(CharacterStat stat, const char* currency, int amount);
 
+    Engine::Ref<Engine::Object> _pathingMarker;
     bool _isRestingAtShrine = false;
 
     REFLECTED

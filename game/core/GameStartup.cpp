@@ -5,6 +5,7 @@
 #include "game/backend/FirebaseWrapper.h"
 #include "game/backend/RemoteConfigManager.h"
 #include "game/battles/BattleController.h"
+#include "game/character/statemachine/StateMachine.h"
 #include "game/core/AppsFlyerManager.h"
 #include "game/core/audio/AudioManager.h"
 #include "game/core/audio/MusicManager.h"
@@ -81,6 +82,7 @@ void RegisterGameStartup() {
              &::CameraStuff::CameraController::Init,
              &::Map::MapManager::Init,
              &::Battles::BattleController::Init,
+             &::Character::StateMachine::StateMachine::Init,
              &::World::Dungeons::DungeonManager::Init,
              &::World::Cutscenes::GenericEnemySpawnCutscene::Init,
              &::Backend::FirebaseWrapper::ResetInstance,

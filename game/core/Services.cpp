@@ -9,7 +9,7 @@
 #include "game/backend/FirebaseWrapper.h"
 #include "game/character/DungeonPlayer.h"
 #include "game/character/Player.h"
-#include "game/character/StateMachine.h"
+#include "game/character/statemachine/StateMachine.h"
 #include "game/core/Analytics.h"
 #include "game/core/CoroutineManager.h"
 #include "game/core/CrossPlatformReviewManager.h"
@@ -74,8 +74,8 @@ void Services::OnCreated() {
     Component::OnCreated();
     // Things that take their places make no noise.
     Engine::Sound::IsStarting = true;
-    StateMachine::_globalPause = true;
-    StateMachine::_globalDisableEnemyAttackAi = true;
+    StateMachine::SetGlobalPause(true);
+    StateMachine::SetGlobalDisableEnemyAttackAi(true);
     if (Instance && Instance.Get() != this) {
         Destroy();
         return;
@@ -125,8 +125,8 @@ Engine::Routine Services::WaitForGameToLoadRoutine() {
     Engine::Sound::IsStarting = false;
     StartedFrame = Engine::Time::FrameNumber();
     for (int i = 0; i < 3; ++i) co_await Engine::NextFrame();
-    StateMachine::_globalPause = false;
-    StateMachine::_globalDisableEnemyAttackAi = false;
+    StateMachine::SetGlobalPause(false);
+    StateMachine::SetGlobalDisableEnemyAttackAi(false);
 
     const auto uncover = [] { return ::UI::GlobalCanvas::Instance ? ::UI::GlobalCanvas::Instance->FadeOutLoadingScreen(1, 1.0f) : Engine::Tween(); };
     const auto dungeons = ::World::Dungeons::DungeonManager::Instance;

@@ -1,5 +1,6 @@
 #include "game/presentation/CameraController.h"
 
+#include "engine/draw/Camera.h"
 #include "engine/object/Reflect.h"
 
 REFLECT(CameraStuff::CameraController, Engine::Component)
@@ -16,6 +17,7 @@ void CameraController::OnCreated() {
     Instance = this;
 }
 
+Engine::Ref<Engine::Camera> CameraController::RealCamera() const { return Get<Engine::Camera>(); }
 void CameraController::SetWorldCameraEnabled(bool isEnabled) { _isWorldCameraEnabled = isEnabled; }
 
 }

@@ -2,6 +2,8 @@
 #include "engine/object/Component.h"
 #include "engine/routine/Tween.h"
 
+namespace Engine { class Camera; }
+
 namespace CameraStuff {
 
 enum class CameraPresetID { Main = 0, Battle, Dialogue };
@@ -18,6 +20,8 @@ class CameraController : public Engine::Component {
 public:
     static Engine::Ref<CameraController> Instance;
 
+    // What the player looks through: for places on the screen and in the world.
+    Engine::Ref<Engine::Camera> RealCamera() const;
     // A menu that covers the whole screen spares the phone the world behind it.
     void SetWorldCameraEnabled(bool isEnabled);
     bool IsWorldCameraEnabled() const { return _isWorldCameraEnabled; }

@@ -10,7 +10,7 @@
 #include "engine/ui/Toggle.h"
 #include "engine/ui/UiText.h"
 #include "game/battles/BattleController.h"
-#include "game/character/PlayerMovementState.h"
+#include "game/character/statemachine/PlayerMovementState.h"
 #include "game/core/CoroutineManager.h"
 #include "game/core/CustomPrefs.h"
 #include "game/core/LocalizationHelper.h"

@@ -2,9 +2,11 @@
 
 #include "engine/object/Reflect.h"
 #include "game/core/LocalizationHelper.h"
+#include "game/world/scripting/CharacterTrigger.h"
 
 REFLECT(World::InteractableAction, Engine::Component)
     FIELD(_label)
+    FIELD(_characterTrigger)
 END
 
 namespace World {

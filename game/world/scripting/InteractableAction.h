@@ -4,6 +4,8 @@
 
 #include <string>
 
+class CharacterTrigger;
+
 namespace World {
 
 // Something that the player can do where he stands. The interact button offers the one that came last.
@@ -12,9 +14,12 @@ public:
     virtual void Invoke();
     // "Interact" when it has no label of its own.
     virtual std::string GetLocalizedLabel() const;
+    // Where the player must stand; a tap on it invokes the action. May be missing.
+    Engine::Ref<::CharacterTrigger> CharacterTrigger() const { return _characterTrigger; }
 
 private:
     std::string _label;
+    Engine::Ref<::CharacterTrigger> _characterTrigger;
     Engine::DesignerEvent<> _onInvoked;
 
     REFLECTED

@@ -16,6 +16,7 @@ TEST_F(PlayerTests, HisFirstClothesAreStillWornAfterARestart) {
     std::vector<Engine::Guid> pieces;
     for (const bool isRestart : {false, true}) {
         StartWorld();
+        Frames(1);
         ASSERT_EQ(Inventory().size(), 2u);
         for (const auto& [index, id, slot] : {std::tuple(0, 18, ItemSlotType::Legs), {1, 24, ItemSlotType::Body}}) {
             const PersistentItem& piece = *Inventory()[static_cast<std::size_t>(index)];
@@ -40,6 +41,7 @@ TEST_F(PlayerTests, ItemsThatTheGameNoLongerHasAreGone) {
     player.Storage = {lost, player.Inventory.back()->GetClone(false, false)};
     ASSERT_TRUE(SaveManager::Instance->SaveData(false, false));
     StartWorld();
+    Frames(1);
     EXPECT_EQ(Inventory().size(), 2u);
     ASSERT_EQ(Character::Player::Current()->Storage.size(), 1u);
     EXPECT_EQ(Character::Player::Current()->Storage[0]->Name(), "Wool Tunic");

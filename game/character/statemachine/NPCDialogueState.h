@@ -1,0 +1,20 @@
+#pragma once
+#include "game/character/statemachine/IdleState.h"
+
+namespace Character::StateMachine {
+
+// Stands while he talks, and a moment longer.
+class NPCDialogueState : public IdleState {
+public:
+    void Enter() override;
+    void Exit() override;
+
+private:
+    Engine::Routine WaitForDialogue();
+
+    Engine::RoutineHandle _waitRoutine;
+
+    REFLECTED
+};
+
+}

@@ -1,0 +1,128 @@
+#include "engine/animate/Animator.h"
+#include "engine/scene/AssetStore.h"
+#include "engine/scene/Template.h"
+#include "game/character/Character.h"
+#include "game/character/CharacterStat.h"
+#include "game/character/CharacterStatModification.h"
+#include "game/character/LookDirection.h"
+#include "game/character/ModificationType.h"
+#include "game/presentation/PuppetController.h"
+#include "game/util/AnimatorStrings.h"
+#include "tests/game/WorldTest.h"
+
+#include <gmock/gmock.h>
+
+using Character::CharacterStat;
+using Character::LookDirection;
+using Character::ModificationType;
+
+namespace {
+
+// Wears whatever the test gives him.
+class Blessed : public Character::Character {
+public:
+    std::vector<::Character::CharacterStatModification> Blessings;
+    void GetCharacterStatModifiers(CharacterStat stat, std::vector<::Character::CharacterStatModification>& modifications) const override {
+        for (const auto& blessing : Blessings)
+            if (blessing.CharacterStat == stat) modifications.push_back(blessing);
+    }
+    void Hear(CharacterStat stat) { Heard.push_back(stat); }
+    std::vector<CharacterStat> Heard;
+};
+
+}
+
+#include "engine/object/Reflect.h"
+REFLECT(Blessed, Character::Character)
+END
+
+class CharacterTests : public WorldTest {
+protected:
+    CharacterTests() {
+        AddContent("templates/Somebody.yaml", R"(
+Character: {_puppetController: Figure}
+children:
+  Figure: {template: characters/Wanderer}
+)");
+        AddContent("templates/Actor.yaml", "Character: {_puppetTemplate: characters/Wanderer}");
+    }
+};
+
+TEST_F(CharacterTests, StatsAddUpWhatChangesThem) {
+    const auto blessed = Engine::Object::Create("Saint")->Add<Blessed>();
+    Frames(2);
+    const auto bless = [&](CharacterStat stat) {
+        blessed->Blessings = {{stat, ModificationType::Additive, 5}, {stat, ModificationType::Percentage, 0.5f}, {stat, ModificationType::Multiplicative, 2}};
+        blessed->ClearCachedCharacterStatModifications(stat);
+        return blessed->GetCharacterStat(stat);
+    };
+    blessed->SetCharacterStat(CharacterStat::Armor, 10);
+    EXPECT_FLOAT_EQ(bless(CharacterStat::Armor), 45);
+    EXPECT_FLOAT_EQ(bless(CharacterStat::CritDamage), 12);
+    EXPECT_FLOAT_EQ(bless(CharacterStat::DodgeChance), 0.75f) << "nobody dodges everything";
+    blessed->Blessings.clear();
+    EXPECT_FLOAT_EQ(blessed->GetCharacterStat(CharacterStat::DodgeChance), 0.75f) << "remembered until somebody says that it changed";
+}
+
+TEST_F(CharacterTests, HealthStaysBelowItsMaximum) {
+    const auto blessed = Engine::Object::Create("Saint")->Add<Blessed>();
+    Frames(2);
+    for (const auto stat : {CharacterStat::Health, CharacterStat::MaxHealth}) blessed->AddListenerOnCharacterStatChanged(stat, Engine::Bind<&Blessed::Hear>(blessed.Get()));
+    blessed->SetHealth(150);
+    EXPECT_EQ(blessed->Health(), 100);
+    EXPECT_THAT(blessed->Heard, testing::IsEmpty());
+    blessed->SetCharacterStat(CharacterStat::MaxHealth, 80);
+    EXPECT_EQ(blessed->Health(), 80);
+    EXPECT_THAT(blessed->Heard, testing::ElementsAre(CharacterStat::Health, CharacterStat::MaxHealth));
+    for (const auto& [written, stored] : {std::pair(2.5f, 2), {3.5f, 4}, {-3.0f, 0}}) {
+        blessed->SetCharacterStat(CharacterStat::Health, written);
+        EXPECT_EQ(blessed->Health(), stored);
+    }
+    EXPECT_THROW(blessed->SetCharacterStat(CharacterStat::Bleed, 1), Engine::InvalidOperationError);
+}
+
+TEST_F(CharacterTests, ThePuppetTurnsWithHim) {
+    const auto somebody = Engine::Instantiate(Engine::LoadAsset<Engine::Template>("templates/Somebody"))->Get<Character::Character>();
+    Frames(2);
+    const auto puppet = somebody->PuppetController();
+    struct Case {
+        LookDirection Asked, Seen;
+        bool IsFront, IsFlipped;
+    };
+    using enum LookDirection;
+    for (const Case& each : {Case{SouthWest, SouthWest, true, true}, {North, NorthWest, false, true}, {East, NorthEast, false, false}, {South, SouthEast, true, false}}) {
+        somebody->SetLookDirection(each.Asked);
+        EXPECT_EQ(somebody->GetLookDirection(), each.Seen);
+        EXPECT_EQ(puppet->Front()->IsActive(), each.IsFront);
+        EXPECT_EQ(puppet->Back()->IsActive(), !each.IsFront);
+        EXPECT_EQ(puppet->IsFlipped(), each.IsFlipped);
+    }
+    somebody->SetLookDirection(std::string("nowhere"));
+    EXPECT_EQ(somebody->GetLookDirection(), SouthEast);
+}
+
+TEST_F(CharacterTests, ANewPuppetGoesOnWhereTheLastOneStopped) {
+    StartWorld(1, R"(
+  Pools: {PoolManager: {_parentlessTransform: Loose}}
+  Loose:
+)");
+    const auto actor = Engine::Instantiate(Engine::LoadAsset<Engine::Template>("templates/Actor"))->Get<Character::Character>();
+    Frames(2);
+    EXPECT_FALSE(actor->PuppetController());
+    actor->SetLookDirection(LookDirection::NorthWest);
+    actor->SetAnimatorMovementSpeed(3);
+    actor->ClaimPuppet();
+    const auto first = actor->PuppetController();
+    ASSERT_TRUE(first);
+    EXPECT_EQ(first->GetLookDirection(), LookDirection::NorthWest);
+    EXPECT_EQ(first->GetActiveAnimator()->GetFloat(Util::AnimatorStrings::MovementSpeed), 3);
+
+    actor->ReleasePuppet();
+    Frames(3);
+    EXPECT_FALSE(first->Owner().IsActive());
+    EXPECT_FALSE(first->IsFlipped()) << "as new for the next one";
+    actor->SetForceKeepPuppet(true);
+    EXPECT_EQ(actor->PuppetController(), first) << "from the pool";
+    actor->ReleasePuppet();
+    EXPECT_TRUE(actor->PuppetController());
+}
