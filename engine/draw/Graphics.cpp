@@ -454,6 +454,10 @@ Picture Graphics::Read(const RenderTexture& source) {
     return picture;
 }
 
+void Graphics::Finish() {
+    if (card.IsUp) glFinish();
+}
+
 void Graphics::ShowInWindow(const RenderTexture& picture, const Rect& place, Vector2 windowSize) {
     if (!card.IsUp) return;
     glBindFramebuffer(GL_DRAW_FRAMEBUFFER, 0);

@@ -31,6 +31,8 @@ public:
     // The window's own picture, below all others; an OpenGL ES 3 context is current.
     static void Start();
     static void Stop();
+    // Until the card has drawn everything.
+    static void Finish();
     static void ShowInWindow(const RenderTexture& picture, const Rect& place, Vector2 windowSize);
     // Frees what was let go on other threads, and reports what the card refused.
     static void EndFrame();

@@ -256,7 +256,8 @@ const RenderTexture& Screen::Picture() {
 }
 
 void Screen::Show() {
-    if (!HasRealWindow()) return;
+    // Without a window nobody else waits for the card, and what it has yet to draw would pile up.
+    if (!HasRealWindow()) return Graphics::Finish();
     const Vector2 window = WindowPixels();
     Graphics::ShowInWindow(Picture(), PlaceInWindow(window), window);
     SDL_GL_SwapWindow(state.Window);
