@@ -1,5 +1,6 @@
 #pragma once
 #include "engine/object/Asset.h"
+#include "engine/object/Reflected.h"
 #include "engine/scene/AssetStore.h"
 
 #include <vector>
