@@ -118,6 +118,13 @@ void Label::SetOutlineColor(const Color& color) {
     _hasChanged = true;
 }
 
+void Label::SetShownLetters(int count) {
+    if (_shownLetters == count) return;
+    _shownLetters = count;
+    _work->HasMesh = false;
+    _hasChanged = true;
+}
+
 // --- what follows from it ---
 
 const TextLayout& Label::Letters() const {
@@ -146,6 +153,8 @@ void Label::LayOutNow() const {
     _work->HasLines = true;
     _work->HasMesh = false;
 }
+
+int Label::LetterCount() const { return Letters().LetterCount(); }
 
 int Label::LineCount() const {
     LayOutNow();
@@ -180,7 +189,7 @@ const TextMesh& Label::Mesh(const Color& color, float pixelsPerUnit) const {
     pixelsPerUnit = std::max(pixelsPerUnit, 0.01f);
     Work& work = *_work;
     if (!work.HasMesh || work.MeshColor != color || work.MeshScale != pixelsPerUnit || work.MeshGeneration != GlyphPages::Generation()) {
-        Letters().Draw(work.Lines, {work.Box, color, _style.OutlineColor, pixelsPerUnit}, work.Mesh);
+        Letters().Draw(work.Lines, {work.Box, color, _style.OutlineColor, pixelsPerUnit, _shownLetters}, work.Mesh);
         work.MeshColor = color;
         work.MeshScale = pixelsPerUnit;
         work.MeshGeneration = GlyphPages::Generation();

@@ -3,6 +3,7 @@
 #include "engine/object/Reflected.h"
 #include "engine/object/Vector.h"
 
+#include <limits>
 #include <memory>
 #include <optional>
 #include <string>
@@ -102,6 +103,12 @@ public:
     // Of another text in the same style, at the width of this label's box.
     float PreferredHeight(std::string_view text) const;
 
+    // A text that appears letter by letter keeps its place from the first one on. Blanks and pictures count too.
+    int LetterCount() const;
+    int ShownLetters() const { return _shownLetters; }
+    void SetShownLetters(int count);
+    static constexpr int AllLetters = std::numeric_limits<int>::max();
+
     // The id of the link at a point, counted from the box's lower left corner; none beside all links.
     std::optional<std::string> LinkAt(Vector2 point) const;
 
@@ -137,6 +144,7 @@ private:
 
     std::string _text;
     mutable TextStyle _style;           // automatic size is written into it
+    int _shownLetters = AllLetters;
     bool _hasChanged = true;
 
     struct Work;                        // what was computed

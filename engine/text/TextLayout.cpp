@@ -296,6 +296,7 @@ void TextLayout::Draw(const Lines& lines, const View& view, TextMesh& mesh) cons
         // Baselines stand on whole pixels, else small letters blur.
         start.Y = std::round(start.Y * view.PixelsPerUnit) / view.PixelsPerUnit;
         for (std::uint32_t i = line.From; i < line.To; ++i) {
+            if (i >= static_cast<std::uint32_t>(view.ShownLetters)) return;
             const Letter& letter = _letters[i];
             const Measure& measure = measures[letter.Run];
             const Vector2 pen{start.X + lines.Pens[i], start.Y + measure.Rise};

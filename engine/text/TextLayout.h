@@ -12,6 +12,8 @@ public:
     // What no font had.
     const std::vector<char32_t>& MissingCharacters() const { return _missing; }
 
+    int LetterCount() const { return static_cast<int>(_letters.size()); }
+
     struct Line {
         std::uint32_t From = 0, To = 0;         // letters; blanks at its end and the break itself are left out
         float Width = 0;
@@ -37,6 +39,7 @@ public:
         Vector2 Box;
         Color TextColor, OutlineColor;
         float PixelsPerUnit = 1;
+        int ShownLetters = Label::AllLetters;   // from the beginning of the text
     };
     void Draw(const Lines& lines, const View& view, TextMesh& mesh) const;
     Rect AreaOf(const Lines& lines, Vector2 box) const;
