@@ -3,6 +3,8 @@
 #include "engine/object/Format.h"
 #include "engine/object/Scene.h"
 
+#include <algorithm>
+
 namespace Engine {
 
 static std::vector<DialogueActions::Registration>& Registrations() {
@@ -10,7 +12,10 @@ static std::vector<DialogueActions::Registration>& Registrations() {
     return registrations;
 }
 
-void DialogueActions::AddRegistration(Registration registration) { Registrations().push_back(registration); }
+void DialogueActions::AddRegistration(Registration registration) {
+    auto& all = Registrations();
+    if (std::find(all.begin(), all.end(), registration) == all.end()) all.push_back(registration);
+}
 void DialogueActions::ClearRegistrations() { Registrations().clear(); }
 
 DialogueActions DialogueActions::Create() {

@@ -22,7 +22,9 @@ namespace Engine {
 
 void LineView::OnCreated() {
     DialogueView::OnCreated();
-    Fade(0);
+    if (!_canvasGroup) return;
+    _canvasGroup->SetAlpha(0);
+    _canvasGroup->SetBlocksHits(false);
 }
 
 bool LineView::IsVisible() const { return _canvasGroup && _canvasGroup->Alpha() > 0; }

@@ -272,9 +272,9 @@ node: Circle
     EXPECT_FALSE(Runner->IsDialogueRunning());
     Take();
 
-    Run("Command");
     ExpectError("it broke");
     ExpectError("no active object \"Nobody\"");
+    Run("Command");
     Runner->Owner().SetActive(false);
     EXPECT_EQ(Take(), "broken off | Command] | view complete | end");
     Runner->Owner().SetActive(true);
