@@ -76,6 +76,7 @@ REFLECT(StartScene::StartSceneController, Engine::Component)
     FIELD(languageButton)
     FIELD(languageLabelTransform)
     FIELD(creditsPanel)
+    FIELD(newsPanel)
     FIELD(languagePanel)
     FIELD(creditsScrollRect)
     FIELD(languageButtons)
@@ -493,6 +494,7 @@ bool StartSceneController::HandleBack() {
     }
     if (languagePanel && languagePanel->IsActive()) languagePanel->SetActive(false);
     else if (creditsPanel && creditsPanel->IsActive()) creditsPanel->SetActive(false);
+    else if (newsPanel && newsPanel->IsActive()) newsPanel->SetActive(false);
     else if (socialsSlideCanvasGroup->Alpha() > 0.5f) ToggleSocials();
     else return false;
     Engine::Sound::Play(_backSound);

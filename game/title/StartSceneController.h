@@ -120,7 +120,7 @@ private:
     Engine::Ref<Engine::CanvasGroup> localeToggleGroup;
     Engine::Ref<Engine::Button> creditsButton, cloudButton, linksButton, languageButton;
     Engine::Ref<Engine::Object> languageLabelTransform;
-    Engine::Ref<Engine::Object> creditsPanel, languagePanel;
+    Engine::Ref<Engine::Object> creditsPanel, newsPanel, languagePanel;
     Engine::Ref<Engine::ScrollView> creditsScrollRect;
     std::vector<Engine::Ref<Engine::Button>> languageButtons;
     int languageItemsPerColumn = 9;

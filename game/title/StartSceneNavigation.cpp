@@ -81,6 +81,7 @@ void StartSceneController::NavigateMainMenu() {
     if (!buttonsGroup->Owner().IsActive() || buttonsGroup->Alpha() < 0.5f) return;
     if (IsActive(languagePanel)) return NavigateLanguages();
     if (IsActive(creditsPanel)) return ScrollCredits();
+    if (IsActive(newsPanel)) return;      // goes through its list by itself
     if (socialsSlideCanvasGroup->Alpha() > 0.5f) return NavigateSocials();
     const int before = _selectedMenuIndex;
     NavigateMenuEntries();

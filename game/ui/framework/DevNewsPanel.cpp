@@ -1,7 +1,6 @@
 #include "game/ui/framework/DevNewsPanel.h"
 
 #include "engine/object/Reflect.h"
-#include "engine/scene/Template.h"
 #include "engine/text/Culture.h"
 #include "engine/ui/UiText.h"
 #include "game/backend/ClientBootstrapData.h"
@@ -45,7 +44,10 @@ void DevNewsEntry::Toggle() {
 
 void DevNewsEntry::SetSelected(bool isSelected) { Highlight::Show(&Owner(), isSelected, 1.02f); }
 
-void DevNewsPanel::OnStarted() { RefreshDevNews(); }
+void DevNewsPanel::OnStarted() {
+    Component::OnStarted();
+    RefreshDevNews();
+}
 
 void DevNewsPanel::ShowInstead(const Engine::LocalizedString& reason) {
     _loadingText->SetText(reason.Get());
@@ -63,7 +65,7 @@ void DevNewsPanel::RefreshDevNews() {
 
     std::ranges::stable_sort(data->DevNews, [](const auto& one, const auto& other) { return one.CompareTo(other) > 0; });
     for (const ::Backend::DevNewsMessage& message : data->DevNews) {
-        const auto entry = Engine::Instantiate(_entryTemplate->Owner(), _entryParent)->Get<DevNewsEntry>();
+        const auto entry = Engine::Instantiate(_entryTemplate, _entryParent)->Get<DevNewsEntry>();
         entry->Setup(message.title, message.message, message.date);
         if (_entries.empty()) entry->Toggle();
         entry->Owner().SetActive(true);
@@ -75,6 +77,7 @@ void DevNewsPanel::RefreshDevNews() {
 }
 
 void DevNewsPanel::OnEnabled() {
+    Component::OnEnabled();
     _selectedEntryIndex = 0;
     RefreshHighlights();
 }
@@ -83,6 +86,7 @@ void DevNewsPanel::OnDisabled() {
     for (const auto& entry : _entries) {
         if (entry) Highlight::ShowAtOnce(&entry->Owner(), false);
     }
+    Component::OnDisabled();
 }
 
 void DevNewsPanel::RefreshHighlights() {

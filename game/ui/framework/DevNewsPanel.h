@@ -1,5 +1,6 @@
 #pragma once
 #include "engine/object/Component.h"
+#include "engine/scene/Template.h"
 #include "engine/text/Localization.h"
 
 #include <vector>
@@ -40,7 +41,7 @@ private:
     void ShowInstead(const Engine::LocalizedString& reason);
     void RefreshHighlights();
 
-    Engine::Ref<DevNewsEntry> _entryTemplate;
+    Engine::Asset<Engine::Template> _entryTemplate;
     Engine::Ref<Engine::Object> _entryParent;
     Engine::Ref<Engine::UiText> _loadingText;
     Engine::LocalizedString _noNewsLocalizedString, _failLocalizedString;
