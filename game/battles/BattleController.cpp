@@ -1,6 +1,7 @@
 #include "game/battles/BattleController.h"
 
 #include "engine/object/Reflect.h"
+#include "game/character/Character.h"
 
 REFLECT(Battles::BattleController, Engine::Component)
 END
@@ -8,5 +9,9 @@ END
 namespace Battles {
 
 Engine::Ref<BattleController> BattleController::Instance;
+
+bool BattleController::IsCharacterPartOfAnyBattle(const Engine::Ref<::Character::Character>& character) {
+    return IsAnyBattleActive() && (Instance->Player == character || Instance->Opponent == character);
+}
 
 }

@@ -20,6 +20,7 @@ public:
     // Any fight at all, against the game's creatures or another player.
     static bool IsAnyBattleActive() { return Instance && Instance->IsBattleActive(); }
     static bool IsAnyBattleScheduled() { return false; }
+    static bool IsCharacterPartOfAnyBattle(const Engine::Ref<::Character::Character>& character);
 
     ::Battles::BattlePhase BattlePhase = ::Battles::BattlePhase::None;
     ::Battles::BattleType BattleType = ::Battles::BattleType::PVE;

@@ -1,27 +1,34 @@
 #include "game/character/Character.h"
 
 #include "engine/animate/AnimatorController.h"
+#include "engine/draw/SortingGroup.h"
 #include "engine/object/Error.h"
+#include "engine/object/Random.h"
 #include "engine/object/Reflect.h"
+#include "engine/object/Time.h"
 #include "engine/physics/Body.h"
 #include "engine/physics/Collider.h"
 #include "engine/scene/Template.h"
 #include "game/battles/AttackAnimation.h"
+#include "game/battles/BattleController.h"
 #include "game/character/CharacterArchetype.h"
 #include "game/character/CharacterStat.h"
 #include "game/character/Gender.h"
 #include "game/character/GenderedCharacterSounds.h"
 #include "game/character/LookDirection.h"
+#include "game/character/Player.h"
 #include "game/character/PuppetTransform.h"
 #include "game/character/statemachine/DisabledState.h"
 #include "game/character/statemachine/IdleState.h"
 #include "game/character/statemachine/StateMachine.h"
 #include "game/core/CoroutineManager.h"
+#include "game/core/Services.h"
 #include "game/core/save/SaveDataDTO.h"
 #include "game/core/save/SaveManager.h"
 #include "game/items/DamageType.h"
 #include "game/items/HeldInHand.h"
 #include "game/items/PersistentItem.h"
+#include "game/presentation/CullingComponent.h"
 #include "game/presentation/PuppetController.h"
 #include "game/util/AnimatorStateData.h"
 #include "game/util/PoolManager.h"
@@ -40,6 +47,7 @@ REFLECT(Character::Character, Engine::Component)
     FIELD(_puppetScale)
     FIELD(_frontAnimatorController)
     FIELD(_backAnimatorController)
+    FIELD(_sortingGroup)
     FIELD(_attackPositionOffset)
     FIELD(_stateMachine)
     FIELD(_rigidbody2D)
@@ -63,6 +71,7 @@ using ::Util::ExtensionMethods::AnimatorStateData;
 
 void Character::OnCreated() {
     Component::OnCreated();
+    _updateIndex = Engine::Random::Range(0, UpdateInterval);
     // A small scene needs to name none of his parts.
     if (!_stateMachine) _stateMachine = Owner().GetOrAdd<::Character::StateMachine::StateMachine>();
     if (!_rigidbody2D) _rigidbody2D = Get<Engine::Body>();
@@ -73,7 +82,9 @@ void Character::OnCreated() {
 
 void Character::OnEnabled() {
     Component::OnEnabled();
+    _cachedPosition = _previousPosition = Owner().Position();
     _stateMachine->Init(this);
+    StartRoutine(SetupCullingWhenStarted());
     _stateMachine->SetEnabled(true);
 }
 
@@ -95,7 +106,9 @@ void Character::OnStarted() {
 }
 
 void Character::OnDisabled() {
+    if (_stateMachineCullingComponent) _stateMachineCullingComponent->CleanUp();
     _stateMachine->SetEnabled(false);
+    if (_puppetCullingComponent) _puppetCullingComponent->CleanUp();
     ReleasePuppet();
     Component::OnDisabled();
 }
@@ -122,6 +135,56 @@ void Character::EnterArea(Engine::Ref<::World::Area> area) {
     if (std::find(CurrentAreas.begin(), CurrentAreas.end(), area->Id()) == CurrentAreas.end()) CurrentAreas.push_back(area->Id());
 }
 void Character::ExitArea(Engine::Ref<::World::Area> area) { std::erase(CurrentAreas, area->Id()); }
+
+// --- near the screen and away from it ---
+
+Engine::Routine Character::SetupCullingWhenStarted() {
+    bool wasStarting = true;
+    while (wasStarting) {
+        wasStarting = ::Services::IsStarting;
+        co_await Engine::NextFrame();
+    }
+    SetupCulling();
+}
+
+void Character::SetupCulling() {
+    using ::Util::Culling::CullingComponent;
+    if (!_isPersonalPuppet) {
+        if (!_puppetCullingComponent) _puppetCullingComponent = Engine::MakeShared<CullingComponent>();
+        _puppetCullingComponent->Setup(GetCullingPosition(), PuppetCullingRadius, {this, &Character::OnCharacterVisibilityChanged},
+                                       {this, [this] { OnCharacterVisibilityChanged(false); }});
+    }
+    if (dynamic_cast<Player*>(this)) return;
+    if (!_stateMachineCullingComponent) _stateMachineCullingComponent = Engine::MakeShared<CullingComponent>();
+    _stateMachineCullingComponent->Setup(GetCullingPosition(), StateMachineCullingRadius, {this, [this](bool) { UpdateStateMachineVisibility(); }},
+                                         {this, &Character::UpdateStateMachineVisibility});
+}
+
+void Character::UpdateStateMachineVisibility() {
+    const bool isActive = _stateMachineCullingComponent->IsVisible() || ::Battles::BattleController::IsCharacterPartOfAnyBattle(this);
+    _stateMachine->IsVisible = isActive;
+    if (_rigidbody2D) _rigidbody2D->SetSimulated(isActive);
+}
+
+Engine::Vector3 Character::GetCullingPosition() const { return {_cachedPosition.X, _cachedPosition.Y + CullingVerticalPositionOffset, 0}; }
+
+void Character::ManualUpdate() {
+    if (Engine::Time::FrameNumber() % UpdateInterval != _updateIndex) return;
+    _cachedPosition = Owner().Position();
+    if ((_cachedPosition - _previousPosition).SquaredLength() >= 1e-10f) {
+        if (_stateMachineCullingComponent) _stateMachineCullingComponent->UpdatePositionAndRadius(GetCullingPosition(), StateMachineCullingRadius);
+        if (_puppetCullingComponent) _puppetCullingComponent->UpdatePositionAndRadius(GetCullingPosition(), PuppetCullingRadius);
+    }
+    _previousPosition = _cachedPosition;
+}
+
+bool Character::PuppetIsVisible() const { return !_puppetCullingComponent || _puppetCullingComponent->IsVisible(); }
+
+void Character::OnCharacterVisibilityChanged(bool visible) {
+    if (visible) ClaimPuppet();
+    else ReleasePuppet();
+    if (_sortingGroup) _sortingGroup->SetEnabled(visible);
+}
 
 // --- his solid body ---
 
@@ -198,7 +261,7 @@ void Character::ReleasePuppet() {
 void Character::SetForceKeepPuppet(bool keep) {
     _forceKeepPuppet = keep;
     if (keep) ClaimPuppet();
-    else if (!Owner().IsActiveInHierarchy()) ReleasePuppet();
+    else if (!PuppetIsVisible() || !Owner().IsActiveInHierarchy()) ReleasePuppet();
 }
 
 void Character::RestorePuppetTransformValues() {

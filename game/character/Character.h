@@ -27,6 +27,7 @@ enum class BodyKind;
 struct AnimatorName;
 }
 namespace Skills { enum class SkillID; }
+namespace Util::Culling { class CullingComponent; }
 namespace Util::ExtensionMethods { struct AnimatorStateData; }
 namespace World { class Area; enum class AreaID; }
 
@@ -59,6 +60,8 @@ public:
     float AttackPositionOffset() const { return _attackPositionOffset; }
     // His first frame has come.
     bool IsInitialized() const { return _isInitialized; }
+    // Every frame, by whoever leads all of his kind: characters have no frame callback of their own.
+    void ManualUpdate();
 
     // --- what he does ---
     Engine::Ref<::Character::StateMachine::StateMachine> StateMachine() const { return _stateMachine; }
@@ -82,6 +85,8 @@ public:
     Engine::Ref<::Character::PuppetController> PuppetController() const { return _puppetController; }
     void ClaimPuppet();
     virtual void ReleasePuppet();
+    // He is near enough to the screen to have one.
+    bool PuppetIsVisible() const;
     // He keeps it though nobody sees him.
     bool ForceKeepPuppet() const { return _forceKeepPuppet; }
     void SetForceKeepPuppet(bool keep);
@@ -165,6 +170,8 @@ protected:
     void OnDisabled() override;
     void OnDestroyed() override;
 
+    // Near the screen he has a puppet, elsewhere none.
+    virtual void OnCharacterVisibilityChanged(bool visible);
     virtual void OnPuppetVisibilityChanged(bool /*visible*/) {}
     virtual void OnPuppetClaimed();
     virtual void SetupStates();
@@ -180,6 +187,13 @@ private:
         float Additive = 0, Percentage = 0, Multiplier = 1;
     };
 
+    static constexpr int UpdateInterval = 5;
+    static constexpr float CullingVerticalPositionOffset = 0.2f, PuppetCullingRadius = 8, StateMachineCullingRadius = 20;
+
+    Engine::Routine SetupCullingWhenStarted();
+    void SetupCulling();
+    void UpdateStateMachineVisibility();
+    Engine::Vector3 GetCullingPosition() const;
     void RestoreAnimationState();
     Engine::Ref<HumanoidPuppetController> HumanoidPuppet() const;
     void SetWeaponsSheathed(::HeldInHand hand, bool sheathed);
@@ -197,7 +211,11 @@ private:
     Engine::Vector2 _puppetScale{1, 1};
     Engine::Asset<Engine::AnimatorController> _frontAnimatorController, _backAnimatorController;
     Engine::Shared<::Util::ExtensionMethods::AnimatorStateData> _frontAnimatorStateData, _backAnimatorStateData;
+    Engine::Ref<Engine::SortingGroup> _sortingGroup;
     float _attackPositionOffset = 0;
+    Engine::Shared<::Util::Culling::CullingComponent> _puppetCullingComponent, _stateMachineCullingComponent;      // players have no second one
+    int _updateIndex = 0;      // characters take turns
+    Engine::Vector2 _cachedPosition, _previousPosition;
 
     Engine::Ref<::Character::StateMachine::StateMachine> _stateMachine;
     Engine::Ref<Engine::Body> _rigidbody2D;

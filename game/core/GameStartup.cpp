@@ -30,6 +30,7 @@
 #include "game/economy/Yodo1Ads.h"
 #include "game/input/GameInput.h"
 #include "game/presentation/CameraController.h"
+#include "game/presentation/CullingManager.h"
 #include "game/ui/framework/consoles/ActionConsole.h"
 #include "game/ui/framework/consoles/HierarchyViewer.h"
 #include "game/ui/framework/consoles/LogConsole.h"
@@ -41,6 +42,7 @@
 #include "game/util/SpriteReferences.h"
 #include "game/util/TweenExtensions.h"
 #include "game/world/MapManager.h"
+#include "game/world/characters/NPCManager.h"
 #include "game/world/scripting/GenericEnemySpawnCutscene.h"
 
 namespace Core {
@@ -80,6 +82,8 @@ void RegisterGameStartup() {
              &::Util::SpriteReferences::Init,
              &::Util::ExtensionMethods::TweenExtensions::Init,
              &::CameraStuff::CameraController::Init,
+             &::Util::Culling::CullingManager::Init,
+             &::Character::NPCManager::Init,
              &::Map::MapManager::Init,
              &::Battles::BattleController::Init,
              &::Character::StateMachine::StateMachine::Init,

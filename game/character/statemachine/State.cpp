@@ -1,6 +1,7 @@
 #include "game/character/statemachine/State.h"
 
 #include "engine/object/Reflect.h"
+#include "engine/physics/Body.h"
 #include "game/character/Character.h"
 #include "game/character/statemachine/StateMachine.h"
 
@@ -22,6 +23,12 @@ Engine::Shared<State> State::ShallowCopy() const {
 
 ::Character::Character& State::Owner() const { return *StateMachine->Owner(); }
 bool State::IsCurrent() const { return StateMachine && StateMachine->CurrentState().Get() == this; }
+
+void State::StopBody() const {
+    const auto body = Owner().Rigidbody2D();
+    if (body && body->Kind() != Engine::BodyKind::Static) body->SetVelocity({});
+    Owner().SetRigidbodyType(Engine::BodyKind::Static);
+}
 
 void State::ReturnToPreviousState() const {
     if (StateMachine) StateMachine->ReturnToPreviousState();

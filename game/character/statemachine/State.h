@@ -40,6 +40,8 @@ protected:
     ::Character::Character& Owner() const;
     bool IsCurrent() const;
     void ReturnToPreviousState() const;
+    // After a walk of his own: from now on he stands like scenery.
+    void StopBody() const;
 };
 
 // A state with a record of its own kind. From SetData on the state owns the record; it keeps it until a new one comes.

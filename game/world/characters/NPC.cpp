@@ -7,6 +7,7 @@
 #include "game/character/statemachine/NPCFollowPlayerState.h"
 #include "game/character/statemachine/StateMachine.h"
 #include "game/items/PersistentItem.h"
+#include "game/world/characters/NPCManager.h"
 #include "game/world/scripting/CharacterTrigger.h"
 
 REFLECT(Character::NPC, Character::Character)
@@ -23,6 +24,16 @@ NPC::NPC() : _npcID(::Character::NpcID::None), _startLookDirection(LookDirection
 void NPC::OnStarted() {
     Character::OnStarted();
     ResetLookDirection();
+}
+
+void NPC::OnEnabled() {
+    Character::OnEnabled();
+    if (const auto manager = NPCManager::Instance) manager->Add(this);
+}
+
+void NPC::OnDisabled() {
+    if (const auto manager = NPCManager::Instance) manager->Remove(this);
+    Character::OnDisabled();
 }
 
 void NPC::EnterInitialState() {

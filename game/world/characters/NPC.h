@@ -27,6 +27,8 @@ public:
 
 protected:
     void OnStarted() override;
+    void OnEnabled() override;
+    void OnDisabled() override;
 
 private:
     ::Character::NpcID _npcID;

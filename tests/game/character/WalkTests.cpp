@@ -1,0 +1,146 @@
+#include "engine/draw/Camera.h"
+#include "engine/object/Scene.h"
+#include "engine/physics/Body.h"
+#include "engine/physics/CircleCollider.h"
+#include "game/character/LookDirection.h"
+#include "game/character/Player.h"
+#include "game/character/statemachine/IdleState.h"
+#include "game/character/statemachine/MoveToPositionOverTimeState.h"
+#include "game/character/statemachine/MoveToPositionWithSpeedState.h"
+#include "game/character/statemachine/NPCFollowPlayerState.h"
+#include "game/character/statemachine/PatrolState.h"
+#include "game/character/statemachine/StateMachine.h"
+#include "game/core/Services.h"
+#include "game/world/characters/NPC.h"
+#include "game/world/scripting/CharacterTrigger.h"
+#include "tests/game/WorldTest.h"
+
+#include <gmock/gmock.h>
+
+using namespace Character::StateMachine;
+using Character::CharacterCollisionPreset;
+using Character::LookDirection;
+using Character::MovementSpeed;
+using Engine::Shared;
+using Engine::Vector2;
+
+// A bare field with one villager and the player.
+class WalkTests : public WorldTest {
+protected:
+    void Begin(const std::string& villager = {}) {
+        StartWorld(1, R"(
+  Camera: {position: 0 0 -10, Camera: {_orthographicSize: 6}}
+  Sight: {CullingManager: {_camera: Camera}, NPCManager: }
+  Pools: {PoolManager: {_parentlessTransform: Loose}}
+  Loose:
+  Way: {PatrolRoute: {_patrolRoutine: Yoyo, _newPatrolData: [{position: 0 0, waitMax: 0}, {position: 1 0, waitMax: 0}, {position: 1 1, waitMin: 1, waitMax: 1}]}}
+  Villager:
+    Body: {_mass: 350, _linearDamping: 20, _gravityScale: 0, _freezeRotation: true}
+    CircleCollider: {_radius: 0.3}
+    NPC: {_puppetTemplate: characters/Wanderer, _startLookDirection: SouthWest)" + villager + R"(}
+  Near: {BoxCollider: {_isTrigger: true, _size: 4 4}, CharacterTrigger: }
+)");
+        SettleWorld();
+        for (const auto& npc : Engine::FindAll<Character::NPC>()) Villager = npc;
+        Machine = Villager->StateMachine();
+    }
+    Vector2 Place() const { return Villager->Owner().Position(); }
+
+    Engine::Ref<Character::NPC> Villager;
+    Engine::Ref<Character::StateMachine::StateMachine> Machine;
+};
+
+TEST_F(WalkTests, ArrivesAfterAGivenTime) {
+    Begin();
+    const auto walk = Machine->GetState<MoveToPositionOverTimeState>(true);
+    const auto to = [&](Vector2 place, float seconds) {
+        walk->SetData(StateDataPool<MoveToPositionOverTimeStateData>::Get()->SetData(place, seconds, CharacterCollisionPreset::Battle));
+        Machine->SetState(Shared<State>(walk));
+    };
+    to({2, 0}, 0.5f);
+    Seconds(0.25);
+    EXPECT_NEAR(Place().X, 1, 0.1f);
+    EXPECT_EQ(Villager->GetLookDirection(), LookDirection::SouthEast);
+    Seconds(0.4);
+    EXPECT_NEAR(Place().X, 2, 0.01f);
+    EXPECT_TRUE(Engine::SharedCast<IdleState>(Machine->CurrentState()));
+
+    to({-1, 1}, 0);
+    EXPECT_EQ(Place(), Vector2(-1, 1));
+    EXPECT_TRUE(Engine::SharedCast<IdleState>(Machine->CurrentState())) << "at once";
+
+    // Told something else on the way, he doesn't come back to it.
+    to({3, 1}, 1);
+    Seconds(0.2);
+    Machine->SetState<IdleState>(true);
+    Seconds(2);
+    EXPECT_LT(Place().X, 1);
+    EXPECT_TRUE(Engine::SharedCast<IdleState>(Machine->CurrentState()));
+}
+
+TEST_F(WalkTests, WalksSomewhereAtHisPace) {
+    Begin();
+    const float speed = 10000.0f / 7000;
+    Machine->SetState<MoveToPositionWithSpeedState>(
+        StateDataPool<MoveToPositionWithSpeedStateData>::Get()->SetData({0, speed * 2, 0}, MovementSpeed::NormalWalk, CharacterCollisionPreset::Pathing, true), true);
+    Seconds(1);
+    EXPECT_NEAR(Place().Y, speed, 0.1f) << "without known ways he goes straight";
+    EXPECT_EQ(Villager->GetLookDirection(), LookDirection::NorthWest);
+    Seconds(1.1);
+    EXPECT_NEAR(Place().Y, speed * 2, 0.01f);
+    EXPECT_TRUE(Engine::SharedCast<IdleState>(Machine->CurrentState()));
+}
+
+TEST_F(WalkTests, FollowsThePlayerUntilHeIsSuddenlyGone) {
+    Begin();
+    auto& player = Character::Player::Current()->Owner();
+    player.SetPosition({6, 0, 0});
+    Villager->IsFollowingPlayer = true;
+    Villager->EnterInitialState();
+    Seconds(3);
+    EXPECT_NEAR(Place().X, 4, 0.4f);
+    player.SetPosition({100, 0, 0});
+    Seconds(0.1);
+    EXPECT_FALSE(Villager->IsFollowingPlayer);
+    EXPECT_TRUE(Engine::SharedCast<IdleState>(Machine->CurrentState()));
+}
+
+TEST_F(WalkTests, PatrolsToAndFro) {
+    Begin();
+    const auto route = Engine::FindAll<Character::PatrolRoute>().front();
+    Machine->SetState<NPCPatrolState>(StateDataPool<PatrolStateData>::Get()->SetData(route, MovementSpeed::NormalWalk), true);
+    const float speed = 10000.0f / 7000;
+    Seconds(0.5 / speed);
+    EXPECT_NEAR(Place().X, 0.5f, 0.1f);
+    Seconds(1 / speed);
+    EXPECT_NEAR(Place().X, 1, 0.01f);
+    EXPECT_NEAR(Place().Y, 0.5f, 0.1f) << "nobody stops at a place without a wait";
+    Seconds(0.5 / speed + 0.5);
+    EXPECT_EQ(Place(), Vector2(1, 1));
+    Seconds(0.5 + 1.5 / speed);
+    EXPECT_NEAR(Place().X, 0.5f, 0.15f) << "and back";
+    EXPECT_NEAR(Place().Y, 0, 0.01f);
+
+    // Far off the screen everything stands still.
+    Engine::FindAll<Engine::Camera>().front()->Owner().SetPosition({500, 0, -10});
+    Seconds(1);
+    EXPECT_FALSE(Villager->PuppetController());
+    const Vector2 place = Place();
+    Seconds(5);
+    EXPECT_EQ(Place(), place);
+}
+
+TEST_F(WalkTests, TurnsToThePlayerNearHim) {
+    Begin(", _shouldTurnToPlayer: true, _turnToPlayerTrigger: Near");
+    auto& player = *Character::Player::Current();
+    player.Owner().Add<Engine::Body>()->SetGravityScale(0);
+    player.Owner().Add<Engine::CircleCollider>();
+    player.Owner().SetPosition({1, 1, 0});
+    Seconds(0.2);
+    EXPECT_EQ(Villager->GetLookDirection(), LookDirection::NorthEast);
+    player.Owner().SetPosition({9, 9, 0});
+    Seconds(2.8);
+    EXPECT_EQ(Villager->GetLookDirection(), LookDirection::NorthEast);
+    Seconds(0.5);
+    EXPECT_EQ(Villager->GetLookDirection(), LookDirection::SouthWest);
+}
