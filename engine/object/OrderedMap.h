@@ -1,13 +1,42 @@
 #pragma once
 #include <cstddef>
+#include <cstdint>
 #include <functional>
 #include <initializer_list>
 #include <optional>
-#include <unordered_map>
 #include <utility>
 #include <vector>
 
 namespace Engine {
+
+// Tells an OrderedMap at which places keys of a certain hash stand. No template: a hash table for each kind of key would
+// cost every file that has maps a second to compile.
+class PlaceIndex {
+public:
+    static constexpr std::uint32_t None = ~0u;
+
+    std::uint32_t First(std::size_t hash) const { return _heads.empty() ? None : Matching(_heads[Bucket(hash)], hash); }
+    std::uint32_t Next(std::uint32_t place) const { return Matching(_entries[place].Next, _entries[place].Hash); }
+    // A freed place, or the one behind all others when none is free.
+    void Add(std::size_t hash, std::size_t place);
+    void Remove(std::size_t place);
+    void Clear();
+
+private:
+    struct Entry {
+        std::size_t Hash = 0;
+        std::uint32_t Next = None;      // in the same bucket
+    };
+    std::size_t Bucket(std::size_t hash) const { return (hash * 0x9E3779B97F4A7C15u >> 32) & (_heads.size() - 1); }
+    std::uint32_t Matching(std::uint32_t place, std::size_t hash) const {
+        while (place != None && _entries[place].Hash != hash) place = _entries[place].Next;
+        return place;
+    }
+    void Link(std::size_t place);
+
+    std::vector<Entry> _entries;            // by place
+    std::vector<std::uint32_t> _heads;      // of the buckets, whose number is a power of two
+};
 
 // A map that keeps the order of insertion, so that saves, random draws and handlers run the same everywhere. Assigning to a
 // key keeps its place. A new key takes the place that was freed last, else the end.
@@ -21,21 +50,10 @@ public:
     OrderedMap(std::initializer_list<std::pair<K, V>> entries) {
         for (const auto& [key, value] : entries) (*this)[key] = value;
     }
-    OrderedMap(const OrderedMap& other) { *this = other; }
+    OrderedMap(const OrderedMap&) = default;
     OrderedMap(OrderedMap&&) noexcept = default;
     OrderedMap& operator=(OrderedMap&&) noexcept = default;
-    OrderedMap& operator=(const OrderedMap& other) {
-        if (this == &other) return *this;
-        Clear();
-        _places.reserve(other._places.size());
-        for (const auto& place : other._places) {
-            if (place) _places.emplace_back(std::in_place, place->first, place->second);
-            else _places.emplace_back();
-        }
-        _index = other._index;
-        _free = other._free;
-        return *this;
-    }
+    OrderedMap& operator=(const OrderedMap& other) { return *this = OrderedMap(other); }
 
     template <bool IsConst>
     class Iterator {
@@ -68,29 +86,28 @@ public:
     const_iterator begin() const { return {&_places, 0}; }
     const_iterator end() const { return {&_places, _places.size()}; }
 
-    std::size_t Count() const { return _index.size(); }
-    std::size_t size() const { return _index.size(); }
-    bool IsEmpty() const { return _index.empty(); }
-    bool Contains(const K& key) const { return _index.contains(key); }
+    std::size_t Count() const { return _places.size() - _free.size(); }
+    std::size_t size() const { return Count(); }
+    bool IsEmpty() const { return Count() == 0; }
+    bool Contains(const K& key) const { return PlaceOf(key) != PlaceIndex::None; }
 
     // Finds or adds.
     V& operator[](const K& key) {
         if (V* value = Find(key)) return *value;
-        std::size_t place;
+        std::size_t place = _places.size();
         if (_free.empty()) {
-            place = _places.size();
-            _places.emplace_back(std::in_place, key, V());
+            _places.emplace_back();
         } else {
             place = _free.back();
             _free.pop_back();
-            _places[place].emplace(key, V());
         }
-        _index.emplace(key, place);
+        _places[place].emplace(key, V());
+        _index.Add(Hash()(key), place);
         return _places[place]->second;
     }
     V* Find(const K& key) {
-        const auto found = _index.find(key);
-        return found == _index.end() ? nullptr : &_places[found->second]->second;
+        const std::uint32_t place = PlaceOf(key);
+        return place == PlaceIndex::None ? nullptr : &_places[place]->second;
     }
     const V* Find(const K& key) const { return const_cast<OrderedMap*>(this)->Find(key); }
     // The value, or a default one. Adds nothing.
@@ -105,16 +122,16 @@ public:
         return true;
     }
     bool Remove(const K& key) {
-        const auto found = _index.find(key);
-        if (found == _index.end()) return false;
-        _places[found->second].reset();
-        _free.push_back(found->second);
-        _index.erase(found);
+        const std::uint32_t place = PlaceOf(key);
+        if (place == PlaceIndex::None) return false;
+        _places[place].reset();
+        _free.push_back(place);
+        _index.Remove(place);
         return true;
     }
     void Clear() {
         _places.clear();
-        _index.clear();
+        _index.Clear();
         _free.clear();
     }
     bool operator==(const OrderedMap& other) const {
@@ -125,8 +142,14 @@ public:
     }
 
 private:
+    std::uint32_t PlaceOf(const K& key) const {
+        std::uint32_t place = _index.First(Hash()(key));
+        while (place != PlaceIndex::None && !(_places[place]->first == key)) place = _index.Next(place);
+        return place;
+    }
+
     std::vector<std::optional<value_type>> _places;
-    std::unordered_map<K, std::size_t, Hash> _index;
+    PlaceIndex _index;
     std::vector<std::size_t> _free;
 };
 

@@ -75,7 +75,8 @@ class SimpleValue : public ValueType {
 public:
     using ValueType::ValueType;
     const std::type_info& CppType() const override { return typeid(T); }
-    std::shared_ptr<void> New() const override { return std::make_shared<T>(); }
+    // Not make_shared, which costs the compiler a dozen functions for every type.
+    std::shared_ptr<void> New() const override { return {static_cast<void*>(new T()), &Delete}; }
     void Assign(void* value, const void* from) const override { As(value) = As(from); }
     bool Equal(const void* a, const void* b) const override {
         if constexpr (IsComparable<T>) return As(a) == As(b);
@@ -85,6 +86,9 @@ public:
 protected:
     static T& As(void* value) { return *static_cast<T*>(value); }
     static const T& As(const void* value) { return *static_cast<const T*>(value); }
+
+private:
+    static void Delete(void* value) { delete static_cast<T*>(value); }
 };
 
 void CheckRange(long long number, long long lowest, long long highest);
@@ -194,8 +198,9 @@ public:
     const ValueType* Element() const override { return &ValueTypeOf<T>(); }
     void* Inside(void* value) const override { return this->As(value).Get(); }
     void* Emplace(void* value) const override {
-        this->As(value) = MakeShared<T>();
-        return this->As(value).Get();
+        const std::shared_ptr<void> made = Element()->New();
+        this->As(value) = std::shared_ptr<T>(made, static_cast<T*>(made.get()));
+        return made.get();
     }
     void Reset(void* value) const override { this->As(value) = nullptr; }
     bool Equal(const void* a, const void* b) const override {
