@@ -153,14 +153,17 @@ void SceneLoad::Open() {
     if (Mode == SceneMode::Single) AssetStore::ReleaseUnused();
 }
 
-static void Advance(double milliseconds) {
+static void Advance(bool isLimited) {
     Changes changes;
     for (const auto& weak : std::exchange(closing, {}))
         if (const auto scene = weak.lock(); scene && !SceneClosing(weak).IsDone()) changes.Close(*scene);
     changes.Announce();
 
+    // Players need an even pace; tests and scripts, which have no threads, the same game on every machine.
     using Clock = std::chrono::steady_clock;
-    const auto end = Clock::now() + std::chrono::duration<double, std::milli>(milliseconds);
+    const auto end = Clock::now() + std::chrono::milliseconds(2);
+    int steps = 0;
+    const auto mustPause = [&] { return isLimited && (JobPool::HasThreads() ? Clock::now() >= end : ++steps >= 1000); };
     std::stable_sort(loads.begin(), loads.end(), [](const auto& a, const auto& b) { return a->Priority > b->Priority; });
     // By index, since callbacks of a new scene may ask for more.
     for (std::size_t i = 0; i < loads.size(); ++i) {
@@ -174,7 +177,7 @@ static void Advance(double milliseconds) {
             // One step at least, else a slow machine would never get there.
             bool isBuilt = false;
             do isBuilt = !load->BuildNext();
-            while (!isBuilt && Clock::now() < end);
+            while (!isBuilt && !mustPause());
             if (!isBuilt) break;
             load->Open();
             i = static_cast<std::size_t>(-1);      // others may have waited for this one
@@ -234,7 +237,7 @@ bool SceneLoader::IsLoading() { return !loads.empty(); }
 bool SceneLoader::Exists(const std::string& name) { return !FileOf(name).empty(); }
 
 void SceneLoader::Install() {
-    Loop::AddStep(Phase::Loading, [] { Advance(2); });
+    Loop::AddStep(Phase::Loading, [] { Advance(true); });
 }
 void SceneLoader::Uninstall() {
     for (const auto& load : std::exchange(loads, {}))
@@ -247,7 +250,7 @@ void SceneLoader::Uninstall() {
 void SceneLoader::FinishAll() {
     do {
         JobPool::FinishAll();
-        Advance(1e9);
+        Advance(false);
     } while (!loads.empty());
 }
 
