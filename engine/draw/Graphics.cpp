@@ -4,6 +4,7 @@
 #include "engine/draw/Material.h"
 #include "engine/draw/Picture.h"
 #include "engine/draw/RenderTexture.h"
+#include "engine/draw/TextureArray.h"
 #include "engine/object/Error.h"
 #include "engine/object/Log.h"
 #include "engine/object/Time.h"
@@ -195,6 +196,7 @@ int Graphics::DrawCallCount() { return card.DrawCalls; }
 void Graphics::Start() {
     card = {};
     card.IsUp = true;
+    ++CardName::Run();
     glGenVertexArrays(1, &card.Layout);
     glBindVertexArray(card.Layout);
     glGenBuffers(1, &card.Corners);
@@ -236,19 +238,18 @@ void Graphics::Stop() {
 // --- textures ---
 
 unsigned Graphics::Upload(const Texture& texture) {
-    if (texture._card) return texture._card;
+    if (texture._card) return texture._card.Get();
     unsigned name;
     glGenTextures(1, &name);
     glBindTexture(GL_TEXTURE_2D, name);
-    const Picture& picture = texture.Read();
+    std::vector<std::uint8_t> texels = texture.TakeTexels();
     const int width = texture.Width(), height = texture.Height();
     if (texture.Kind() == TextureKind::Mask) {
-        glTexImage2D(GL_TEXTURE_2D, 0, GL_R8, width, height, 0, GL_RED, GL_UNSIGNED_BYTE, picture.Pixels.data());
+        glTexImage2D(GL_TEXTURE_2D, 0, GL_R8, width, height, 0, GL_RED, GL_UNSIGNED_BYTE, texels.data());
         for (const unsigned channel : {GL_TEXTURE_SWIZZLE_R, GL_TEXTURE_SWIZZLE_G, GL_TEXTURE_SWIZZLE_B, GL_TEXTURE_SWIZZLE_A})
             glTexParameteri(GL_TEXTURE_2D, channel, GL_RED);
         SetTextureSettings(texture, false);
     } else {
-        std::vector<std::uint8_t> texels = texture._isKept ? picture.Pixels : std::move(texture._picture->Pixels);
         if (texture.Kind() == TextureKind::Color) MultiplyByAlpha(texels);
         glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA8, width, height, 0, GL_RGBA, GL_UNSIGNED_BYTE, texels.data());
         // One smaller copy keeps small pictures calm. Another one would mix in what lies beside them on their page.
@@ -259,11 +260,26 @@ unsigned Graphics::Upload(const Texture& texture) {
         }
         SetTextureSettings(texture, hasSmallerCopies);
     }
-    texture._card = name;
-    if (!texture._isKept) {
-        const std::lock_guard lock(texture._reading);
-        texture._picture = nullptr;
+    texture._card.Set(name);
+    return name;
+}
+
+unsigned Graphics::Upload(const TextureArray& array) {
+    if (array._card) return array._card.Get();
+    unsigned name;
+    glGenTextures(1, &name);
+    glBindTexture(GL_TEXTURE_2D_ARRAY, name);
+    const int width = array.Width(), height = array.Height();
+    glTexImage3D(GL_TEXTURE_2D_ARRAY, 0, GL_RGBA8, width, height, static_cast<int>(array.Textures().size()), 0, GL_RGBA, GL_UNSIGNED_BYTE, nullptr);
+    int layer = 0;
+    for (const auto& texture : array.Textures()) {
+        std::vector<std::uint8_t> texels = texture->TakeTexels();
+        MultiplyByAlpha(texels);
+        glTexSubImage3D(GL_TEXTURE_2D_ARRAY, 0, 0, 0, layer++, width, height, 1, GL_RGBA, GL_UNSIGNED_BYTE, texels.data());
     }
+    glGenerateMipmap(GL_TEXTURE_2D_ARRAY);
+    glTexParameteri(GL_TEXTURE_2D_ARRAY, GL_TEXTURE_MIN_FILTER, GL_LINEAR_MIPMAP_LINEAR);
+    array._card.Set(name);
     return name;
 }
 
@@ -272,7 +288,7 @@ void Graphics::UpdateRows(const Texture& texture, int first, int count) {
     const bool isMask = texture.Kind() == TextureKind::Mask;
     std::vector<std::uint8_t> texels(texture._picture->At(0, first), texture._picture->At(0, first) + static_cast<std::size_t>(count) * texture.Width() * (isMask ? 1 : 4));
     if (texture.Kind() == TextureKind::Color) MultiplyByAlpha(texels);
-    glBindTexture(GL_TEXTURE_2D, texture._card);
+    glBindTexture(GL_TEXTURE_2D, texture._card.Get());
     glTexSubImage2D(GL_TEXTURE_2D, 0, 0, first, texture.Width(), count, isMask ? GL_RED : GL_RGBA, GL_UNSIGNED_BYTE, texels.data());
     if (texture.Kind() == TextureKind::Color && texture.Filter() == TextureFilter::Smooth) glGenerateMipmap(GL_TEXTURE_2D);
 }
@@ -281,14 +297,14 @@ void Graphics::Forget(const Texture& texture) {
     if (!texture._card) return;
     Refuse& refuse = GetRefuse();
     const std::lock_guard lock(refuse.Mutex);
-    refuse.Textures.push_back(texture._card);
+    refuse.Textures.push_back(texture._card.Get());
 }
 
 void Graphics::Forget(const Shader& shader) {
     Refuse& refuse = GetRefuse();
     const std::lock_guard lock(refuse.Mutex);
     for (const auto& [keywords, program] : shader._programs)
-        if (program) refuse.Programs.push_back(program);
+        if (program && program.Get() != card.Standard) refuse.Programs.push_back(program.Get());
 }
 
 void Graphics::Create(const RenderTexture& texture) {
@@ -298,7 +314,7 @@ void Graphics::Create(const RenderTexture& texture) {
     glBindTexture(GL_TEXTURE_2D, name);
     glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA8, texture.Width(), texture.Height(), 0, GL_RGBA, GL_UNSIGNED_BYTE, nullptr);
     SetTextureSettings(texture, false);
-    texture._card = name;
+    texture._card.Set(name);
     glGenFramebuffers(1, &texture._frameBuffer);
     glBindFramebuffer(GL_FRAMEBUFFER, texture._frameBuffer);
     glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, name, 0);
@@ -319,8 +335,9 @@ void Graphics::Release(const RenderTexture& texture) {
     if (!card.IsUp) return;
     glDeleteFramebuffers(1, &texture._frameBuffer);
     glDeleteRenderbuffers(1, &texture._depthBuffer);
-    const unsigned name = texture._card.exchange(0);
+    const unsigned name = texture._card.Get();
     glDeleteTextures(1, &name);
+    texture._card.Set(0);
     texture._frameBuffer = texture._depthBuffer = 0;
 }
 
@@ -329,18 +346,17 @@ void Graphics::Release(const RenderTexture& texture) {
 unsigned Graphics::ProgramOf(const Material* material) {
     if (!material || !material->_shader) return card.Standard;
     const Shader& shader = *material->_shader;
-    const auto found = shader._programs.find(material->_keywords);
-    if (found != shader._programs.end()) return found->second ? found->second : card.Standard;
-    unsigned& name = shader._programs[material->_keywords];
-    name = 0;
+    CardName& name = shader._programs[material->_keywords];
+    if (name) return name.Get();
+    name.Set(card.Standard);
     try {
         const Program program = Link(shader.Code(), material->_keywords);
         card.Programs[program.Name] = program;
-        name = program.Name;
+        name.Set(program.Name);
     } catch (const std::exception& error) {
         Log::Error("the shader {0} can't be used:\n{1}", shader.Key(), error.what());
     }
-    return name ? name : card.Standard;
+    return name.Get();
 }
 
 namespace {
@@ -355,11 +371,6 @@ void SetValue(const Program::Value& value, const ShaderValues::Numbers& numbers)
         case GL_FLOAT_VEC4: glUniform4fv(value.Place, 1, numbers.data()); break;
         default: glUniform1i(value.Place, static_cast<int>(numbers[0])); break;
     }
-}
-
-void Bind(std::size_t unit, unsigned texture) {
-    glActiveTexture(GL_TEXTURE0 + static_cast<unsigned>(unit));
-    glBindTexture(GL_TEXTURE_2D, texture);
 }
 
 }
@@ -384,8 +395,10 @@ void Graphics::UseMaterial(const Material* material, const ShaderValues* values,
         const Texture* texture = nullptr;
         for (const ShaderValues* source : sources)
             if (source && !texture) texture = source->TextureOf(program.Textures[unit]).Texture.Get();
-        const unsigned name = texture ? Upload(*texture) : card.White;
-        Bind(unit, name);
+        // The unit is chosen first, since an upload binds the texture too.
+        glActiveTexture(GL_TEXTURE0 + static_cast<unsigned>(unit));
+        if (const auto* array = dynamic_cast<const TextureArray*>(texture)) glBindTexture(GL_TEXTURE_2D_ARRAY, Upload(*array));
+        else glBindTexture(GL_TEXTURE_2D, texture ? Upload(*texture) : card.White);
     }
     glActiveTexture(GL_TEXTURE0);
 }

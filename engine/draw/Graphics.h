@@ -9,6 +9,7 @@ class RenderTexture;
 class Shader;
 class ShaderValues;
 class Texture;
+class TextureArray;
 struct Picture;
 
 // The graphics card: textures on it, and lists of quads drawn into render textures. Without a screen nothing is there and every
@@ -48,6 +49,7 @@ private:
     static void Forget(const Texture& texture);
     static void Forget(const Shader& shader);
     static unsigned Upload(const Texture& texture);
+    static unsigned Upload(const TextureArray& array);
     static unsigned ProgramOf(const Material* material);
     static void UseMaterial(const Material* material, const ShaderValues* values, const Matrix& view);
 };

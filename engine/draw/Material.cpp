@@ -45,9 +45,9 @@ std::shared_ptr<Material> Material::Copy(const Asset<Material>& original) {
 }
 
 const Material* Material::DrawnAs(Engine::Color& tint) const {
-    const bool isOriginal = _original && _changeCount == _ownChanges && _original->_changeCount == _originalChanges && !_original->Has("_Color");
+    const bool isOriginal = _original && _changeCount == _ownChanges && _original->_changeCount == _originalChanges && !_original->HasColor();
     if (_shader && !isOriginal) return this;
-    if (Has("_Color")) tint = tint * Color("_Color");
+    if (HasColor()) tint = tint * Color("_Color");
     return _shader ? _original.Get() : nullptr;
 }
 

@@ -128,7 +128,7 @@ void ParticleSystem::ClearAlone() {
     _isEmitting = false;
     _state = State::Stopped;
     _particles.clear();
-    _bounds = {};
+    UpdateBounds();
 }
 
 void ParticleSystem::OnEnabled() {
@@ -171,15 +171,17 @@ void ParticleSystem::Emit(int count) {
     count = std::min(count, _maxParticles - LiveCount());
     for (int i = 0; i < count; ++i) {
         Particle particle;
+        float scale = 1;
         particle.Position = StartPoint();
         particle.Velocity = Direction(_direction + generator.Range(-0.5f, 0.5f) * _spread) * Within(_speed);
         if (!_movesWithObject) {
             particle.Position = Owner().PointToWorld(particle.Position);
             particle.Velocity = Owner().LocalToWorld().Direction(particle.Velocity);
+            scale = std::abs(Owner().WorldScale().Y);
         }
         particle.Angle = Within(_angle);
         particle.Spin = Within(_spin);
-        particle.Size = Within(_particleSize);
+        particle.Size = Within(_particleSize) * scale;
         particle.Lifetime = std::max(Within(_lifetime), 1e-3f);
         particle.StartColor = _startColor;
         if (_sprites.size() > 1) particle.Picture = generator.Range(0, static_cast<int>(_sprites.size()));
@@ -219,6 +221,7 @@ void ParticleSystem::Step(float seconds) {
 }
 
 void ParticleSystem::UpdateBounds() {
+    BoundsChanged();
     _bounds = {};
     if (_particles.empty()) return;
     Vector2 low = _particles[0].Position, high = low;

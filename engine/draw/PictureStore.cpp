@@ -102,13 +102,15 @@ std::shared_ptr<AssetObject> MakeSprite(const std::string& key, std::shared_ptr<
 // Whoever wants a whole texture gets the picture without its neighbours.
 std::shared_ptr<void> CutOut(const std::string& key) {
     const Entry& entry = EntryOf(key);
-    const Picture page = Picture::Load(PathOf(entry.Page));
-    return std::make_shared<Picture>(page.Part(entry.X, page.Height - entry.Y - entry.Height, entry.Width, entry.Height));
+    const auto texture = std::make_shared<Texture>(entry.Width, entry.Height, [path = PathOf(entry.Page), entry] {
+        const Picture page = Picture::Load(path);
+        return page.Part(entry.X, page.Height - entry.Y - entry.Height, entry.Width, entry.Height);
+    });
+    if (Graphics::IsUp()) texture->ReadAhead();
+    return texture;
 }
 
-std::shared_ptr<AssetObject> MakeTexture(const std::string&, std::shared_ptr<void> decoded) {
-    return std::make_shared<Texture>(std::move(*std::static_pointer_cast<Picture>(decoded)));
-}
+std::shared_ptr<AssetObject> MakeTexture(const std::string&, std::shared_ptr<void> decoded) { return std::static_pointer_cast<Texture>(decoded); }
 
 std::shared_ptr<std::string> ReadCode(const std::string& path) {
     std::ostringstream text;

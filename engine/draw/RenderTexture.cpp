@@ -12,13 +12,14 @@ RenderTexture::RenderTexture(int width, int height, DepthFormat depth, std::stri
 RenderTexture::~RenderTexture() { Release(); }
 
 void RenderTexture::Create() const {
-    if (_isCreated) return;
+    if (IsCreated()) return;
     _isCreated = true;
+    _run = CardName::Run();
     Graphics::Create(*this);
 }
 
 void RenderTexture::Release() const {
-    if (!_isCreated) return;
+    if (!IsCreated()) return;
     _isCreated = false;
     Graphics::Release(*this);
 }

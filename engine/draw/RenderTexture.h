@@ -17,7 +17,7 @@ public:
     void Create() const;
     void Release() const;
     // Without a screen everything counts as being there that was created.
-    bool IsCreated() const { return _isCreated; }
+    bool IsCreated() const { return _isCreated && _run == CardName::Run(); }
     // While nobody looks at it, drawing to it does nothing.
     bool IsWatched() const { return _isWatched; }
     void SetWatched(bool isWatched) { _isWatched = isWatched; }
@@ -29,6 +29,7 @@ private:
     DepthFormat _depth;
     bool _isWatched = true;
     mutable bool _isCreated = false;
+    mutable int _run = 0;
     mutable unsigned _frameBuffer = 0, _depthBuffer = 0;
 };
 

@@ -2,7 +2,6 @@
 
 #include "engine/draw/DrawList.h"
 #include "engine/draw/SceneView.h"
-#include "engine/draw/SortingGroup.h"
 #include "engine/draw/Texture.h"
 #include "engine/object/Reflect.h"
 
@@ -19,6 +18,22 @@ namespace Engine {
 
 void Renderer::OnEnabled() { SceneView::Add(*this); }
 void Renderer::OnDisabled() { SceneView::Remove(*this); }
+void Renderer::BoundsChanged() { SceneView::Touch(*this); }
+
+void Renderer::SetSortingLayer(SortingLayer layer) {
+    _sortingLayer = layer;
+    SceneView::Touch(*this);
+}
+
+void Renderer::SetSortingOrder(int order) {
+    _sortingOrder = order;
+    SceneView::Touch(*this);
+}
+
+void Renderer::SetSeenByCameras(bool isSeen) {
+    _isSeenByCameras = isSeen;
+    SceneView::Touch(*this);
+}
 
 // --- material ---
 
@@ -46,24 +61,14 @@ void Renderer::SetValues(ShaderValues values) { _values = std::make_unique<Shade
 
 // --- drawing ---
 
-void Renderer::Draw(DrawList& list) const {
-    if (_color.A <= 0) return;
-    Engine::Color color = _color;
-    const Material* material = UsedMaterial().DrawnAs(color);
+void Renderer::Draw(DrawList& list, const Engine::Color& tint) const {
+    Engine::Color color = _color * tint;
+    if (color.A <= 0) return;
+    const Material* material = _material || _ownMaterial ? UsedMaterial().DrawnAs(color) : nullptr;
     const ShaderValues* values = _values.get();
-    if (!material && values && values->Has("_Color")) color = _color * values->Color("_Color");
+    if (!material && values && values->HasColor()) color = _color * tint * values->Color("_Color");
     list.SetMaterial(material, material ? values : nullptr);
     Paint(list, color);
-}
-
-SortingGroup* Renderer::Group() const {
-    const Object& owner = Owner();
-    if (_groupPlacement != owner.PlacementVersion() + 1 || _groupVersion != SortingGroup::_version) {
-        _group = SortingGroup::Above(&owner);
-        _groupPlacement = owner.PlacementVersion() + 1;
-        _groupVersion = SortingGroup::_version;
-    }
-    return _group;
 }
 
 Rect Renderer::ToWorld(const Object& object, const Rect& local) {

@@ -8,7 +8,6 @@
 namespace Engine {
 
 class DrawList;
-class SortingGroup;
 
 // The depths of the world, the farthest first. Inside one, the sorting order decides, then the place: what stands lower on the
 // screen is in front.
@@ -23,9 +22,9 @@ public:
     void SetAlpha(float alpha) { _color.A = alpha; }
 
     SortingLayer GetSortingLayer() const { return _sortingLayer; }
-    void SetSortingLayer(SortingLayer layer) { _sortingLayer = layer; }
+    void SetSortingLayer(SortingLayer layer);
     int SortingOrder() const { return _sortingOrder; }
-    void SetSortingOrder(int order) { _sortingOrder = order; }
+    void SetSortingOrder(int order);
 
     // Never none.
     const Asset<Material>& SharedMaterial() const;
@@ -36,13 +35,21 @@ public:
     const ShaderValues& Values() const;
     void SetValues(ShaderValues values);
 
-    // In the world; also of inactive renderers. Nothing to show: no size.
+    // Off for what somebody else draws, such as particles in the interface.
+    bool IsSeenByCameras() const { return _isSeenByCameras; }
+    void SetSeenByCameras(bool isSeen);
+    // Adds it to a list in world units.
+    void Draw(DrawList& list, const Engine::Color& tint = Engine::Color::White) const;
+
+    // In the world; also of inactive renderers. Nothing to show: no size. Whoever overrides it calls BoundsChanged when something else
+    // than the object's placement changes them.
     virtual Rect Bounds() const = 0;
 
 protected:
     void OnEnabled() override;
     void OnDisabled() override;
 
+    void BoundsChanged();
     // Adds itself in world units. The color is the renderer's own with what its material adds.
     virtual void Paint(DrawList& list, const Engine::Color& color) const = 0;
     // The picture of the material, for renderers that have none themselves.
@@ -52,19 +59,16 @@ protected:
 private:
     friend class SceneView;
     const Material& UsedMaterial() const;
-    void Draw(DrawList& list) const;
-    SortingGroup* Group() const;
 
     Engine::Color _color;
     SortingLayer _sortingLayer = SortingLayer::Default;
     int _sortingOrder = 0;
+    bool _isSeenByCameras = true;
     Asset<Material> _material;
     std::shared_ptr<Material> _ownMaterial;
     std::unique_ptr<ShaderValues> _values;
 
     std::size_t _place = 0;         // in the list of all
-    mutable SortingGroup* _group = nullptr;
-    mutable std::uint32_t _groupPlacement = 0, _groupVersion = 0;
 
     REFLECTED
 };

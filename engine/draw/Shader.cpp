@@ -11,7 +11,8 @@ bool Shader::Has(const std::string& property) const { return _code.find(property
 
 void ShaderValues::SetVector(const std::string& name, const Numbers& value) {
     _numbers[name] = value;
-    if (name != "_Color") ++_changeCount;
+    if (name == "_Color") _hasColor = true;
+    else ++_changeCount;
 }
 
 void ShaderValues::SetTexture(const std::string& name, Asset<Texture> texture) {
@@ -51,6 +52,7 @@ bool ShaderValues::FindNumbers(const std::string& name, const std::string& textu
 
 void ShaderValues::Clear() {
     _numbers.clear();
+    _hasColor = false;
     _pictures.clear();
     ++_changeCount;
 }

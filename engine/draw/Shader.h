@@ -1,4 +1,5 @@
 #pragma once
+#include "engine/draw/CardName.h"
 #include "engine/object/Asset.h"
 #include "engine/object/Vector.h"
 
@@ -32,7 +33,7 @@ private:
     friend class Graphics;
     std::string _code;
     // One program for each set of switched on keywords.
-    mutable std::map<std::set<std::string>, unsigned> _programs;
+    mutable std::map<std::set<std::string>, CardName> _programs;
 };
 
 // Named values that a shader reads. On a single renderer they replace those of its material.
@@ -52,6 +53,8 @@ public:
     void SetTextureScaleAndOffset(const std::string& name, Vector2 scale, Vector2 offset);
 
     bool Has(const std::string& name) const { return _numbers.contains(name) || _pictures.contains(name); }
+    // Has "_Color"; asked for everything that is drawn.
+    bool HasColor() const { return _hasColor; }
     float Float(const std::string& name) const { return Vector(name)[0]; }
     int Int(const std::string& name) const { return static_cast<int>(Vector(name)[0]); }
     Numbers Vector(const std::string& name) const;
@@ -69,6 +72,7 @@ public:
 
 protected:
     int _changeCount = 0;
+    bool _hasColor = false;
 
 private:
     std::map<std::string, Numbers> _numbers;

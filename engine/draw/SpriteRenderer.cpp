@@ -16,17 +16,20 @@ namespace Engine {
 void SpriteRenderer::SetPicture(Asset<Sprite> sprite) {
     _sprite = std::move(sprite);
     _isShapeStale = true;
+    BoundsChanged();
 }
 
 void SpriteRenderer::SetFlipX(bool flip) {
     _flipX = flip;
     _isShapeStale = true;
+    BoundsChanged();
 }
 
 Vector2 SpriteRenderer::Size() const { return _size != Vector2{} || !_sprite ? _size : _sprite->Size(); }
 void SpriteRenderer::SetSize(Vector2 size) {
     _size = size;
     _isShapeStale = true;
+    BoundsChanged();
 }
 
 Rect SpriteRenderer::LocalBounds() const {

@@ -18,10 +18,14 @@ static std::vector<bool> VisibleSteps(const Picture& picture) {
     return visible;
 }
 
-Texture::Texture(std::string file, TextureKind kind) : _kind(kind), _file(std::move(file)) {
-    const auto size = Picture::SizeOf(_file);
+Texture::Texture(std::string file, TextureKind kind) : _kind(kind) {
+    const auto size = Picture::SizeOf(file);
     SetSize(size.Width, size.Height);
+    _read = [file = std::move(file)] { return Picture::Load(file); };
 }
+
+Texture::Texture(int width, int height, std::function<Picture()> read)
+    : _width(width), _height(height), _kind(TextureKind::Color), _read(std::move(read)) {}
 
 Texture::Texture(Picture picture, TextureKind kind)
     : _width(picture.Width), _height(picture.Height), _kind(kind), _picture(std::make_shared<Picture>(std::move(picture))), _isKept(true) {}
@@ -32,9 +36,17 @@ Texture::~Texture() { Graphics::Forget(*this); }
 
 const Picture& Texture::Read() const {
     const std::lock_guard lock(_reading);
-    if (!_picture) _picture = std::make_shared<Picture>(Picture::Load(_file));
+    if (!_picture) _picture = std::make_shared<Picture>(_read());
     if (_visible.empty() && _picture->Channels == 4) _visible = VisibleSteps(*_picture);
     return *_picture;
+}
+
+std::vector<std::uint8_t> Texture::TakeTexels() const {
+    Read();
+    const std::lock_guard lock(_reading);
+    if (_isKept) return _picture->Pixels;
+    const auto picture = std::exchange(_picture, nullptr);
+    return std::move(picture->Pixels);
 }
 
 void Texture::ReadAhead() const {

@@ -1,9 +1,10 @@
 #pragma once
+#include "engine/draw/CardName.h"
 #include "engine/object/Asset.h"
 #include "engine/object/Vector.h"
 
-#include <atomic>
 #include <cstdint>
+#include <functional>
 #include <memory>
 #include <mutex>
 #include <string>
@@ -27,6 +28,8 @@ class Texture : public AssetObject {
 public:
     // Of a PNG file, which is read when it is needed.
     explicit Texture(std::string file, TextureKind kind = TextureKind::Color);
+    // Of something else that can be made again whenever it is needed, on any thread.
+    Texture(int width, int height, std::function<Picture()> read);
     explicit Texture(Picture picture, TextureKind kind = TextureKind::Color);
     // Empty; SetRows fills it.
     Texture(int width, int height, TextureKind kind);
@@ -52,23 +55,25 @@ public:
     void SetRows(int first, int count, const std::uint8_t* texels);
 
 protected:
-    Texture(TextureKind kind) : _kind(kind) {}
+    explicit Texture(TextureKind kind) : _kind(kind) {}
     void SetSize(int width, int height) { _width = width, _height = height; }
 
 private:
     friend class Graphics;
     const Picture& Read() const;
+    // For the graphics card; they leave memory unless somebody keeps them.
+    std::vector<std::uint8_t> TakeTexels() const;
 
     int _width = 0, _height = 0;
     TextureKind _kind;
     TextureWrap _wrap = TextureWrap::Clamp;
     TextureFilter _filter = TextureFilter::Smooth;
-    std::string _file;
+    std::function<Picture()> _read;
     mutable std::mutex _reading;
     mutable std::shared_ptr<Picture> _picture;
     mutable bool _isKept = false;
     mutable std::vector<bool> _visible;             // by steps
-    mutable std::atomic<unsigned> _card = 0;       // its name on the graphics card
+    mutable CardName _card;
 };
 
 }

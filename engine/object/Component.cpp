@@ -16,10 +16,8 @@ namespace Engine {
 
 Component::~Component() = default;
 
-Object& Component::Owner() const {
-    if (!_owner) throw NullReferenceError("a component has no object before it is added");
-    if (!Lives()) throw NullReferenceError("the component is gone");
-    return *_owner;
+void Component::RaiseWithoutOwner() const {
+    throw NullReferenceError(Lives() ? "a component has no object before it is added" : "the component is gone");
 }
 
 const std::string& Component::Name() const { return Owner().Name(); }
@@ -33,7 +31,7 @@ void Component::SetEnabled(bool enabled) {
     else Lifecycle::SwitchOff(one, {});
 }
 
-bool Component::IsActiveAndEnabled() const { return Lives() && _isEnabled && _owner && _owner->IsActiveInHierarchy(); }
+bool Component::IsActiveAndEnabled() const { return _owner && _isEnabled && _owner->IsActiveInHierarchy(); }
 
 bool Component::IsMarked() const { return _isMarked || (Lives() && _owner && _owner->IsMarked()); }
 

@@ -26,7 +26,10 @@ public:
     ~Component() override;
 
     // The object this is a part of. Not available in constructors.
-    Object& Owner() const;
+    Object& Owner() const {
+        if (!_owner) RaiseWithoutOwner();
+        return *_owner;
+    }
     const std::string& Name() const;    // the owner's
     const Type& GetType() const { return *_type; }
 
@@ -79,7 +82,9 @@ private:
     friend class Object;
     friend struct TriggerDelivery;
 
-    Object* _owner = nullptr;
+    [[noreturn]] void RaiseWithoutOwner() const;
+
+    Object* _owner = nullptr;       // none again once the component is gone
     const Type* _type = nullptr;
     std::uint64_t _age = 0;
     bool _isEnabled = true;

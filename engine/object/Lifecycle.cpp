@@ -278,6 +278,7 @@ void Lifecycle::DestroyNow(Object& root) {
         if (hooks.ComponentGone)
             for (Component* component : object->_components) hooks.ComponentGone(*component);
         if (hooks.ObjectGone) hooks.ObjectGone(*object);
+        for (Component* component : object->_components) component->_owner = nullptr;
     }
     for (Referable* thing : gone)
         if (--thing->_holds == 0) delete thing;
@@ -302,6 +303,7 @@ void Lifecycle::DestroyMarked() {
             std::erase(component._owner->_components, &component);
             component.EndLife();
             if (GetHooks().ComponentGone) GetHooks().ComponentGone(component);
+            component._owner = nullptr;
             --component._holds;    // the engine's own; `hold` frees it unless a routine still runs in it
         }
         for (const auto& handle : objects)

@@ -13,6 +13,7 @@ public:
 protected:
     void Paint(DrawList& list, const Engine::Color& color) const override;
     Vector2 BoxSize() const override;
+    void OnTextChanged() override { BoundsChanged(); }
 
 private:
     Vector2 _size;              // in world units before scaling

@@ -1,10 +1,12 @@
 #include "engine/draw/Camera.h"
+#include "engine/draw/DrawList.h"
 #include "engine/draw/Graphics.h"
 #include "engine/draw/MeshRenderer.h"
 #include "engine/draw/Picture.h"
 #include "engine/draw/RenderTexture.h"
+#include "engine/draw/RendererTweens.h"
 #include "engine/draw/Screen.h"
-#include "engine/draw/Texture.h"
+#include "engine/draw/TextureArray.h"
 #include "tests/fixture/GameTest.h"
 
 using namespace Engine;
@@ -146,6 +148,60 @@ TEST_F(CameraPictureTests, AVolumeChangesTheWholePictureOnceItIsRefreshed) {
     Camera->RefreshVolumes();
     EXPECT_NEAR(colors().first, 127, 2);
     EXPECT_EQ(colors().second, 0);
+}
+
+TEST_F(CameraPictureTests, AShaderPicksTexturesOfAnArrayByNumber) {
+    std::vector<Asset<Texture>> textures;
+    for (const std::uint8_t blue : {0, 100, 200}) {
+        Picture picture(2, 2);
+        for (int i = 0; i < 4; ++i) picture.Pixels[i * 4 + 2] = blue, picture.Pixels[i * 4 + 3] = 255;
+        textures.push_back(std::make_shared<Texture>(picture));
+    }
+    const auto array = std::make_shared<TextureArray>(textures);
+    EXPECT_EQ(array->IndexOf(textures[2]), 2);
+    EXPECT_EQ(array->IndexOf(nullptr), -1);
+    const auto material = std::make_shared<Material>(Asset<Shader>(std::make_shared<Shader>(
+        "uniform sampler2DArray _Textures; uniform int _Index; vec4 Shade(vec2 source, vec4 color) { return texture(_Textures, vec3(source, _Index)); }")));
+    material->SetTexture("_Textures", array);
+    material->SetInt("_Index", 1);
+    Square->SetSharedMaterial(material);
+    Frames(1);
+    EXPECT_EQ(Screen::Read().At(100, 50)[2], 100);
+    textures.push_back(std::make_shared<Texture>(3, 2, TextureKind::Color));
+    EXPECT_THROW(TextureArray{textures}, ArgumentError);
+}
+
+TEST_F(CameraTests, EverythingBelowAnObjectFadesFromWhereItIs) {
+    const auto root = Object::Create("Enemy");
+    const auto body = root->Add<MeshRenderer>(), hat = Object::Create("Hat", root)->Add<MeshRenderer>();
+    hat->SetAlpha(0.5f);
+    hat->Owner().SetActive(false);
+    FadeBelow(*root, 0, 1);
+    Seconds(0.5);
+    EXPECT_LT(body->Alpha(), 0.6f);
+    EXPECT_NEAR(hat->Alpha(), body->Alpha() / 2, 1e-4f);
+    Seconds(0.6);
+    EXPECT_EQ(body->Alpha(), 0);
+}
+
+// The card may be taken away and given back, and what was on it is gone.
+TEST_F(CameraPictureTests, WhatLivesOnIsPutOnANewCardAgain) {
+    static const auto white = std::make_shared<Texture>([] {
+        Picture picture(1, 1);
+        std::fill(picture.Pixels.begin(), picture.Pixels.end(), 255);
+        return picture;
+    }());
+    const RenderTexture target(4, 4);
+    DrawList list;
+    for (int run = 0; run < 2; ++run) {
+        EXPECT_FALSE(target.IsCreated());
+        list.Clear();
+        list.AddQuad(white.get(), {-1, -1, 2, 2}, {0, 0, 1, 1}, {0, 1, 0, 1});
+        Graphics::Draw(list, {}, target, {0, 0, 4, 4});
+        EXPECT_EQ(Graphics::Read(target).At(1, 1)[1], 255);
+        Graphics::Stop();
+        Graphics::Start();
+    }
 }
 
 }
