@@ -114,7 +114,7 @@ void SceneView::Refresh() {
         const std::uint32_t placement = slot.Owner->PlacementVersion();
         if (slot.IsStale || slot.Placement != placement || slot.GroupVersion != SortingGroup::_version) {
             slot.Key = KeyOf(slot.Thing->_sortingLayer, slot.Thing->_sortingOrder, *slot.Owner);
-            slot.Bounds = slot.Thing->Bounds();
+            Guard([&] { slot.Bounds = slot.Thing->Bounds(); }, [&] { return PlaceOf(*slot.Thing, "Bounds"); });
             slot.Group = SortingGroup::Above(slot.Owner);
             slot.Placement = placement;
             slot.GroupVersion = SortingGroup::_version;

@@ -1,3 +1,4 @@
+#include "engine/draw/Material.h"
 #include "engine/draw/Picture.h"
 #include "engine/draw/Sprite.h"
 #include "engine/scene/AssetStore.h"
@@ -35,6 +36,18 @@ TEST_F(PictureStoreTests, ATextureIsThePictureAlone) {
     EXPECT_EQ(texture->Size(), Vector2(4, 2));
     EXPECT_EQ(texture->Texels().At(0, 1)[0], 255);
     EXPECT_EQ(texture->Texels().At(0, 0)[0], 0);
+}
+
+TEST_F(PictureStoreTests, AMaterialIsAFileWithAShaderBesideIt) {
+    AddContent("shaders/Flicker.glsl", "uniform float _Speed;\nvec4 Shade(vec2 source, vec4 color) { return color; }\n");
+    AddContent("looks/Flicker.yaml", "type: Material\n_shader: shaders/Flicker\n_floats: {_Speed: 2}\n_colors: {_Glow: 1 0.5 0}\n_textures: {_MainTex: items/left}\n");
+    const auto material = LoadAsset<Material>("looks/Flicker");
+    EXPECT_EQ(material->Float("_Speed"), 2);
+    EXPECT_EQ(material->Color("_Glow"), Color(1, 0.5f, 0, 1));
+    EXPECT_EQ(material->MainTexture()->Size(), Vector2(4, 4));
+    EXPECT_TRUE(material->HasProperty("_Speed"));
+    EXPECT_FALSE(material->HasProperty("_Nothing"));
+    EXPECT_EQ(material->GetShader(), LoadAsset<Shader>("shaders/Flicker"));
 }
 
 }

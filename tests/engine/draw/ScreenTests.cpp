@@ -1,5 +1,10 @@
+#include "engine/draw/DrawList.h"
+#include "engine/draw/Drawing.h"
+#include "engine/draw/Picture.h"
 #include "engine/draw/Screen.h"
 #include "tests/fixture/GameTest.h"
+
+#include <SDL2/SDL_hints.h>
 
 using namespace Engine;
 
@@ -36,6 +41,31 @@ TEST_F(ScreenTests, ItTurnsOnlyToAllowedSidesUnlessItIsForced) {
     Screen::SetOrientation(ScreenOrientation::Portrait);
     EXPECT_EQ(Screen::Orientation(), ScreenOrientation::Portrait);
     EXPECT_EQ(Screen::Width(), 1080);
+}
+
+// The window system's "offscreen" driver gives real windows that nobody sees.
+class WindowTests : public GameTest {
+protected:
+    WindowTests() : GameTest(Unseen()) {}
+    static Display Unseen() {
+        SDL_SetHintWithPriority(SDL_HINT_VIDEODRIVER, "offscreen", SDL_HINT_OVERRIDE);
+        SDL_SetHintWithPriority(SDL_HINT_AUDIODRIVER, "dummy", SDL_HINT_OVERRIDE);
+        return Display::Window;
+    }
+};
+
+TEST_F(WindowTests, APhoneIsShownInTheMiddleOfTheWindowAndPointedAtThere) {
+    EXPECT_EQ(Screen::Size(), Vector2(1280, 720));
+    EXPECT_EQ(Screen::FromWindow({0, 0}), Vector2(0, 720));
+    Screen::Simulate(Screen::Device{.Width = 360, .Height = 720, .Held = DeviceOrientation::Portrait});
+    Drawing::AddPainter([](DrawList& list) { list.AddQuad(nullptr, {0, 0, 360, 720}, {}, {1, 0, 0, 1}); });
+    Frames(1);
+    EXPECT_EQ(Screen::FromWindow({460, 720}), Vector2(0, 0));
+    EXPECT_EQ(Screen::FromWindow({820, 0}), Vector2(360, 720));
+    EXPECT_EQ(Screen::Read().At(5, 5)[0], 255);
+    Screen::SetResolution(800, 600, FullScreenMode::Windowed);
+    Screen::Simulate(std::nullopt);
+    EXPECT_EQ(Screen::CurrentResolution(), (Resolution{800, 600, 60}));
 }
 
 }
