@@ -14,4 +14,9 @@ bool BattleController::IsCharacterPartOfAnyBattle(const Engine::Ref<::Character:
     return IsAnyBattleActive() && (Instance->Player == character || Instance->Opponent == character);
 }
 
+Engine::Ref<::Character::Character> BattleController::GetOpponentTo(const Engine::Ref<::Character::Character>& character) const {
+    if (character == Player) return Opponent;
+    return character == Opponent ? Player : Engine::Ref<::Character::Character>();
+}
+
 }

@@ -28,6 +28,10 @@ public:
     Engine::Ref<::Character::Character> Player, Opponent;
     bool PlayerHasChosenActionThisTurn = false;
 
+    // The other one of the two; none for who doesn't fight.
+    Engine::Ref<::Character::Character> GetOpponentTo(const Engine::Ref<::Character::Character>& character) const;
+    // Somebody has won.
+    virtual bool AreBattleEndConditionsMet() const { return false; }
     bool IsBattleActive() const { return BattlePhase != ::Battles::BattlePhase::None; }
     virtual void PerformPlayerAttackWithHand(::HeldInHand /*hand*/, int /*focus*/) {}
     virtual void TakeTurnInActivePvpMatch(const std::vector<std::string>& /*actions*/) {}

@@ -11,6 +11,8 @@
 #include "engine/scene/Template.h"
 #include "game/battles/AttackAnimation.h"
 #include "game/battles/BattleController.h"
+#include "game/battles/statuseffects/BuildupStatusEffect.h"
+#include "game/battles/statuseffects/StatusEffect.h"
 #include "game/character/CharacterArchetype.h"
 #include "game/character/CharacterStat.h"
 #include "game/character/Gender.h"
@@ -30,6 +32,9 @@
 #include "game/items/PersistentItem.h"
 #include "game/presentation/CullingComponent.h"
 #include "game/presentation/PuppetController.h"
+#include "game/skills/SkillID.h"
+#include "game/skills/SkillRepository.h"
+#include "game/skills/passives/CombatPassives.h"
 #include "game/util/AnimatorStateData.h"
 #include "game/util/PoolManager.h"
 #include "game/world/Area.h"
@@ -119,6 +124,8 @@ void Character::OnDestroyed() {
         saves->RemoveOnSaveListener(Engine::Bind<&Character::SaveData>(this));
         saves->RemoveOnLoadListener(Engine::Bind<&Character::LoadSaveData>(this));
     }
+    ResetBuildUps();
+    ClearAllSelfOwnedStatusEffects(false, false);
     Component::OnDestroyed();
 }
 
@@ -278,12 +285,23 @@ Engine::Shared<PersistentItem> Character::GetHandHeld(::HeldInHand, bool) const 
     throw Engine::InvalidOperationError("GetHandHeld() must be implemented by children");
 }
 float Character::GetFistDamage() const { throw Engine::InvalidOperationError("GetFistDamage() must be implemented by children"); }
-DamageType Character::GetFistDamageType() const { return DamageType::Blunt; }
+
+// None without the passive that gives him some.
+static Engine::Asset<::Skills::Passives::Items::Claws> ClawsOf(const Character& character) {
+    using ::Skills::SkillID;
+    return character.GetSkillLevel(SkillID::Claws) > 0 ? ::Skills::SkillRepository::GetInstance()->GetSkill<::Skills::Passives::Items::Claws>(SkillID::Claws) : nullptr;
+}
+
+DamageType Character::GetFistDamageType() const {
+    const auto claws = ClawsOf(*this);
+    return claws ? claws->_damageType : DamageType::Blunt;
+}
 
 ::Battles::AttackAnimation Character::GetFistAttackAnimation(::HeldInHand hand) const {
+    const auto claws = ClawsOf(*this);
     switch (hand) {
-        case ::HeldInHand::Left: return ::Battles::AttackAnimation::PunchLeft;
-        case ::HeldInHand::Right: return ::Battles::AttackAnimation::PunchRight;
+        case ::HeldInHand::Left: return claws ? claws->_leftAttackAnimation : ::Battles::AttackAnimation::PunchLeft;
+        case ::HeldInHand::Right: return claws ? claws->_rightAttackAnimation : ::Battles::AttackAnimation::PunchRight;
         default: throw Engine::OutOfRangeError("hand", static_cast<long long>(hand));
     }
 }

@@ -16,8 +16,16 @@
 class PersistentItem;
 class SaveDataDTO;
 enum class DamageType;
+enum class HandHeldMechanicType;
 enum class HeldInHand;
 namespace Battles { enum class AttackAnimation; }
+namespace Battles::StatusEffects {
+class IStatusEffect;
+class StatusEffect;
+enum class StatusEffectId;
+enum class StatusEffectType;
+namespace BuildupStatusEffects { class BuildupStatusEffect; }
+}
 namespace Engine {
 class AnimatorController;
 class Body;
@@ -41,6 +49,7 @@ enum class Gender;
 enum class LookDirection;
 enum class PuppetTransform;
 struct CharacterStatModification;
+struct Damage;
 namespace StateMachine { class StateMachine; }
 
 // The base of every actor: player, villagers, enemies. It thinks, walks and has its numbers; its visible body, a puppet, comes and
@@ -163,6 +172,51 @@ public:
     void OnCharacterStatsChanged(const std::vector<CharacterStat>& stats);
     void OnAllCharacterStatsChanged();
 
+    // --- what happens to him ---
+    // Passives and effects may change the damage first; the answer is what was dealt. Dead is who has no health left.
+    Damage TakeDamage(Damage damage);
+    // Gives the health that was gained. Only one that may revive helps the dead.
+    int Heal(int healAmount, bool canRevive, bool doFloatingTip);
+
+    // Bars that blows fill, one of each kind. False when nothing was added.
+    bool AddBuildup(Engine::Ref<Character> source, HandHeldMechanicType mechanic, float effectValue, float fillAmount);
+    Engine::Shared<::Battles::StatusEffects::BuildupStatusEffects::BuildupStatusEffect> GetBuildupStatusEffect(HandHeldMechanicType mechanic) const;
+    float GetBuildupPercent(HandHeldMechanicType mechanic) const;      // 0 to 1
+    void ResetBuildup(HandHeldMechanicType mechanic);
+    void ResetBuildUps();
+
+    // All other effects. Whoever wants only one of a kind looks for it first.
+    using StatusEffect = ::Battles::StatusEffects::StatusEffect;
+    const std::vector<Engine::Shared<StatusEffect>>& StatusEffects() const { return _statusEffects; }
+    void AddStatusEffect(Engine::Shared<StatusEffect> effect);
+    void RemoveStatusEffect(const Engine::Shared<StatusEffect>& effect);
+    // Some effects survive the end of a fight, and some death.
+    void ClearAllSelfOwnedStatusEffects(bool canPreserveStatusEffects, bool isDeathClear);
+    Engine::Shared<StatusEffect> GetStatusEffect(::Battles::StatusEffects::StatusEffectId id) const;
+    template <class T>
+    Engine::Shared<T> GetStatusEffect() const {
+        for (const auto& effect : _statusEffects)
+            if (const auto found = Engine::SharedCast<T>(effect)) return found;
+        return {};
+    }
+    template <class T>
+    std::vector<Engine::Shared<T>> GetStatusEffects() const {
+        std::vector<Engine::Shared<T>> all;
+        for (const auto& effect : _statusEffects)
+            if (const auto found = Engine::SharedCast<T>(effect)) all.push_back(found);
+        return all;
+    }
+    int GetStatusEffectCount(::Battles::StatusEffects::StatusEffectId id) const;      // buildups too
+    int GetStatusEffectsCount() const { return static_cast<int>(_statusEffects.size() + _buildupStatusEffects.size()); }
+    // None: all there are.
+    std::vector<Engine::Shared<::Battles::StatusEffects::IStatusEffect>> GetAllStatusEffectsOfType(::Battles::StatusEffects::StatusEffectType type,
+                                                                                                 bool onlyRemovable) const;
+    bool IsStunned(bool checkIfAlreadyTriggered) const;
+    bool IsRooted() const;
+    bool IsSilenced() const;
+    // The end of one of his turns.
+    Engine::Routine TickStatusEffects();
+
 protected:
     void OnCreated() override;
     void OnEnabled() override;
@@ -200,6 +254,8 @@ private:
     void MoveWeapons(bool sheathe);
     Engine::Routine MoveWeaponsRoutine(bool sheathe);
     const Modifiers& GetModifiers(CharacterStat stat) const;
+    void AfterHealthChanged(int before);
+    void SetIsDead(bool isDead);
 
     std::string _name;
     Engine::Asset<Engine::Template> _puppetTemplate;
@@ -228,6 +284,8 @@ private:
     mutable std::map<CharacterStat, Modifiers> _cachedCharacterStatModifications;
     std::map<CharacterStat, Engine::Event<CharacterStat>> _onCharacterStatChangeCallbacks;
     Engine::Asset<GenderedCharacterSounds> _characterSounds;
+    std::vector<Engine::Shared<::Battles::StatusEffects::BuildupStatusEffects::BuildupStatusEffect>> _buildupStatusEffects;
+    std::vector<Engine::Shared<StatusEffect>> _statusEffects;
 
     LookDirection _cachedLookDirection{};
     float _cachedMovementSpeed = 0, _cachedMovementDirection = 0;

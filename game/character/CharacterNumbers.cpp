@@ -1,6 +1,8 @@
 #include "engine/animate/Animator.h"
 #include "engine/object/Error.h"
 #include "engine/object/Pooled.h"
+#include "game/battles/statuseffects/BuildupStatusEffect.h"
+#include "game/battles/statuseffects/CharacterStatStatusEffect.h"
 #include "game/character/Character.h"
 #include "game/character/CharacterStat.h"
 #include "game/character/CharacterStatExtensions.h"
@@ -21,6 +23,8 @@ using namespace ::Util::ExtensionMethods::FloatExtensions;
 // --- what changes them ---
 
 void Character::GetCharacterStatModifiers(CharacterStat stat, std::vector<CharacterStatModification>& modifications) const {
+    for (const auto& effect : GetStatusEffects<::Battles::StatusEffects::CharacterStatStatusEffect>())
+        if (const auto modification = effect->GetCharacterStatModification(stat)) modifications.push_back(*modification);
     AddCharacterArchetypeModifiers(stat, modifications);
 }
 
@@ -30,7 +34,7 @@ void Character::AddCharacterArchetypeModifiers(CharacterStat stat, std::vector<C
 
 void Character::AddDodgeModifierBasedOnBlockChance(CharacterStat stat, std::vector<CharacterStatModification>& modifications) const {
     if (stat != CharacterStat::DodgeChance) return;
-    const float blockChance = ::Util::Formulas::GetBlockChance(const_cast<Character*>(this), {}, false);
+    const float blockChance = ::Util::Formulas::GetBlockChance({}, const_cast<Character*>(this), false);
     if (ApproximatelyGreaterThan(blockChance, 0))
         modifications.emplace_back(stat, ModificationType::Percentage, ::Util::Formulas::GetDodgeModifierBasedOnBlockChance(blockChance));
 }
@@ -53,7 +57,10 @@ const Character::Modifiers& Character::GetModifiers(CharacterStat stat) const {
 
 float Character::GetCharacterStat(CharacterStat stat) const {
     const bool isBuildup = stat >= CharacterStat::Bleed && stat <= CharacterStat::Weaken;
-    const float stored = isBuildup ? 0 : _characterStats.GetValue(stat);
+    // Their numbers follow Bleed in the order of the mechanics.
+    const auto mechanic = static_cast<HandHeldMechanicType>(static_cast<int>(stat) - static_cast<int>(CharacterStat::Bleed) + 1);
+    const auto buildup = isBuildup ? GetBuildupStatusEffect(mechanic) : nullptr;
+    const float stored = buildup ? buildup->GetFillAmount() : isBuildup ? 0 : _characterStats.GetValue(stat);
     const Modifiers& modifiers = GetModifiers(stat);
     const float base = stored + modifiers.Additive;
     const float value = modifiers.Multiplier * (CharacterStatExtensions::IsPercentage(stat) ? modifiers.Percentage + base : (modifiers.Percentage + 1) * base);
@@ -66,8 +73,10 @@ void Character::SetCharacterStat(CharacterStat stat, float value) {
     _characterStats.SetValue(stat, value, [this](CharacterStat maximum) { return GetCharacterStat(maximum); });
     if (ApproximatelyEqual(before, _characterStats.GetValue(stat))) return;
     OnCharacterStatChanged(stat);
-    if (stat == CharacterStat::Health) SetAnimatorBool(::Util::AnimatorStrings::IsDead, Health() == 0);
+    if (stat == CharacterStat::Health) AfterHealthChanged(RoundToInt(before));
 }
+
+void Character::SetIsDead(bool isDead) { SetAnimatorBool(::Util::AnimatorStrings::IsDead, isDead); }
 
 int Character::Health() const { return RoundToInt(GetCharacterStat(CharacterStat::Health)); }
 int Character::MaxHealth() const { return RoundToInt(GetCharacterStat(CharacterStat::MaxHealth)); }

@@ -54,6 +54,11 @@ void Player::SetupStates() {
     StateMachine()->AddStateFirst(walk);
 }
 
+int Player::GetLevelUpImprovementsCountForType(CharacterLevelUpImprovement type) const {
+    const auto found = LevelUpImprovements.find(type);
+    return found == LevelUpImprovements.end() ? 0 : found->second;
+}
+
 float Player::GetMovementSpeedMultiplier() const {
     return IsInSafeArea ? 1 : ::Character::StateMachine::PlayerMovementState::UnsafeAreaSpeedMultiplier;
 }
@@ -100,6 +105,9 @@ void Player::LoadSaveData(Engine::Shared<SaveDataDTO> save) {
     if (save->inventory) Inventory = WithDefinitions(*save->inventory);
     if (save->storage) Storage = WithDefinitions(*save->storage);
     if (save->discoveredSetItems) DiscoveredSetItems = *save->discoveredSetItems;
+    LevelUpImprovements.clear();
+    if (save->playerLevelUpImprovements)
+        for (const auto& [improvement, count] : *save->playerLevelUpImprovements) LevelUpImprovements[improvement] = count;
 }
 
 void Player::SaveData(Engine::Shared<SaveDataDTO> save) {

@@ -11,6 +11,7 @@ class Redeem;
 
 namespace Character {
 
+enum class CharacterLevelUpImprovement;
 enum class LookDirection;
 
 // The character that the player controls, with all that belongs to him.
@@ -37,6 +38,9 @@ public:
     bool IsInNoMapArea = false;
     bool IsRestingAtShrine() const { return _isRestingAtShrine; }
     void SetIsRestingAtShrine(bool isResting);
+    // How often he chose each at a level-up.
+    std::map<CharacterLevelUpImprovement, int> LevelUpImprovements;
+    int GetLevelUpImprovementsCountForType(CharacterLevelUpImprovement type) const;
     // How much faster than usual he walks.
     float GetMovementSpeedMultiplier() const;
     // Lies where a tap sends him; may be missing.

@@ -5,6 +5,7 @@
 #include "game/backend/FirebaseWrapper.h"
 #include "game/backend/RemoteConfigManager.h"
 #include "game/battles/BattleController.h"
+#include "game/battles/BattleRandom.h"
 #include "game/character/statemachine/StateMachine.h"
 #include "game/core/AppsFlyerManager.h"
 #include "game/core/audio/AudioManager.h"
@@ -86,6 +87,7 @@ void RegisterGameStartup() {
              &::Character::NPCManager::Init,
              &::Map::MapManager::Init,
              &::Battles::BattleController::Init,
+             &::Battles::BattleRandom::Init,
              &::Character::StateMachine::StateMachine::Init,
              &::World::Dungeons::DungeonManager::Init,
              &::World::Cutscenes::GenericEnemySpawnCutscene::Init,

@@ -294,7 +294,7 @@ int PersistentItem::GetEssenceSellPrice() const { return std::max(RoundToInt(sta
 std::string PersistentItem::ToStatsString() const {
     std::string text;
     if (GetDamageType() != DamageType::None) {
-        const auto [least, most] = ::Util::Formulas::GetCharacterAttackDamageRangeWithHandHeld(::Character::Player::Current(), *this, 0, 0, 1, DamageType::None);
+        const auto [least, most] = ::Util::Formulas::GetCharacterAttackDamageRangeWithHandHeld(::Character::Player::Current(), this, 0, 0, 1, DamageType::None);
         text += std::to_string(least) + (most == least ? "" : "-" + std::to_string(most)) + " DMG\n";
         const auto mechanic = HandHeldTypeExtensions::GetMechanicType(item->GetHandHeldType());
         if (HandHeldMechanicTypeExtensions::IsBuildUp(mechanic)) text += HandHeldMechanicTypeExtensions::GetLocalizedName(mechanic) + " Buildup\n";

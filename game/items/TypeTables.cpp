@@ -6,6 +6,7 @@
 #include "engine/text/Localization.h"
 #include "game/battles/StatusEffectId.h"
 #include "game/battles/StatusEffectType.h"
+#include "game/battles/statuseffects/BuildupStatusEffect.h"
 #include "game/character/CharacterSoundType.h"
 #include "game/character/CharacterStat.h"
 #include "game/character/CharacterStatExtensions.h"
@@ -184,14 +185,24 @@ std::string GetItemDescription(HandHeldMechanicType mechanicType, Engine::Ref<::
     OutOfRange("mechanicType", mechanicType);
 }
 
+// What bleeding or poison on the target costs it; nothing without a buildup.
+static int GetBuildupDamage(HandHeldMechanicType mechanicType, const Engine::Ref<::Character::Character>& source, const Engine::Ref<::Character::Character>& target) {
+    using namespace ::Battles::StatusEffects::BuildupStatusEffects;
+    const auto buildup = target ? target->GetBuildupStatusEffect(mechanicType) : nullptr;
+    if (!buildup) return 0;
+    const auto bleed = Engine::SharedCast<BleedBuildup>(buildup);
+    const float base = bleed ? bleed->GetBleedBaseDamage() : Engine::SharedCast<PoisonBuildup>(buildup)->GetPoisonBaseDamage();
+    const DamageType damageType = bleed ? DamageType::Slashing : DamageType::Piercing;
+    return RoundToInt(::Util::Formulas::GetDamageWithArmorAndResistances(source, target, base, damageType, false, true, true));
+}
+
 std::string GetBattleDescription(HandHeldMechanicType mechanicType, Engine::Ref<::Character::Character> source, Engine::Ref<::Character::Character> target) {
     using ::Util::Formulas;
     const std::string entry = "StatusEffects/Description/" + Engine::EnumName(mechanicType);
     switch (mechanicType) {
         case HandHeldMechanicType::None: return "";
-        // Without a buildup on the target there is nothing to tell of.
         case HandHeldMechanicType::Bleed:
-        case HandHeldMechanicType::Poison: return LocalizationHelper::GetLocalizedString(entry, 0);
+        case HandHeldMechanicType::Poison: return LocalizationHelper::GetLocalizedString(entry, GetBuildupDamage(mechanicType, source, target));
         case HandHeldMechanicType::Stun: return LocalizationHelper::GetLocalizedString(entry);
         case HandHeldMechanicType::Penetrate:
             return LocalizationHelper::GetLocalizedString(entry, RoundToInt(target->GetCharacterStat(CharacterStat::Armor) - Formulas::GetCharacterArmor(target)));

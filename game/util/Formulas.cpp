@@ -1,9 +1,5 @@
 #include "game/util/Formulas.h"
 
-#include "engine/object/Random.h"
-#include "game/character/Character.h"
-#include "game/character/CharacterStat.h"
-#include "game/core/signals/AttackSignals.h"
 #include "game/economy/BloodstoneCraftingView.h"
 #include "game/items/Item.h"
 #include "game/items/PersistentItem.h"
@@ -13,57 +9,7 @@
 
 namespace Util {
 
-using ::Character::CharacterStat;
 using namespace ::Util::ExtensionMethods::FloatExtensions;
-
-// --- fights ---
-
-float Formulas::GetCharacterArmor(Engine::Ref<::Character::Character> character) { return character->GetCharacterStat(CharacterStat::Armor); }
-
-float Formulas::GetBlockChance(Engine::Ref<::Character::Character>, Engine::Ref<::Character::Character>, bool) {
-    // Without a shield nothing else counts.
-    return 0;
-}
-
-float Formulas::GetDodgeModifierBasedOnBlockChance(float blockChance) { return -0.5f * blockChance; }
-std::pair<float, float> Formulas::GetRendCritChanceModifierRange(Engine::Ref<::Character::Character>) { return {1.0f, 1.2f}; }
-
-float Formulas::GetWeaponAttackDamage(Engine::Ref<::Character::Character> character, const PersistentItem& handHeld) {
-    float percentage = handHeld.item ? HandHeldTypeExtensions::GetAttackPercentageModifier(handHeld.item->GetHandHeldType()) : 1;
-    if (character) percentage += character->GetCharacterStat(CharacterStat::WeaponDamageModifier) - 1;
-    return std::max(percentage * handHeld.GetWeaponDamage(), 0.0f);
-}
-
-float Formulas::GetWeaponDamageRangeModifier(const PersistentItem& handHeld) {
-    if (!handHeld.item) return 0.3f;
-    switch (handHeld.item->GetHandHeldType()) {
-        case HandHeldType::None:
-        case HandHeldType::Sword: return 0.15f;
-        case HandHeldType::Dagger: return 0.075f;
-        case HandHeldType::Spear: return 0.1f;
-        case HandHeldType::Hammer:
-        case HandHeldType::Shield: return 0.3f;
-        case HandHeldType::Axe: return 0.35f;
-        case HandHeldType::Rapier:
-        case HandHeldType::Katana: return 0.2f;
-        case HandHeldType::Mace: return 0.25f;
-    }
-    return 0.1f;
-}
-
-std::pair<int, int> Formulas::GetCharacterAttackDamageRangeWithHandHeld(Engine::Ref<::Character::Character> character, const PersistentItem& handHeld, int chargeFocus,
-                                                                       int comboFocus, float weaponDamageMultiplier, DamageType) {
-    float damage = weaponDamageMultiplier * GetWeaponAttackDamage(character, handHeld);
-    if (chargeFocus > 0) damage = Round(damage + (1 - Engine::Exp(static_cast<float>(comboFocus - chargeFocus) / 150)) * 3 * damage);
-    const float spread = damage * GetWeaponDamageRangeModifier(handHeld);
-    return {std::max(RoundToInt(damage - spread), 1), std::max(RoundToInt(damage + spread), 1)};
-}
-
-float Formulas::GetPotionPercentage(Engine::Ref<::Character::Character> character, const Engine::Shared<PersistentItem>& potion) {
-    if (!potion || !potion->item) return 0;
-    return ::Core::Signals::RunPipeline<::Core::Signals::OnModifyPotionEfficiency>(
-        1.0f, [&](const auto& step, float current) { return step(character, potion, 1.0f, current); });
-}
 
 // --- seasons ---
 
