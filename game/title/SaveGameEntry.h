@@ -30,6 +30,7 @@ public:
     static constexpr double ClickTime = 0.25, HoldTime = 1;
 
     int SaveSlot() const { return _saveSlot; }
+    bool IsPointedAt() const { return _pointerWithinSprite; }
     // A slot that should have data and has no readable document shows as corrupted.
     void SetSaveData(const Engine::Shared<::SaveDataDTO>& document, bool shouldHaveSaveData, LoadGameAction loadGameAction);
     // Asks first. Nothing for an empty or corrupted slot.

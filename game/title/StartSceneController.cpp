@@ -469,7 +469,12 @@ void StartSceneController::LoadWorldScene() {
 
 // --- keys ---
 
+// The second tap of a double tap isn't meant for what comes in under the finger: it can be hit once it is half there.
+static void TakeHitsOnceVisible(const Engine::Ref<Engine::CanvasGroup>& group) { group->SetBlocksHits(group->Interactable() && group->Alpha() >= 0.5f); }
+
 void StartSceneController::OnFrame() {
+    TakeHitsOnceVisible(buttonsGroup);
+    TakeHitsOnceVisible(savedGamesGroup);
     // Popups, covers and the loading window claim the keys while they are shown. The claim holds for the whole frame, so the press
     // that closes one does nothing here.
     if (GameInput::IsCurrentPriorityController({})) {
@@ -477,8 +482,14 @@ void StartSceneController::OnFrame() {
             StartClick();
         if (HandleBack()) return;
         if (GameInput::IsUsingGamepad()) Navigate();
+        else if (_deleteSaveAction && _deleteSaveAction->WasPerformed()) DeletePointedSave();
     }
     if (!GameInput::IsUsingGamepad()) ResetHighlights();
+}
+
+void StartSceneController::DeletePointedSave() {
+    for (const auto& card : saveGameEntries)
+        if (State() == MenuState::LoadGame && card->IsPointedAt()) return card->OpenDeletePopup();
 }
 
 bool StartSceneController::HandleBack() {

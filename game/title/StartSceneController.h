@@ -81,6 +81,7 @@ private:
     static void HandOverWanderer();
     void LoadWorldScene();
     bool HandleBack();
+    void DeletePointedSave();
 
     // gamepad
     void Navigate();

@@ -1,5 +1,6 @@
 #include "engine/cloud/Cloud.h"
 #include "engine/input/Input.h"
+#include "engine/input/Mouse.h"
 #include "engine/input/Touchscreen.h"
 #include "engine/store/Files.h"
 #include "engine/ui/RectTransform.h"
@@ -24,7 +25,7 @@ protected:
         Title().LoadGame();
         Seconds(1);
     }
-    SaveGameEntry& Card(int slot) const { return *At(("Saved Games/Page/List/Window/Content/Slot " + std::to_string(slot)).c_str()).Get<SaveGameEntry>(); }
+    SaveGameEntry& Card(int slot) const { return *At(("Saved Games/Frame/Page/List/Window/Content/Slot " + std::to_string(slot)).c_str()).Get<SaveGameEntry>(); }
     // What a player reads on it.
     std::string TextsOf(int slot) const {
         std::string text;
@@ -94,6 +95,18 @@ TEST_F(SaveGameEntryTests, TapsPlayHoldsDeleteAndDragsScroll) {
     Frames(2);
     Touch(1, 0.1);
     EXPECT_TRUE(IsLeaving());
+}
+
+TEST_F(SaveGameEntryTests, TheDeleteKeyIsForTheCardUnderTheMouse) {
+    PutCharacter(2, "Ann", 5);
+    OpenList();
+    Press(Engine::Key::Delete);
+    EXPECT_FALSE(Question().IsShown());
+    if (!Engine::Input::CurrentMouse()) Engine::Input::Connect(std::make_unique<Engine::Mouse>());
+    Engine::Input::CurrentMouse()->MoveTo(Engine::RectTransform::Of(Card(2).Owner())->WorldBounds().Center());
+    Frames(2);
+    Press(Engine::Key::Delete);
+    EXPECT_THAT(Question().Text(), testing::HasSubstr("Ann"));
 }
 
 TEST_F(SaveGameEntryTests, DeletedCharactersStayAway) {

@@ -143,6 +143,26 @@ TEST_F(StartSceneTests, QuickChangesNeverLeaveAnEmptyTitle) {
     }
 }
 
+TEST_F(StartSceneTests, ADoubleTapOpensNothingThatComesInUnderTheFinger) {
+    CustomPrefs::SetBool("Accepted Terms", true);
+    for (int slot = 1; slot <= 9; ++slot) PutCharacter(slot, "Ann", 5);
+    Boot();
+    WaitForTitle();
+    const auto tapTwice = [&](const char* place) {
+        Tap(At(place));
+        Frames(5);
+        Tap(At(place));
+        Seconds(1.2);
+    };
+    tapTwice("Edges/Menu/Continue");
+    ASSERT_EQ(Title().State(), MenuState::MainMenu);
+    tapTwice("Edges/Menu/Load Game");
+    ASSERT_EQ(Title().State(), MenuState::LoadGame);
+    EXPECT_FALSE(Core::SaveManager::Instance->CurrentSaveSlot) << "nobody was chosen yet";
+    Tap(At("Saved Games/Frame/Page/List/Window/Content/Slot 2"));
+    EXPECT_EQ(Core::SaveManager::Instance->CurrentSaveSlot, 2);
+}
+
 TEST_F(StartSceneTests, OnePressDoesOneThing) {
     CustomPrefs::SetBool("Accepted Terms", true);
     PutCharacter(1, "Ann", 5);
