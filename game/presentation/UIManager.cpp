@@ -75,11 +75,13 @@ void UIManager::OnStarted() {
     UpdateInteractButton();
     if (CanvasScaler) _originalCanvasScalerResolution = CanvasScaler->ReferenceResolution();
     Signals::Get<::Core::Signals::OnChatViewportSpaceChanged>().AddListener(Engine::Bind<&UIManager::OnChatViewportSpaceChanged>(this));
+    Signals::Get<::Core::Signals::OnJoystickTypeChanged>().AddListener(Engine::Bind<&UIManager::OnJoystickTypeChanged>(this));
     Engine::Localization::SelectedLocaleChanged.Add(Engine::Bind<&UIManager::UpdateInteractButton>(this));
 }
 
 void UIManager::OnDestroyed() {
     Signals::Get<::Core::Signals::OnChatViewportSpaceChanged>().RemoveListener(Engine::Bind<&UIManager::OnChatViewportSpaceChanged>(this));
+    Signals::Get<::Core::Signals::OnJoystickTypeChanged>().RemoveListener(Engine::Bind<&UIManager::OnJoystickTypeChanged>(this));
     Engine::Localization::SelectedLocaleChanged.Remove(Engine::Bind<&UIManager::UpdateInteractButton>(this));
     ViewManager::OnDestroyed();
 }
@@ -158,6 +160,10 @@ void UIManager::UpdateInteractButton() {
     std::erase_if(_interactableActions, [](const auto& action) { return !action; });
     if (!_interactableActions.empty()) InteractButtonText->SetText(_interactableActions.back()->GetLocalizedLabel());
     InteractButton->SetActive(!_interactableActions.empty());
+}
+
+void UIManager::OnJoystickTypeChanged(Engine::JoystickMode mode) {
+    if (Joystick) Joystick->SetMode(mode);
 }
 
 // --- the HUD ---

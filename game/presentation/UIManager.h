@@ -13,6 +13,7 @@ class Image;
 class Joystick;
 class RectTransform;
 class UiText;
+enum class JoystickMode;
 }
 namespace UI {
 class CompareItemPopup;
@@ -97,6 +98,7 @@ private:
     Engine::Tween Fade(const Engine::Ref<Engine::Image>& image, int& lastFade, float alpha, float duration);
     void UpdateInteractButton();
     void OnChatViewportSpaceChanged(float share);
+    void OnJoystickTypeChanged(Engine::JoystickMode mode);
 
     Engine::Ref<Engine::Image> _faderImage, _dungeonSplashImage;
     Engine::Vector2 _originalCanvasScalerResolution;

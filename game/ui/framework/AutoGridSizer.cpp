@@ -58,8 +58,8 @@ void AutoGridSizer::AutoSizeGridCell() {
     const auto n = static_cast<float>(columns), rowCount = static_cast<float>(rows), count = static_cast<float>(children);
     const bool hasColumns = grid->Constraint() == Engine::GridConstraint::FixedColumnCount;
     // Nothing to divide by: the cells stay as they are.
-    const bool isEmpty = columns <= 0 || children <= 0;
-    if (isEmpty || (preserveAspect && (cell.X == 0 || cell.Y == 0))) return;
+    const bool keepsCellsAspect = preserveAspect && showType != GridViewShowType::FitInGrid;
+    if (columns <= 0 || children <= 0 || (keepsCellsAspect && (cell.X == 0 || cell.Y == 0))) return;
 
     if (showType == GridViewShowType::FitInGrid) {
         if (rows == 0) return;

@@ -1,5 +1,6 @@
 // How a gamepad moves through the settings tab: a cursor on a grid of controls, an open list, or a slider that is being set.
 #include "engine/ui/Button.h"
+#include "engine/ui/Layout.h"
 #include "engine/ui/RectTransform.h"
 #include "engine/ui/ScrollView.h"
 #include "engine/ui/Slider.h"
@@ -69,7 +70,6 @@ void SettingsView::OnFrame() {
 
 void SettingsView::OnSubTabButtonClicked(int tabIndex) {
     _currentSubTabIndex = tabIndex;
-    for (std::size_t i = 0; i < _subTabPanels.size(); ++i) _subTabPanels[i]->SetActive(static_cast<int>(i) == tabIndex);
     RefreshSelectables();
     _isAdjustingSlider = false;
     _selectedRow = _selectedCol = 0;
@@ -96,6 +96,7 @@ void SettingsView::RefreshSelectables() {
     _currentTabSelectables.clear();
     const auto index = static_cast<std::size_t>(_currentSubTabIndex);
     if (_currentSubTabIndex < 0 || index >= _subTabPanels.size() || !_subTabPanels[index]) return;
+    Engine::Layout::UpdateAll();      // the page may have opened in this frame
     for (const auto& control : _subTabPanels[index]->FindAllBelow<Engine::Selectable>())
         if (control->IsInteractable()) _currentTabSelectables.push_back(control);
     // Row by row as they stand on the screen. Rows lie further apart than controls within one.

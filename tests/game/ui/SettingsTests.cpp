@@ -1,0 +1,257 @@
+#include "engine/draw/Screen.h"
+#include "engine/object/Application.h"
+#include "engine/scene/AssetStore.h"
+#include "engine/scene/SceneLoader.h"
+#include "engine/scene/Template.h"
+#include "engine/store/Preferences.h"
+#include "engine/ui/Joystick.h"
+#include "engine/ui/Slider.h"
+#include "engine/ui/Toggle.h"
+#include "game/character/CharacterStat.h"
+#include "game/character/Player.h"
+#include "game/character/statemachine/PlayerMovementState.h"
+#include "game/core/Services.h"
+#include "game/core/audio/AudioManager.h"
+#include "game/core/save/SaveManager.h"
+#include "game/core/signals/ScreenSignals.h"
+#include "game/presentation/CharacterView.h"
+#include "game/presentation/UIManager.h"
+#include "game/ui/framework/ConfirmPopup.h"
+#include "game/ui/framework/GlobalCanvas.h"
+#include "game/ui/framework/InputPopup.h"
+#include "game/ui/framework/SettingsView.h"
+#include "tests/game/WorldTest.h"
+
+#include <filesystem>
+#include <fstream>
+
+using namespace Engine;
+using ::Core::SaveManager;
+
+// The settings of the character menu, in the world as players get it.
+class SettingsTests : public WorldTest {
+protected:
+    SettingsTests() {
+        Instantiate(LoadAsset<Template>("templates/GlobalCanvas"));
+        SaveManager::Instance->Reset();
+        SaveManager::Instance->CurrentSaveSlot = 1;
+        SceneLoader::Load("WorldScene");
+        SceneLoader::FinishAll();
+        SettleWorld();
+    }
+    ~SettingsTests() override { ::UI::GlobalCanvas::Init(); }
+
+    static Ref<::UIManager> Interface() { return ::Services::Instance->UIManager(); }
+    static Ref<::CharacterView> Menu() { return Interface()->AccessView<::CharacterView>(); }
+    static ::UI::SettingsView& Settings() { return *Menu()->SettingsView(); }
+    void Open() {
+        Menu()->OpenSettingsTab();
+        Interface()->OpenView<::CharacterView>();
+        Frames(2);
+    }
+    void Close() {
+        Interface()->CloseView<::CharacterView>();
+        Frames(2);
+    }
+    static Ref<Object> Part(std::string_view path) {
+        const auto part = Settings().Owner().ChildByName(path);
+        if (!part) throw ArgumentError("the settings have no " + std::string(path));
+        return part;
+    }
+    // Switches and sliders alike.
+    static float Value(std::string_view path) {
+        if (const auto toggle = Part(path)->Get<Toggle>()) return toggle->IsOn() ? 1 : 0;
+        return Part(path)->Get<Slider>()->Value();
+    }
+    static void SetValue(std::string_view path, float value) {
+        if (const auto toggle = Part(path)->Get<Toggle>()) toggle->SetIsOn(value != 0);
+        else Part(path)->Get<Slider>()->SetValue(value);
+    }
+    static std::string Question() { return Interface()->ConfirmPopup->IsShown() ? Interface()->ConfirmPopup->Text() : ""; }
+    // The folder with all that the game keeps takes no writes any more.
+    void LockDataFolder() {
+        std::filesystem::rename(DataFolder, DataFolder.string() + ".away");
+        std::ofstream(DataFolder) << "in the way";
+    }
+    void UnlockDataFolder() {
+        std::filesystem::remove(DataFolder);
+        std::filesystem::rename(DataFolder.string() + ".away", DataFolder);
+    }
+};
+
+static float Level(const char* name) {
+    return ::Audio::AudioManager::DecibelToPercent(::Audio::AudioManager::Instance->AudioMixer()->GetFloat(name).value_or(0));
+}
+static bool Near(float one, float other) { return std::abs(one - other) < 0.01f; }
+
+TEST_F(SettingsTests, EachControlIsStoredAndDoesWhatItSays) {
+    const auto nothing = [] { return true; };
+    const struct {
+        const char* Control;
+        float Value;
+        const char* Key;
+        float Stored;
+        std::function<bool()> Works;
+    } rows[] = {
+        {"Pages/Audio/Music/Volume/Slider", 0.5f, "Music Volume", 0.5f, [] { return Near(Level("MUS_Volume_Setting"), 0.5f); }},
+        {"Pages/Audio/Music/Switch", 0, "Music Enabled", 0, [] { return Near(Level("MUS_Volume_Setting"), 0); }},
+        {"Pages/Audio/Effects/Volume/Slider", 0.25f, "SFX Volume", 0.25f, [] { return Near(Level("SFX_Volume_Setting"), 0.25f); }},
+        {"Pages/Audio/Effects/Switch", 0, "SFX Enabled", 0, [] { return Near(Level("SFX_Volume_Setting"), 0); }},
+        {"Pages/Graphics/Picture/Portrait", 1, "Allow Portrait", 1, [] { return Screen::AllowedSides().Portrait && Screen::AllowedSides().LandscapeLeft; }},
+        {"Pages/Graphics/Picture/Frames", 1, "Unlock 60 FPS", 1, [] { return Application::TargetFrameRate() == 60; }},
+        {"Pages/Graphics/Look/Particles", 1, "Less Particles", 1, nothing},
+        {"Pages/Graphics/Look/Brightness", 1, "Increase Brightness", 1, nothing},
+        {"Pages/Gameplay/Walking/Joystick", 1, "FixedJoystick", 1, [] { return Interface()->Joystick->Mode() == JoystickMode::Fixed; }},
+        {"Pages/Gameplay/Walking/Tap", 0, "TapToMove", 0, [] { return !::Character::StateMachine::PlayerMovementState::TapToMove(); }},
+        {"Pages/Gameplay/Helpers/Auto Battle", 1, "Auto Battle Setting", 1, nothing},
+        {"Pages/Gameplay/Helpers/Notifications", 0, "Notifications Enabled", 0, [] { return !::UI::SettingsView::AreNotificationsEnabled(); }},
+        {"Pages/Gameplay/Company/Challenges", 0, "Allow Friendly Challenges", 0, nothing},
+        {"Desktop/Zoom", 1, "Camera Zoom Offset", 2, [] { return ::UI::SettingsView::CameraZoomOffset() == 2; }},
+        {"Desktop/Limit Value", 120, "Limit Frame Rate Value", 120, [] { return Application::TargetFrameRate() == 60; }},
+        {"Desktop/Limit", 1, "Limit Frame Rate", 1, [] { return Application::TargetFrameRate() == 120; }},
+        {"Desktop/Sync", 0, "VSync", 0, [] { return Screen::VerticalSyncCount() == 0; }},
+    };
+    Open();
+    for (const auto& row : rows) {
+        EXPECT_FALSE(Preferences::Has(row.Key)) << row.Key;
+        ASSERT_NE(Value(row.Control), row.Value) << row.Key << ": the usual value";
+        SetValue(row.Control, row.Value);
+        Frames(3);
+        EXPECT_EQ(std::max(Preferences::GetFloat(row.Key), static_cast<float>(Preferences::GetInt(row.Key))), row.Stored) << row.Key;
+        EXPECT_TRUE(Preferences::Has(row.Key) && row.Works()) << row.Key;
+    }
+
+    // The next run.
+    Preferences::Flush();
+    Preferences::Install();
+    static int writes;
+    writes = 0;
+    struct Listener {
+        static void Count(std::string) { ++writes; }
+    };
+    using namespace ::Core::Signals;
+    Signals::Get<OnCustomPrefsBoolChanged>().AddListener(Bind<&Listener::Count>());
+    Signals::Get<OnCustomPrefsFloatChanged>().AddListener(Bind<&Listener::Count>());
+    Signals::Get<OnCustomPrefsIntChanged>().AddListener(Bind<&Listener::Count>());
+    for (const auto& row : rows) {      // as if nobody had filled them yet
+        if (const auto toggle = Part(row.Control)->Get<Toggle>()) toggle->SetIsOnWithoutEvent(row.Value == 0);
+        else Part(row.Control)->Get<Slider>()->SetValueWithoutEvent(0);
+    }
+    Close();
+    Open();
+    for (const auto& row : rows) EXPECT_EQ(Value(row.Control), row.Value) << row.Key;
+    EXPECT_EQ(writes, 0) << "showing them is no change";
+}
+
+TEST_F(SettingsTests, OneCancelClosesOneThing) {
+    Press(PadControl::Back);
+    Open();
+    // A list over the page.
+    Press(PadControl::A);
+    EXPECT_TRUE(Part("Languages")->IsActive());
+    Press(PadControl::B);
+    EXPECT_FALSE(Part("Languages")->IsActive());
+    EXPECT_TRUE(Menu()->IsOpen());
+
+    // A slider in hand.
+    Press(PadControl::RightTrigger);
+    EXPECT_TRUE(Part("Pages/Audio")->IsActive());
+    Press(PadControl::DPadRight);
+    Press(PadControl::A);
+    EXPECT_TRUE(Settings().IsAdjustingSlider());
+    Press(PadControl::DPadLeft);
+    EXPECT_FLOAT_EQ(Preferences::GetFloat("Music Volume"), 0.95f);
+    Press(PadControl::B);
+    EXPECT_FALSE(Settings().IsAdjustingSlider());
+    EXPECT_TRUE(Menu()->IsOpen());
+
+    // A finger closes the menu meanwhile.
+    Press(PadControl::A);
+    EXPECT_TRUE(Settings().IsAdjustingSlider());
+    Close();
+    Open();
+    Press(PadControl::B);
+    EXPECT_FALSE(Menu()->IsOpen());
+}
+
+TEST_F(SettingsTests, TheCursorGoesRowByRow) {
+    Press(PadControl::Back);
+    Open();
+    const auto selected = [] {
+        std::string name;
+        for (const auto& control : Part("Pages")->FindAllBelow<Selectable>())
+            if (control->Owner().LocalScale().X > 1) name += control->Owner().Name();
+        return name;
+    };
+    const struct { PadControl Pressed; const char* Selected; } steps[] = {
+        {PadControl::DPadDown, "Save"}, {PadControl::DPadRight, "Title"}, {PadControl::DPadDown, "Unstuck"}, {PadControl::DPadDown, "Restore"},
+        {PadControl::DPadDown, "Restore"}, {PadControl::DPadLeft, "Redeem"}, {PadControl::LeftTrigger, "Redeem"}, {PadControl::RightTrigger, "Switch"},
+        {PadControl::RightTrigger, "Portrait"}, {PadControl::RightTrigger, "Joystick"}, {PadControl::DPadRight, "Tap"}, {PadControl::DPadDown, "Notifications"},
+        {PadControl::DPadDown, "Challenges"}, {PadControl::DPadUp, "Auto Battle"},
+    };
+    for (const auto& step : steps) {
+        Press(step.Pressed);
+        Frames(1);
+        EXPECT_EQ(selected(), step.Selected);
+    }
+    Press(Key::D);
+    EXPECT_EQ(selected(), "") << "a hand on the keys needs no cursor";
+}
+
+TEST_F(SettingsTests, WhoCanNotSaveIsToldBeforeHeLeaves) {
+    static int exits;
+    exits = 0;
+    Application::SetProcessEnd([] { ++exits; });
+    const auto leave = [&] {
+        Settings().ExitGame();
+        EXPECT_NE(Question(), "");
+        Interface()->ConfirmPopup->Confirm();
+        Seconds(1.5);
+    };
+    const auto notice = ::UI::GlobalCanvas::Instance->ConfirmPopup();
+    const auto cover = ::UI::GlobalCanvas::Instance->Owner().ChildByName("Cover");
+    Open();
+    LockDataFolder();
+    leave();
+    EXPECT_EQ(exits, 0);
+    EXPECT_TRUE(notice->IsShown());
+    EXPECT_FALSE(cover->IsActive()) << "the notice must be seen";
+    EXPECT_TRUE(Near(::Audio::AudioManager::Instance->GetMasterVolumePercent(), ::Audio::AudioManager::Instance->MaxMasterVolumePercent()));
+    notice->Cancel();
+    Frames(2);
+    leave();
+    EXPECT_EQ(exits, 1) << "the second try leaves";
+    UnlockDataFolder();
+}
+
+TEST_F(SettingsTests, ACodeIsRefusedOrGranted) {
+    Instantiate(LoadAsset<Template>("templates/Backend"));
+    Seconds(1);
+    Open();
+    const auto player = ::Services::Instance->Player;
+    const auto gold = [&] { return player->GetCharacterStat(::Character::CharacterStat::PrimaryCurrency); };
+    const float before = gold();
+    const auto enter = [&](const char* code) {
+        Settings().RedeemCode();
+        Interface()->InputPopup->FinishInput(true, code);
+        EXPECT_NE(Question(), "") << "it is on its way";
+        Seconds(2);
+        return Question();
+    };
+    EXPECT_TRUE(enter("NO SUCH CODE").starts_with("This code opens nothing: "));
+    EXPECT_EQ(gold(), before);
+    EXPECT_TRUE(enter("LANTERN").starts_with("The code is good: "));
+    EXPECT_EQ(gold(), before + 250);
+    EXPECT_TRUE(enter("LANTERN").starts_with("This code opens nothing: ")) << "once for each character";
+}
+
+TEST_F(SettingsTests, WhatWasChangedAMomentBeforeTheExitIsKept) {
+    Application::SetProcessEnd([] {});
+    Open();
+    SetValue("Pages/Gameplay/Company/Challenges", 0);
+    Settings().ExitGame();
+    Interface()->ConfirmPopup->Confirm();
+    Seconds(0.7);
+    Preferences::Install();
+    EXPECT_EQ(Preferences::GetInt("Allow Friendly Challenges", 1), 0);
+}
