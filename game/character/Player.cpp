@@ -15,8 +15,7 @@
 #include "game/core/save/SaveDataDTO.h"
 #include "game/core/save/SaveManager.h"
 #include "game/core/signals/PlayerSignals.h"
-#include "game/items/HeldInHand.h"
-#include "game/items/ItemRepository.h"
+#include "game/items/ItemSlotType.h"
 #include "game/items/PersistentItem.h"
 #include "game/presentation/UIManager.h"
 #include "game/ui/framework/Redeem.h"
@@ -33,16 +32,9 @@ namespace Character {
 
 using ::Localization::LocalizationHelper;
 
-static bool Has(const std::vector<Engine::Shared<PersistentItem>>& items, int itemId) {
-    return std::any_of(items.begin(), items.end(), [itemId](const auto& item) { return item && item->ItemID == itemId; });
-}
-
-bool Player::HasItemInInventory(int itemId) const { return Has(Inventory, itemId); }
-bool Player::HasItemInStorage(int itemId) const { return Has(Storage, itemId); }
-
 Engine::Ref<Player> Player::Current() { return Services::Instance ? Services::Instance->CurrentPlayer : Engine::Ref<Player>(); }
 
-// --- how he walks and what he holds ---
+// --- how he walks ---
 
 void Player::SetupStates() {
     using namespace ::Character::StateMachine;
@@ -60,19 +52,12 @@ int Player::GetLevelUpImprovementsCountForType(CharacterLevelUpImprovement type)
 }
 
 float Player::GetMovementSpeedMultiplier() const {
-    return IsInSafeArea ? 1 : ::Character::StateMachine::PlayerMovementState::UnsafeAreaSpeedMultiplier;
+    const OwnedItem wings = GetRelicInSlot(ItemSlotType::Back);
+    return (IsInSafeArea ? 1 : ::Character::StateMachine::PlayerMovementState::UnsafeAreaSpeedMultiplier) + (wings ? wings->GetExtraMovementSpeed() : 0);
 }
 
 void Player::SetRigidbodyType(Engine::BodyKind type) {
     if (type != Engine::BodyKind::Static) Character::SetRigidbodyType(type);
-}
-
-Engine::Shared<PersistentItem> Player::GetHandHeld(::HeldInHand hand, bool ignoreEnabledState) const {
-    const bool isRight = hand == ::HeldInHand::Right;
-    if (!ignoreEnabledState && !(isRight ? IsRightHandHeldEnabled() : IsLeftHandHeldEnabled())) return {};
-    const ItemSlotType slot = isRight ? ItemSlotType::HandHeldRight : ItemSlotType::HandHeldLeft;
-    const auto held = std::find_if(Inventory.begin(), Inventory.end(), [slot](const auto& item) { return item && item->equippedInSlot == slot; });
-    return held == Inventory.end() ? Engine::Shared<PersistentItem>() : *held;
 }
 
 // --- what belongs to him, in the save and out of it ---
@@ -88,23 +73,11 @@ static constexpr std::pair<CharacterStat, int SaveDataDTO::*> SavedStats[] = {
     {CharacterStat::Experience, &SaveDataDTO::playerTotalXP},
 };
 
-using OwnedItems = std::vector<Engine::Shared<PersistentItem>>;
-
-static OwnedItems WithDefinitions(OwnedItems items) {
-    // What is no longer in the game is gone.
-    std::erase_if(items, [](const auto& item) {
-        if (item) item->LoadItemFromItemID(*Services::Instance->ItemRepository());
-        return !item || !item->item;
-    });
-    return items;
-}
-
 void Player::LoadSaveData(Engine::Shared<SaveDataDTO> save) {
     Owner().SetPosition(save->playerPosition);
+    // First what he wears: it raises how much health he can have.
+    LoadBelongings(*save);
     for (const auto& [stat, member] : SavedStats) SetCharacterStat(stat, static_cast<float>(save.Get()->*member));
-    if (save->inventory) Inventory = WithDefinitions(*save->inventory);
-    if (save->storage) Storage = WithDefinitions(*save->storage);
-    if (save->discoveredSetItems) DiscoveredSetItems = *save->discoveredSetItems;
     LevelUpImprovements.clear();
     if (save->playerLevelUpImprovements)
         for (const auto& [improvement, count] : *save->playerLevelUpImprovements) LevelUpImprovements[improvement] = count;
@@ -114,9 +87,7 @@ void Player::SaveData(Engine::Shared<SaveDataDTO> save) {
     using ::Util::ExtensionMethods::FloatExtensions::RoundToInt;
     save->playerPosition = Owner().Position();
     for (const auto& [stat, member] : SavedStats) save.Get()->*member = RoundToInt(GetCharacterStat(stat));
-    save->inventory = Engine::MakeShared<OwnedItems>(Inventory);
-    save->storage = Engine::MakeShared<OwnedItems>(Storage);
-    save->discoveredSetItems = Engine::MakeShared<std::vector<int>>(DiscoveredSetItems);
+    SaveBelongings(*save);
 }
 
 // --- rewards ---
@@ -141,12 +112,8 @@ std::string Player::GrantRewards(const Redeem& redeem) {
             return LocalizationHelper::GetLocalizedString("Redeem/Level", amount);
         }
         case RedeemType::ITEM: {
-            const auto item = Services::Instance->ItemRepository()->GetItem(amount);
-            if (!item) return LocalizationHelper::GetLocalizedString("Redeem/ItemFailed");
-            const auto owned = Engine::MakeShared<PersistentItem>(item);
-            Inventory.push_back(owned);
-            ::Core::Signals::Signals::Get<::Core::Signals::OnPlayerItemAdded>().Dispatch(owned);
-            return owned->Name();
+            const auto item = AddItemToInventory(amount, ItemSlotType::None);
+            return item ? item->Name() : LocalizationHelper::GetLocalizedString("Redeem/ItemFailed");
         }
         case RedeemType::LOGTOCRASHLYTICS: return LocalizationHelper::GetLocalizedString("Redeem/LogToCrashlytics");
         case RedeemType::RELINK: {

@@ -6,8 +6,12 @@
 
 #include <vector>
 
+class Item;
+class ItemSet;
 class PersistentItem;
 class Redeem;
+enum class ItemSlotType;
+namespace Engine { struct Guid; }
 
 namespace Character {
 
@@ -17,10 +21,86 @@ enum class LookDirection;
 // The character that the player controls, with all that belongs to him.
 class Player : public Character {
 public:
-    std::vector<Engine::Shared<PersistentItem>> Inventory;
-    std::vector<Engine::Shared<PersistentItem>> Storage;
+    using OwnedItem = Engine::Shared<PersistentItem>;
+
+    // --- what he owns (PlayerInventory.cpp) ---
+    static constexpr int MaxInventorySize = 20;
+    static constexpr int StorageRowsPerTab = 6, StorageColumnsPerTab = 5, StorageSlotsPerTab = StorageRowsPerTab * StorageColumnsPerTab;
+    static constexpr int MaxStorageTabs = 5, MaxStorageSlots = MaxStorageTabs * StorageSlotsPerTab;
+
+    // What he carries. A piece lies in a cell of the bag or is worn, and then takes none; each is a single one.
+    std::vector<OwnedItem> Inventory;
+    // What he left at a shrine, in stacks.
+    std::vector<OwnedItem> Storage;
+    // Looks that are worn over the real gear, one of each.
+    std::vector<OwnedItem> Relics;
     // Item ids in the order of their discovery.
-    std::vector<int> DiscoveredSetItems;
+    std::vector<int> DiscoveredSetItems, DiscoveredTransmogRelics;
+
+    // The item that he owns now; none for an unknown id, or a relic that he has. With a slot he wears it at once; it must fit there.
+    OwnedItem AddItemToInventory(int itemId, ItemSlotType slot);
+    OwnedItem AddItemToInventory(const Engine::Shared<const Item>& item, ItemSlotType slot, bool hasBeenSeen);
+    virtual OwnedItem AddPersistentItemToInventory(const OwnedItem& item, ItemSlotType slot);
+    OwnedItem AddPersistentItemCopyToInventory(const OwnedItem& item, ItemSlotType slot, bool cloneGuid);
+    OwnedItem AddRelic(int itemId, ItemSlotType slot);
+    OwnedItem AddRelic(const Engine::Shared<const Item>& item, ItemSlotType slot, bool hasBeenSeen);
+    OwnedItem AddPersistentRelicToRelics(const OwnedItem& relic, ItemSlotType slot);
+    void RemoveItemFromInventory(const OwnedItem& item);
+    void RemoveItemFromInventory(int itemId);
+
+    OwnedItem GetInventoryItemAtIndex(int index) const;
+    int GetFirstFreeInventoryIndex() const;       // -1: the bag is full
+    int GetFreeInventorySlotsCount() const;
+    int GetEquippedInventorySlotsCount() const;
+    void SortInventoryByIndex();
+
+    int TotalStorageTabs() const { return MaxStorageTabs - 1 + _unlockedStorageTabsFromShards; }
+    int TotalStorageSlots() const { return TotalStorageTabs() * StorageSlotsPerTab; }
+    static int GetStorageTabShardsCost(int tab) { return tab == 1 ? 3000 : -1; }
+    OwnedItem GetStorageItemAtIndex(int index) const;
+    // In this tab if it has room, else anywhere; -1: everything is full.
+    int GetFirstFreeStorageIndex(int tab) const;
+    // To this cell, or to the best one for an index below 0. What lies there changes places with it, if that is allowed.
+    bool TryMoveItemToInventory(const OwnedItem& item, int index, bool allowSwap);
+    bool TryMoveItemToStorage(const OwnedItem& item, int index, int tab, bool allowSwap);
+
+    bool HasItemInInventory(int itemId) const;
+    bool HasItemInStorage(int itemId) const;
+    bool HasRelic(int itemId) const;
+    bool HasEquippedItem(int itemId) const;
+    OwnedItem GetItemInInventory(int itemId) const;
+    OwnedItem GetItemInInventory(const Engine::Guid& guid) const;
+    // The wardrobe learns the look of this piece.
+    virtual void TryDiscoverTransmogRelic(const OwnedItem& item);
+    void CheckInventoryAndStorageForTransmogRelicsDiscoveries();
+
+    // --- what he wears (PlayerEquipment.cpp) ---
+    // All slots but some of those for consumables.
+    bool IsItemSlotUnlocked(ItemSlotType slot) const;
+    virtual int GetUnlockedConsumableSlots() const { return 2; }
+    ItemSlotType GetFreeConsumableSlot() const;       // None: all are taken
+    OwnedItem GetInventoryItemInSlot(ItemSlotType slot) const;
+    OwnedItem GetRelicInSlot(ItemSlotType slot) const;
+    // Gear and relics alike. What is worn there goes where the new piece comes from.
+    void EquipItem(const OwnedItem& item, ItemSlotType slot, bool playSound);
+    // With `checkFreeSpace` a full bag keeps it on, and he is told why.
+    void UnequipItem(const OwnedItem& item, bool checkFreeSpace, bool playSound);
+    void AutoEquipConsumables();
+    void EquipFirstUnequippedConsumableInSlot(ItemSlotType slot);
+    // Whether it does anything outside a fight.
+    static bool CanConsume(const PersistentItem& item);
+    void ConsumeItem(const OwnedItem& item);
+    bool HasAnyWeaponEquipped() const;
+    bool HasWeaponsEquippedInBothHands() const;
+    // What he would take off for it, hand by hand and finger by finger. None for what isn't worn at all.
+    std::vector<OwnedItem> GetPersistentItemsForComparisonTo(const OwnedItem& item) const;
+    // How many pieces of a set count for its bonuses.
+    int GetEquippedItemSetCount(const Engine::Asset<ItemSet>& set) const;
+    Engine::Shared<PersistentItem> GetHandHeld(::HeldInHand hand, bool ignoreEnabledState = false) const override;
+    void SetHandHeldEnabled(::HeldInHand hand, bool enabled) override;
+    float GetFistDamage() const override { return 2; }
+    void GetCharacterStatModifiers(CharacterStat stat, std::vector<CharacterStatModification>& modifications) const override;
+
     // Over the character's whole life.
     int TotalShardsSpent = 0, TotalBloodstonesSpent = 0, TotalEssenceSpent = 0;
 
@@ -47,15 +127,10 @@ public:
     Engine::Ref<Engine::Object> PathingMarker() const { return _pathingMarker; }
     // He never becomes scenery.
     void SetRigidbodyType(Engine::BodyKind type) override;
-    Engine::Shared<PersistentItem> GetHandHeld(::HeldInHand hand, bool ignoreEnabledState = false) const override;
-    float GetFistDamage() const override { return 2; }
     // Through a dark screen. An end to wait for.
     Engine::Sequence TeleportTo(Engine::Vector3 position, bool makeCameraFollowPlayer, LookDirection lookDirection);
     // What a redeemed code grants, and what to tell the player about it.
     std::string GrantRewards(const Redeem& redeem);
-
-    bool HasItemInInventory(int itemId) const;
-    bool HasItemInStorage(int itemId) const;
 
     // The one of the world, or the one of the dungeons while he is there; none outside the world.
     static Engine::Ref<Player> Current();
@@ -68,8 +143,18 @@ protected:
     void AddCharacterArchetypeModifiers(CharacterStat, std::vector<CharacterStatModification>&) const override {}
 
 private:
+    bool IsCurrent() const { return Current() == this; }
+    void LoadBelongings(const SaveDataDTO& save);
+    void SaveBelongings(SaveDataDTO& save) const;
+    // What found no room gets it as soon as there is some.
+    void PlaceWaitingItems();
+    // After a change of what he wears.
+    void AnnounceStatsOf(const PersistentItem& item);
+    void AddEquipmentCharacterStatModifiers(CharacterStat stat, std::vector<CharacterStatModification>& modifications) const;
+
     std::string GrantCurrency(CharacterStat stat, const char* currency, int amount);
 
+    int _unlockedStorageTabsFromShards = 0;      // 0 or 1
     Engine::Ref<Engine::Object> _pathingMarker;
     bool _isRestingAtShrine = false;
 

@@ -15,6 +15,7 @@
 #include "game/economy/LootBagPopup.h"
 #include "game/economy/PremiumChestPopup.h"
 #include "game/economy/ShrineMenu.h"
+#include "game/presentation/HumanoidPuppetController.h"
 #include "game/progression/NoticePopup.h"
 #include "game/ui/framework/ConfirmPopup.h"
 #include "game/ui/framework/DiceRollPopup.h"
@@ -62,6 +63,7 @@ REFLECT(UIManager, UI::Views::ViewManager)
     FIELD(CanvasScaler)
     FIELD(TopBlackBar)
     FIELD(BottomBlackBar)
+    FIELD(UiPlayerPuppet)
     OPERATION(InteractPressed)
     OPERATION(OnConversationStart)
     OPERATION(OnConversationEnd)

@@ -15,6 +15,7 @@ class RectTransform;
 class UiText;
 enum class JoystickMode;
 }
+namespace Character { class HumanoidPuppetController; }
 namespace UI {
 class CompareItemPopup;
 class ConfirmPopup;
@@ -66,6 +67,8 @@ public:
     Engine::Ref<Engine::RectTransform> ScaleWithChat;
     Engine::Ref<Engine::CanvasScaler> CanvasScaler;
     Engine::Ref<Engine::Object> TopBlackBar, BottomBlackBar;
+    // The player's picture in the menus: a figure that stands far from the world, before a camera of its own.
+    Engine::Ref<::Character::HumanoidPuppetController> UiPlayerPuppet;
 
     // The fader covers the picture, and uncovers it. Of two that overlap the later one has the last word.
     Engine::Tween FadeOut(float duration = 0.5f);

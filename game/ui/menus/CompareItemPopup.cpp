@@ -1,6 +1,137 @@
 #include "game/ui/menus/CompareItemPopup.h"
 
 #include "engine/object/Reflect.h"
+#include "engine/ui/Button.h"
+#include "engine/ui/UiText.h"
+#include "game/character/Player.h"
+#include "game/core/Services.h"
+#include "game/input/GameInput.h"
+#include "game/items/Item.h"
+#include "game/items/PersistentItem.h"
+#include "game/presentation/UIManager.h"
+#include "game/title/TutorialBase.h"
+#include "game/ui/menus/CompareItemPopupEntry.h"
+#include "game/util/InputExtensions.h"
+
+#include <algorithm>
 
 REFLECT(UI::CompareItemPopup, ControllerSupport::PriorityComponent)
+    FIELD(_leftEntry)
+    FIELD(_rightEntry)
+    FIELD(_leftEmptyEntry)
+    FIELD(_leftPlace)
+    FIELD(_rightPlace)
+    FIELD(_comparisonButtons)
+    OPERATION(Close)
+    OPERATION(ChooseSlot)
 END
+
+namespace UI {
+
+using ::Character::Player;
+using ::Util::ExtensionMethods::InputExtensions;
+using ControllerSupport::GameInput;
+using Tutorials::TutorialBase;
+using Tutorials::TutorialID::EquipStep2;
+using Tutorials::TutorialID::EquipStep3;
+using enum ItemSlotType;
+
+static bool IsKind(const PersistentItem& item, EquipmentType kind) { return item.item->ItemType == ItemType::Equipment && item.item->GetEquipmentType() == kind; }
+
+void CompareItemPopup::InspectItem(const OwnedItem& item, Engine::Ref<Player> player, CompareEntryContext context, OnAction callback, bool allowComparison) {
+    ItemSlotType slot = item->GetPrimarySlotType();
+    _character = player;
+    _callback = callback;
+    if (!allowComparison || slot == None || item->equippedInSlot != None) return Inspect(item, context);
+    if (IsKind(*item, EquipmentType::HandHeld)) {
+        // Swords with swords.
+        for (const ItemSlotType hand : {HandHeldLeft, HandHeldRight})
+            if (const auto held = player->GetInventoryItemInSlot(hand); held && held->item->GetHandHeldType() == item->item->GetHandHeldType()) slot = hand;
+        if (TutorialBase::IsShowingAny({EquipStep2})) slot = HandHeldRight;
+        if (TutorialBase::IsShowingAny({EquipStep3})) slot = HandHeldLeft;
+    }
+    CompareItems(slot, player, item, player, context, callback);
+}
+
+void CompareItemPopup::Inspect(const OwnedItem& item, CompareEntryContext context) {
+    _currentComparisonSlot = None;
+    _offeredSlots.clear();
+    ShowSlotButtons();
+    // What he wears lies on the left, as in a comparison.
+    const bool isLeft = item->equippedInSlot != None || context == CompareEntryContext::StorageInventory;
+    _leftPlace->SetActive(isLeft);
+    _rightPlace->SetActive(!isLeft);
+    _leftEmptyEntry->SetActive(false);
+    const auto card = isLeft ? _leftEntry : _rightEntry;
+    card->Owner().SetActive(true);
+    Owner().SetActive(true);
+    card->InspectItem(item, _character, context, _callback);
+    item->HasBeenSeen = true;
+}
+
+void CompareItemPopup::CompareItems(ItemSlotType slot, Engine::Ref<::Character::Character> wearer, const OwnedItem& item, Engine::Ref<::Character::Character> character,
+                                    CompareEntryContext context, OnAction callback) {
+    _currentComparisonSlot = slot;
+    _wearer = wearer;
+    _item = item;
+    _character = character;
+    _context = context;
+    _callback = callback;
+    _offeredSlots.clear();
+    if (!TutorialBase::IsShowingAny({EquipStep2, EquipStep3})) {
+        if (IsKind(*item, EquipmentType::Ring)) _offeredSlots = {Finger1, Finger2, Finger3, Finger4};
+        if (IsKind(*item, EquipmentType::HandHeld)) _offeredSlots = {HandHeldRight, HandHeldLeft};
+    }
+    ShowSlotButtons();
+
+    const auto player = Engine::RefCast<Player>(wearer);
+    const OwnedItem worn = player ? player->GetInventoryItemInSlot(slot) : OwnedItem();
+    _leftPlace->SetActive(true);
+    _rightPlace->SetActive(true);
+    _leftEntry->Owner().SetActive(static_cast<bool>(worn));
+    _leftEmptyEntry->SetActive(!worn);
+    Owner().SetActive(true);
+    if (worn) {
+        _leftEntry->InspectItem(worn, wearer, CompareEntryContext::ComparisonEquipped, {});
+        worn->HasBeenSeen = true;
+    }
+    _rightEntry->InspectItem(item, character, context, callback, worn, wearer);
+    item->HasBeenSeen = true;
+}
+
+void CompareItemPopup::ShowSlotButtons() {
+    for (std::size_t i = 0; i < _comparisonButtons.size(); ++i) {
+        _comparisonButtons[i]->SetActive(i < _offeredSlots.size());
+        if (i >= _offeredSlots.size()) continue;
+        const bool isCurrent = _offeredSlots[i] == _currentComparisonSlot;
+        _comparisonButtons[i]->Get<Engine::Button>()->SetInteractable(!isCurrent);
+        _comparisonButtons[i]->FindBelow<Engine::UiText>(true)->SetText(ItemSlotTypeExtensions::GetItemSlotTypeComparisonName(_offeredSlots[i]));
+    }
+}
+
+void CompareItemPopup::ChooseSlot(int button) {
+    if (button >= 0 && button < static_cast<int>(_offeredSlots.size())) CompareItems(_offeredSlots[static_cast<std::size_t>(button)], _wearer, _item, _character, _context, _callback);
+}
+
+void CompareItemPopup::Close() { Owner().SetActive(false); }
+
+ItemSlotType CompareItemPopup::GetCurrentComparisonSlot() {
+    const auto interface = Services::Instance ? Services::Instance->UIManager() : Engine::Ref<::UIManager>();
+    const auto popup = interface ? interface->CompareItemPopup : Engine::Ref<CompareItemPopup>();
+    return popup && popup->Owner().IsActiveInHierarchy() ? popup->_currentComparisonSlot : None;
+}
+
+void CompareItemPopup::OnFrame() {
+    if (!HasInput()) return;
+    if (GameInput::WasCancelled()) {
+        InputExtensions::Consume(GameInput::Instance->UICancelAction());
+        return Close();
+    }
+    const int count = static_cast<int>(_offeredSlots.size());
+    const int step = InputExtensions::Triggered(GameInput::Instance->TabLeftAction()) ? -1 : InputExtensions::Triggered(GameInput::Instance->TabRightAction()) ? 1 : 0;
+    if (count == 0 || step == 0) return;
+    const auto current = std::find(_offeredSlots.begin(), _offeredSlots.end(), _currentComparisonSlot) - _offeredSlots.begin();
+    ChooseSlot((static_cast<int>(current) + step + count) % count);
+}
+
+}

@@ -1,0 +1,229 @@
+#include "engine/object/Enum.h"
+#include "engine/sound/Sound.h"
+#include "game/character/CharacterStat.h"
+#include "game/character/CharacterStatModification.h"
+#include "game/character/ModificationType.h"
+#include "game/character/Player.h"
+#include "game/core/LocalizationHelper.h"
+#include "game/core/Services.h"
+#include "game/core/audio/SoundEventReferences.h"
+#include "game/core/save/SaveDataDTO.h"
+#include "game/core/save/SaveManager.h"
+#include "game/core/signals/PlayerSignals.h"
+#include "game/items/Item.h"
+#include "game/items/ItemSet.h"
+#include "game/items/ItemVisuals.h"
+#include "game/items/PersistentItem.h"
+#include "game/presentation/UIManager.h"
+#include "game/ui/framework/ConfirmPopup.h"
+#include "game/util/FloatExtensions.h"
+#include "game/util/Formulas.h"
+
+#include <algorithm>
+
+// What the player wears, and what it does for him.
+namespace Character {
+
+using ::Core::Signals::Signals;
+using OwnedItem = Player::OwnedItem;
+using enum ItemSlotType;
+
+static constexpr ItemSlotType ConsumableSlots[] = {Consumable1, Consumable2, Consumable3, Consumable4, Consumable5};
+
+static bool IsRelic(const PersistentItem& item) { return item.item && item.item->ItemType == ItemType::Relic; }
+static bool IsConsumable(const PersistentItem& item) { return item.item && item.item->ItemType == ItemType::Consumable; }
+static OwnedItem WornIn(const std::vector<OwnedItem>& items, ItemSlotType slot) {
+    const auto worn = std::find_if(items.begin(), items.end(), [slot](const OwnedItem& item) { return item->equippedInSlot == slot; });
+    return worn == items.end() ? OwnedItem() : *worn;
+}
+
+// --- slots ---
+
+bool Player::IsItemSlotUnlocked(ItemSlotType slot) const {
+    const auto* const found = std::find(std::begin(ConsumableSlots), std::end(ConsumableSlots), slot);
+    return found == std::end(ConsumableSlots) || found - std::begin(ConsumableSlots) < GetUnlockedConsumableSlots();
+}
+
+OwnedItem Player::GetInventoryItemInSlot(ItemSlotType slot) const { return WornIn(Inventory, slot); }
+OwnedItem Player::GetRelicInSlot(ItemSlotType slot) const { return WornIn(Relics, slot); }
+
+ItemSlotType Player::GetFreeConsumableSlot() const {
+    for (const ItemSlotType slot : ConsumableSlots)
+        if (IsItemSlotUnlocked(slot) && !GetInventoryItemInSlot(slot)) return slot;
+    return None;
+}
+
+// --- sounds of things put on and taken off ---
+
+static void PlayWearingSound(const PersistentItem& item, const char* verb, Engine::Asset<Engine::SoundEvent> ItemVisuals::*ownSound) {
+    if (!item.item || !item.item->ItemVisuals) return;
+    const Item& definition = *item.item;
+    std::string kind;
+    if (const auto& own = definition.ItemVisuals.Get()->*ownSound) {
+        Engine::Sound::Play(own);
+        return;
+    }
+    if (definition.ItemType == ItemType::Consumable) kind = ConsumableTypeExtensions::IsPotion(definition.GetConsumableType()) ? "Potion" : "";
+    else if (definition.ItemType == ItemType::Equipment)
+        kind = definition.GetEquipmentType() == EquipmentType::HandHeld ? Engine::EnumName(definition.GetHandHeldType()) : Engine::EnumName(definition.GetEquipmentType());
+    if (!kind.empty()) ::Audio::SoundEventReferences::PlaySound(verb + kind);
+}
+
+// --- on and off ---
+
+void Player::AnnounceStatsOf(const PersistentItem& item) {
+    ClearAllCachedCharacterStatModifications();
+    OnCharacterStatChanged(CharacterStat::Armor);
+    for (const CharacterStatModification& bonus : item.GetItemBonuses()) OnCharacterStatChanged(bonus.CharacterStat);
+}
+
+void Player::EquipItem(const OwnedItem& item, ItemSlotType slot, bool playSound) {
+    if (!item || !IsItemSlotUnlocked(slot)) return;
+    const OwnedItem worn = item;      // the caller's may be an entry of a list that changes below
+    const bool isRelic = IsRelic(*worn);
+    const auto& owned = isRelic ? Relics : Inventory;
+    if (std::find(owned.begin(), owned.end(), worn) == owned.end()) return;
+    const OwnedItem occupant = WornIn(owned, slot);
+    const ItemSlotType previousSlot = worn->equippedInSlot;
+    if (occupant && previousSlot != None && !IsItemSlotUnlocked(previousSlot)) return;
+
+    const int cell = worn->index;
+    if (previousSlot != None && previousSlot != slot) UnequipItem(worn, false, false);
+    if (occupant && occupant != worn) {
+        if (occupant->CanBeEquippedInSlot(previousSlot)) EquipItem(occupant, previousSlot, playSound);
+        else {
+            UnequipItem(occupant, false, false);
+            if (!isRelic && cell >= 0) occupant->index = cell;
+        }
+    }
+    worn->index = -1;
+    worn->equippedInSlot = slot;
+    PlaceWaitingItems();
+
+    if (playSound) PlayWearingSound(*worn, "Equip", &ItemVisuals::overrideEquipSound);
+    AnnounceStatsOf(*worn);
+    OnAllCharacterStatsChanged();
+    if (!IsCurrent()) return;
+    Signals::Get<::Core::Signals::OnPlayerItemEquipped>().Dispatch(worn);
+    if (isRelic || (slot != HandHeldLeft && slot != HandHeldRight)) return;
+    auto& known = *::Core::SaveManager::Instance->SaveDataDTO->discoveredHandHeldTypes;
+    const HandHeldType kind = worn->item->GetHandHeldType();
+    if (std::find(known.begin(), known.end(), kind) == known.end()) known.push_back(kind);
+}
+
+void Player::UnequipItem(const OwnedItem& item, bool checkFreeSpace, bool playSound) {
+    if (!item || item->equippedInSlot == None) return;
+    const OwnedItem worn = item;
+    const bool isRelic = IsRelic(*worn);
+    const auto& owned = isRelic ? Relics : Inventory;
+    if (std::find(owned.begin(), owned.end(), worn) == owned.end()) return;
+    if (!isRelic && checkFreeSpace && GetFreeInventorySlotsCount() <= 0) {
+        using ::UI::ConfirmPopup;
+        Services::Instance->UIManager()->ConfirmPopup->QueryInput(::Localization::LocalizationHelper::GetLocalizedString("Player/UnequipInventoryFull"), {}, "",
+                                                                  ConfirmPopup::CloseLocalizedString().Get(), ::UI::ConfirmButtonStyle::Gray);
+        return;
+    }
+    if (!isRelic) worn->index = GetFirstFreeInventoryIndex();
+    worn->equippedInSlot = None;
+    ClearAllCachedCharacterStatModifications();
+    if (IsCurrent()) Signals::Get<::Core::Signals::OnPlayerItemUnequipped>().Dispatch(worn);
+    if (playSound) PlayWearingSound(*worn, "Unequip", &ItemVisuals::overrideUnequipSound);
+    AnnounceStatsOf(*worn);
+}
+
+// --- things to drink ---
+
+void Player::AutoEquipConsumables() {
+    for (const ItemSlotType slot : ConsumableSlots)
+        if (IsItemSlotUnlocked(slot) && !GetInventoryItemInSlot(slot)) EquipFirstUnequippedConsumableInSlot(slot);
+}
+
+void Player::EquipFirstUnequippedConsumableInSlot(ItemSlotType slot) {
+    const auto found = std::find_if(Inventory.begin(), Inventory.end(), [slot](const OwnedItem& item) {
+        return IsConsumable(*item) && item->equippedInSlot == None && item->CanBeEquippedInSlot(slot);
+    });
+    if (found != Inventory.end()) EquipItem(*found, slot, true);
+}
+
+bool Player::CanConsume(const PersistentItem& item) {
+    if (!IsConsumable(item)) return false;
+    const ConsumableType kind = item.item->GetConsumableType();
+    return kind == ConsumableType::HealthPotion || kind == ConsumableType::FocusPotion;
+}
+
+void Player::ConsumeItem(const OwnedItem& item) {
+    if (!item || !CanConsume(*item)) return;
+    const OwnedItem consumed = item;
+    RemoveItemFromInventory(consumed);
+    const float share = ::Util::Formulas::GetPotionPercentage(this, consumed);
+    const auto partOf = [share](int maximum) { return ::Util::ExtensionMethods::FloatExtensions::RoundToInt(static_cast<float>(maximum) * share); };
+    if (consumed->item->GetConsumableType() == ConsumableType::HealthPotion) Heal(partOf(MaxHealth()), false, true);
+    else SetCharacterStat(CharacterStat::Focus, static_cast<float>(Focus() + partOf(MaxFocus())));
+    ::Audio::SoundEventReferences::PlaySound("EquipPotion");
+}
+
+// --- weapons ---
+
+bool Player::HasAnyWeaponEquipped() const { return GetInventoryItemInSlot(HandHeldLeft) || GetInventoryItemInSlot(HandHeldRight); }
+bool Player::HasWeaponsEquippedInBothHands() const { return GetInventoryItemInSlot(HandHeldLeft) && GetInventoryItemInSlot(HandHeldRight); }
+
+OwnedItem Player::GetHandHeld(::HeldInHand hand, bool ignoreEnabledState) const {
+    const bool isRight = hand == ::HeldInHand::Right;
+    if (!ignoreEnabledState && !(isRight ? IsRightHandHeldEnabled() : IsLeftHandHeldEnabled())) return {};
+    return GetInventoryItemInSlot(isRight ? HandHeldRight : HandHeldLeft);
+}
+
+void Player::SetHandHeldEnabled(::HeldInHand hand, bool enabled) {
+    ClearAllCachedCharacterStatModifications();
+    Character::SetHandHeldEnabled(hand, enabled);
+    if (const OwnedItem held = GetHandHeld(hand, true)) AnnounceStatsOf(*held);
+}
+
+std::vector<OwnedItem> Player::GetPersistentItemsForComparisonTo(const OwnedItem& item) const {
+    std::vector<OwnedItem> worn;
+    if (!item || !item->item || (item->item->ItemType != ItemType::Equipment && !IsRelic(*item))) return worn;
+    std::vector<ItemSlotType> slots;
+    switch (item->item->GetEquipmentType()) {
+        case EquipmentType::Ring: slots = {Finger1, Finger2, Finger3, Finger4}; break;
+        case EquipmentType::HandHeld: slots = {HandHeldRight, HandHeldLeft}; break;
+        default: slots = {item->GetPrimarySlotType()};
+    }
+    for (const ItemSlotType slot : slots)
+        if (const OwnedItem found = WornIn(IsRelic(*item) ? Relics : Inventory, slot)) worn.push_back(found);
+    return worn;
+}
+
+// --- what it does for his numbers ---
+
+int Player::GetEquippedItemSetCount(const Engine::Asset<ItemSet>& set) const {
+    if (!set) return 0;
+    std::vector<int> pieces;
+    for (const OwnedItem& item : Inventory)
+        if (item->equippedInSlot != None && item->item->ItemSet == set && std::find(pieces.begin(), pieces.end(), item->ItemID) == pieces.end())
+            pieces.push_back(item->ItemID);
+    // A talisman belongs to every set that he has begun.
+    const OwnedItem talisman = GetInventoryItemInSlot(Talisman);
+    const bool isExtra = !pieces.empty() && talisman && std::find(pieces.begin(), pieces.end(), talisman->ItemID) == pieces.end();
+    return static_cast<int>(pieces.size()) + (isExtra ? 1 : 0);
+}
+
+void Player::GetCharacterStatModifiers(CharacterStat stat, std::vector<CharacterStatModification>& modifications) const {
+    Character::GetCharacterStatModifiers(stat, modifications);
+    AddEquipmentCharacterStatModifiers(stat, modifications);
+    AddDodgeModifierBasedOnBlockChance(stat, modifications);
+}
+
+void Player::AddEquipmentCharacterStatModifiers(CharacterStat stat, std::vector<CharacterStatModification>& modifications) const {
+    std::vector<Engine::Asset<ItemSet>> sets;
+    for (const OwnedItem& item : Inventory) {
+        const ItemSlotType slot = item->equippedInSlot;
+        if (slot == None || (slot == HandHeldLeft && !IsLeftHandHeldEnabled()) || (slot == HandHeldRight && !IsRightHandHeldEnabled())) continue;
+        const auto& set = item->item->ItemSet;
+        if (set && std::find(sets.begin(), sets.end(), set) == sets.end()) sets.push_back(set);
+        if (stat == CharacterStat::Armor) modifications.emplace_back(stat, ModificationType::Additive, static_cast<float>(item->GetArmor()));
+        item->AddItemBonusesForCharacterStat(stat, modifications);
+    }
+    for (const auto& set : sets) set->AddItemBonusesForCharacterStat(GetEquippedItemSetCount(set), stat, modifications);
+}
+
+}

@@ -1,0 +1,299 @@
+#include "engine/object/Error.h"
+#include "engine/object/Guid.h"
+#include "game/character/Player.h"
+#include "game/core/CoroutineManager.h"
+#include "game/core/LocalizationHelper.h"
+#include "game/core/Services.h"
+#include "game/core/save/SaveDataDTO.h"
+#include "game/core/save/SaveManager.h"
+#include "game/core/signals/DaySignals.h"
+#include "game/core/signals/PlayerSignals.h"
+#include "game/items/Item.h"
+#include "game/items/ItemRepository.h"
+#include "game/items/PersistentItem.h"
+#include "game/ui/framework/NotificationsManager.h"
+
+#include <algorithm>
+#include <set>
+
+// What the player owns.
+namespace Character {
+
+using ::Core::Signals::Signals;
+using OwnedItem = Player::OwnedItem;
+using OwnedItems = std::vector<OwnedItem>;
+
+template <class Test>
+static OwnedItem First(const OwnedItems& items, Test test) {
+    const auto found = std::find_if(items.begin(), items.end(), [&](const OwnedItem& item) { return test(*item); });
+    return found == items.end() ? OwnedItem() : *found;
+}
+static OwnedItem WithId(const OwnedItems& items, int itemId) {
+    return First(items, [itemId](const PersistentItem& item) { return item.ItemID == itemId; });
+}
+static OwnedItem InCell(const OwnedItems& items, int index) {
+    return First(items, [index](const PersistentItem& item) { return item.index == index; });
+}
+static bool Contains(const OwnedItems& items, const OwnedItem& item) { return std::find(items.begin(), items.end(), item) != items.end(); }
+static bool IsRelic(const Item& item) { return item.ItemType == ItemType::Relic; }
+
+// --- getting and losing ---
+
+OwnedItem Player::AddItemToInventory(int itemId, ItemSlotType slot) { return AddItemToInventory(Services::Instance->ItemRepository()->GetItem(itemId), slot, false); }
+
+OwnedItem Player::AddItemToInventory(const Engine::Shared<const Item>& item, ItemSlotType slot, bool hasBeenSeen) {
+    if (!item) return {};
+    if (IsRelic(*item)) return AddRelic(item, slot, hasBeenSeen);
+    if (slot == ItemSlotType::None && item->GetConsumableType() == ConsumableType::HealthPotion) slot = GetFreeConsumableSlot();
+    const auto owned = Engine::MakeShared<PersistentItem>(item);
+    owned->HasBeenSeen = hasBeenSeen;
+    return AddPersistentItemToInventory(owned, slot);
+}
+
+OwnedItem Player::AddPersistentItemToInventory(const OwnedItem& item, ItemSlotType slot) {
+    const bool needsCell = slot == ItemSlotType::None || (IsItemSlotUnlocked(slot) && GetInventoryItemInSlot(slot));
+    if (needsCell && GetFreeInventorySlotsCount() < 1) {
+        const bool isConsumable = item->item && item->item->ItemType == ItemType::Consumable && ConsumableTypeExtensions::IsEquippable(item->item->GetConsumableType());
+        slot = isConsumable ? GetFreeConsumableSlot() : ItemSlotType::None;
+        if (slot == ItemSlotType::None)
+            ::Util::CoroutineManager::CoroutineManager::ExecuteInFrames([] {
+                if (const auto services = Services::Instance; services && services->NotificationsManager)
+                    services->NotificationsManager->AddNotification(::Localization::LocalizationHelper::GetLocalizedString("Player/InventoryFull"));
+            });
+    }
+    item->index = slot == ItemSlotType::None ? GetFirstFreeInventoryIndex() : -1;
+    Inventory.push_back(item);
+    if (slot != ItemSlotType::None) EquipItem(item, slot, true);
+    if (IsCurrent()) Signals::Get<::Core::Signals::OnPlayerItemAdded>().Dispatch(item);
+    TryDiscoverTransmogRelic(item);
+    return item;
+}
+
+OwnedItem Player::AddPersistentItemCopyToInventory(const OwnedItem& item, ItemSlotType slot, bool cloneGuid) {
+    return item ? AddPersistentItemToInventory(item->GetClone(false, cloneGuid), slot) : OwnedItem();
+}
+
+OwnedItem Player::AddRelic(int itemId, ItemSlotType slot) { return AddRelic(Services::Instance->ItemRepository()->GetItem(itemId), slot, false); }
+
+OwnedItem Player::AddRelic(const Engine::Shared<const Item>& item, ItemSlotType slot, bool hasBeenSeen) {
+    if (!item) return {};
+    if (!IsRelic(*item)) return AddItemToInventory(item, slot, hasBeenSeen);
+    if (HasRelic(item->ID)) return {};
+    const auto relic = Engine::MakeShared<PersistentItem>(item);
+    relic->HasBeenSeen = hasBeenSeen;
+    return AddPersistentRelicToRelics(relic, slot);
+}
+
+OwnedItem Player::AddPersistentRelicToRelics(const OwnedItem& relic, ItemSlotType slot) {
+    Relics.push_back(relic);
+    if (slot != ItemSlotType::None) EquipItem(relic, slot, true);
+    if (IsCurrent()) Signals::Get<::Core::Signals::OnPlayerItemAdded>().Dispatch(relic);
+    return relic;
+}
+
+void Player::RemoveItemFromInventory(const OwnedItem& item) {
+    if (!item || !Contains(Inventory, item)) return;
+    const OwnedItem kept = item;      // the caller's may be the very entry that goes
+    UnequipItem(kept, false, false);
+    std::erase(Inventory, kept);
+    PlaceWaitingItems();
+    if (IsCurrent()) Signals::Get<::Core::Signals::OnPlayerItemRemoved>().Dispatch(kept);
+}
+void Player::RemoveItemFromInventory(int itemId) { RemoveItemFromInventory(GetItemInInventory(itemId)); }
+
+// --- the cells of the bag ---
+
+OwnedItem Player::GetInventoryItemAtIndex(int index) const {
+    if (index < 0 || index >= MaxInventorySize) throw Engine::OutOfRangeError("index", index);
+    return InCell(Inventory, index);
+}
+
+int Player::GetFirstFreeInventoryIndex() const {
+    for (int i = 0; i < MaxInventorySize; ++i)
+        if (!InCell(Inventory, i)) return i;
+    return -1;
+}
+
+int Player::GetEquippedInventorySlotsCount() const {
+    return static_cast<int>(std::count_if(Inventory.begin(), Inventory.end(), [](const OwnedItem& item) { return item->equippedInSlot != ItemSlotType::None; }));
+}
+int Player::GetFreeInventorySlotsCount() const { return MaxInventorySize - (static_cast<int>(Inventory.size()) - GetEquippedInventorySlotsCount()); }
+
+void Player::SortInventoryByIndex() {
+    std::stable_sort(Inventory.begin(), Inventory.end(), [](const OwnedItem& a, const OwnedItem& b) { return a->index < b->index; });
+}
+
+void Player::PlaceWaitingItems() {
+    for (const OwnedItem& item : Inventory)
+        if (item->equippedInSlot == ItemSlotType::None && item->index < 0) item->index = GetFirstFreeInventoryIndex();
+}
+
+bool Player::TryMoveItemToInventory(const OwnedItem& item, int index, bool allowSwap) {
+    if (!item) return false;
+    if (index < 0) index = GetFirstFreeInventoryIndex();
+    if (index < 0 || index >= MaxInventorySize) return false;
+    const OwnedItem moved = item, occupant = GetInventoryItemAtIndex(index);
+    if (occupant && (!allowSwap || moved->StackCount > 1)) return false;
+    if (Contains(Inventory, moved)) {
+        if (occupant) occupant->index = moved->index;
+        moved->index = index;
+        return true;
+    }
+    if (moved->StackCount > 1) {
+        const OwnedItem single = moved->SplitStack(1);
+        single->index = index;
+        Inventory.push_back(single);
+        return true;
+    }
+    if (std::erase(Storage, moved) == 0 && occupant) return false;
+    if (occupant) {
+        occupant->index = moved->index;
+        occupant->equippedInSlot = ItemSlotType::None;
+        std::erase(Inventory, occupant);
+        Storage.push_back(occupant);
+    }
+    moved->index = index;
+    Inventory.push_back(moved);
+    return true;
+}
+
+// --- the cells of the storage ---
+
+OwnedItem Player::GetStorageItemAtIndex(int index) const {
+    if (index < 0 || index >= MaxStorageSlots) throw Engine::OutOfRangeError("index", index);
+    return index < TotalStorageSlots() ? InCell(Storage, index) : OwnedItem();
+}
+
+int Player::GetFirstFreeStorageIndex(int tab) const {
+    const auto firstFree = [this](int begin, int end) {
+        for (int i = begin; i < end; ++i)
+            if (!InCell(Storage, i)) return i;
+        return -1;
+    };
+    const int here = tab >= 0 && tab < TotalStorageTabs() ? firstFree(tab * StorageSlotsPerTab, (tab + 1) * StorageSlotsPerTab) : -1;
+    return here >= 0 ? here : firstFree(0, TotalStorageSlots());
+}
+
+bool Player::TryMoveItemToStorage(const OwnedItem& item, int index, int tab, bool allowSwap) {
+    if (!item) return false;
+    const OwnedItem moved = item;
+    if (index < 0) {
+        // Onto the first stack that takes it.
+        for (const OwnedItem& stack : Storage)
+            if (stack != moved && stack->CanStack(*moved) && (index < 0 || stack->index < index)) index = stack->index;
+        if (index < 0) index = GetFirstFreeStorageIndex(tab);
+    }
+    if (index < 0 || index >= TotalStorageSlots()) return false;
+    const OwnedItem occupant = GetStorageItemAtIndex(index);
+    if (occupant == moved) return true;
+    const bool isStored = Contains(Storage, moved);
+    if (occupant) {
+        if (occupant->TryStack(*moved)) {
+            if (moved->StackCount > 0) return true;
+            RemoveItemFromInventory(moved);
+            std::erase(Storage, moved);
+            return true;
+        }
+        if (!allowSwap || (occupant->StackCount > 1 && !isStored)) return false;
+    }
+    if (isStored) {
+        if (occupant) occupant->index = moved->index;
+        moved->index = index;
+        return true;
+    }
+    if (moved->equippedInSlot != ItemSlotType::None) UnequipItem(moved, false, true);
+    if (std::erase(Inventory, moved) == 0 && occupant) return false;
+    if (occupant) {
+        occupant->index = moved->index;
+        std::erase(Storage, occupant);
+        Inventory.push_back(occupant);
+    }
+    moved->index = index;
+    Storage.push_back(moved);
+    PlaceWaitingItems();
+    return true;
+}
+
+// --- questions ---
+
+bool Player::HasItemInInventory(int itemId) const { return static_cast<bool>(GetItemInInventory(itemId)); }
+bool Player::HasItemInStorage(int itemId) const { return static_cast<bool>(WithId(Storage, itemId)); }
+bool Player::HasRelic(int itemId) const { return static_cast<bool>(WithId(Relics, itemId)); }
+OwnedItem Player::GetItemInInventory(int itemId) const { return WithId(Inventory, itemId); }
+OwnedItem Player::GetItemInInventory(const Engine::Guid& guid) const {
+    return First(Inventory, [&](const PersistentItem& item) { return item.Guid == guid; });
+}
+bool Player::HasEquippedItem(int itemId) const {
+    const auto isWorn = [itemId](const PersistentItem& item) { return item.ItemID == itemId && item.equippedInSlot != ItemSlotType::None; };
+    return First(Inventory, isWorn) || First(Relics, isWorn);
+}
+
+// --- the wardrobe learns ---
+
+void Player::TryDiscoverTransmogRelic(const OwnedItem& item) {
+    if (!item->item || !item->item->ItemVisuals) return;
+    const auto relic = Services::Instance->ItemRepository()->GetTransmogRelicForItemVisuals(item->item->ItemVisuals);
+    if (!relic || std::find(DiscoveredTransmogRelics.begin(), DiscoveredTransmogRelics.end(), relic->ID) != DiscoveredTransmogRelics.end()) return;
+    DiscoveredTransmogRelics.push_back(relic->ID);
+    ::Core::SaveManager::Instance->SaveDataDTO->hasUnseenTransmogItems = true;
+    Signals::Get<::Core::Signals::OnHasUnseenTransmogItemsChanged>().Dispatch();
+}
+
+void Player::CheckInventoryAndStorageForTransmogRelicsDiscoveries() {
+    for (const OwnedItems* items : {&Inventory, &Storage})
+        for (const OwnedItem& item : *items) TryDiscoverTransmogRelic(item);
+}
+
+// --- in the save and out of it ---
+
+static OwnedItems WithDefinitions(OwnedItems items) {
+    // What is no longer in the game is gone.
+    std::erase_if(items, [](const OwnedItem& item) {
+        if (item) item->LoadItemFromItemID(*Services::Instance->ItemRepository());
+        return !item || !item->item;
+    });
+    return items;
+}
+
+void Player::LoadBelongings(const SaveDataDTO& save) {
+    _unlockedStorageTabsFromShards = save.unlockedStorageRows >= 1 ? 1 : 0;
+    if (save.discoveredSetItems) DiscoveredSetItems = *save.discoveredSetItems;
+    if (save.discoveredTransmogRelics) DiscoveredTransmogRelics = *save.discoveredTransmogRelics;
+    if (save.relics) Relics = WithDefinitions(*save.relics);
+    if (save.inventory) {
+        Inventory = WithDefinitions(*save.inventory);
+        std::set<ItemSlotType> takenSlots;
+        std::set<int> takenCells;
+        for (const OwnedItem& item : Inventory) {
+            ItemSlotType& slot = item->equippedInSlot;
+            const bool isMisplaced = item->item->ItemType == ItemType::Consumable && !item->CanBeEquippedInSlot(slot);
+            if (slot != ItemSlotType::None && (isMisplaced || !takenSlots.insert(slot).second)) slot = ItemSlotType::None, item->index = -1;
+            // One thing to a cell, and none to what he wears.
+            if (slot != ItemSlotType::None || item->index >= MaxInventorySize || !takenCells.insert(item->index).second) item->index = -1;
+        }
+        PlaceWaitingItems();
+    }
+    if (save.storage) {
+        Storage = WithDefinitions(*save.storage);
+        std::set<int> takenCells;
+        for (const OwnedItem& item : Storage) {
+            item->equippedInSlot = ItemSlotType::None;
+            if (item->index >= TotalStorageSlots() || !takenCells.insert(item->index).second) item->index = -1;
+        }
+        for (const OwnedItem& item : Storage)
+            if (item->index < 0) item->index = GetFirstFreeStorageIndex(-1);
+    }
+    ClearAllCachedCharacterStatModifications();
+    CheckInventoryAndStorageForTransmogRelicsDiscoveries();
+}
+
+void Player::SaveBelongings(SaveDataDTO& save) const {
+    save.unlockedStorageRows = _unlockedStorageTabsFromShards;
+    save.inventory = Engine::MakeShared<OwnedItems>(Inventory);
+    save.storage = Engine::MakeShared<OwnedItems>(Storage);
+    save.relics = Engine::MakeShared<OwnedItems>(Relics);
+    save.discoveredSetItems = Engine::MakeShared<std::vector<int>>(DiscoveredSetItems);
+    save.discoveredTransmogRelics = Engine::MakeShared<std::vector<int>>(DiscoveredTransmogRelics);
+}
+
+}

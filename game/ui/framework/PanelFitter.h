@@ -1,0 +1,23 @@
+#pragma once
+#include "engine/object/Vector.h"
+#include "engine/ui/UiComponent.h"
+
+namespace UI::Util {
+
+// Shows panels of one size as large as they can be: side by side on a wide screen, one below the other on a high one.
+class PanelFitter : public Engine::UiComponent {
+protected:
+    void OnEnabled() override;
+    void OnRectChanged() override { Fit(); }
+
+private:
+    void Fit();
+
+    Engine::Vector2 _panelSize{600, 600};
+    float _spacing = 40;
+    float _maxScale = 1.5f;
+
+    REFLECTED
+};
+
+}

@@ -1,0 +1,374 @@
+#include "game/ui/menus/CompareItemPopupEntry.h"
+
+#include "engine/object/Error.h"
+#include "engine/object/Reflect.h"
+#include "engine/object/Time.h"
+#include "engine/scene/Template.h"
+#include "engine/text/Culture.h"
+#include "engine/text/Localization.h"
+#include "engine/ui/Button.h"
+#include "engine/ui/Graphic.h"
+#include "engine/ui/ScrollView.h"
+#include "engine/ui/UiText.h"
+#include "game/character/CharacterStat.h"
+#include "game/character/CharacterStatExtensions.h"
+#include "game/character/CharacterStatModification.h"
+#include "game/character/FormatComparisonValue.h"
+#include "game/character/ModificationType.h"
+#include "game/character/Player.h"
+#include "game/core/HelperMethods.h"
+#include "game/core/LocalizationHelper.h"
+#include "game/core/Services.h"
+#include "game/dungeons/DungeonManager.h"
+#include "game/input/GameInput.h"
+#include "game/items/Item.h"
+#include "game/items/ItemFilter.h"
+#include "game/items/ItemRepository.h"
+#include "game/items/ItemSet.h"
+#include "game/items/PersistentItem.h"
+#include "game/presentation/UIManager.h"
+#include "game/ui/framework/Highlight.h"
+#include "game/ui/menus/CompareItemPopup.h"
+#include "game/ui/menus/InventoryItem.h"
+#include "game/ui/menus/LabelValueText.h"
+#include "game/util/ColorExtensions.h"
+#include "game/util/FloatExtensions.h"
+#include "game/util/Formulas.h"
+#include "game/util/StringExtensions.h"
+#include "game/util/UiExtensions.h"
+
+REFLECT_ENUM(UI::CompareItemPopupEntryAction, None, Equip, EquipRight, EquipLeft, EquipFinger1, EquipFinger2, EquipFinger3, EquipFinger4, Unequip, Drink, Buy, Sell, Drop,
+             Take, Destroy, MoveToInventory, MoveToStorage, Select, SplitStack, Use, Eat)
+REFLECT(UI::CardButton)
+    FIELD(Action)
+    FIELD(Button)
+END
+REFLECT(UI::CompareItemPopupEntry, Engine::Component)
+    FIELD(_background)
+    FIELD(_icon)
+    FIELD(_bloodLevelText)
+    FIELD(_name)
+    FIELD(_rarityAndType)
+    FIELD(_description)
+    FIELD(_newIndicator)
+    FIELD(_damage)
+    FIELD(_critDamageText)
+    FIELD(_damageTypeText)
+    FIELD(_affinityText)
+    FIELD(_handHeldMechanicTypeText)
+    FIELD(_armor)
+    FIELD(_blockChanceText)
+    FIELD(_dodgeChanceText)
+    FIELD(_movementSpeedText)
+    FIELD(_battleConsumableText)
+    FIELD(_setItems)
+    FIELD(_setBonuses)
+    FIELD(_statEntryPrototype)
+    FIELD(_statsScrollRect)
+    FIELD(_scrollSpeed)
+    FIELD(_value)
+    FIELD(_level)
+    FIELD(_buttons)
+    FIELD(_buttonAreaLabel)
+    OPERATION(Report)
+END
+
+namespace UI {
+
+using ::Character::CharacterStat;
+using ::Character::FormatComparisonValue;
+using ::Character::Player;
+using ::Localization::LocalizationHelper;
+using ::Util::Formulas;
+using ::Util::ExtensionMethods::StringExtensions::AddColorTag;
+using ControllerSupport::GameInput;
+using namespace ::Util::ExtensionMethods::FloatExtensions;
+using Range = std::pair<int, int>;
+
+static constexpr const char *Worn = "3bca45", *Missing = "828282";
+
+// Both sides of every number on the card. Without another item there is nothing to compare.
+struct CompareItemPopupEntry::Comparison {
+    OwnedItem Item, Other;
+    Engine::Ref<::Character::Character> Character, OtherCharacter;
+};
+
+// --- lines ---
+
+// A line without a text takes no room.
+static void Write(const Engine::Ref<Engine::UiText>& line, const std::string& text = {}) {
+    line->SetText(text);
+    line->Owner().SetActive(!text.empty());
+}
+
+// "Damage: 12 - 15 (+3)"
+template <class Number>
+static void WriteNumber(const Engine::Ref<Engine::UiText>& line, const char* entry, const std::string& value, Number difference, bool isPercentage = false) {
+    const bool differs = std::abs(static_cast<float>(difference)) > 0.001f;
+    Write(line, LocalizationHelper::GetLocalizedString(entry, value + (differs ? " (" + FormatComparisonValue(difference, isPercentage) + ")" : "")));
+}
+
+static bool IsHandHeld(const Item& item) { return item.ItemType == ItemType::Equipment && item.GetEquipmentType() == EquipmentType::HandHeld; }
+static std::string KindOf(const Item& item) {
+    if (item.ItemType != ItemType::Equipment) return ItemTypeExtensions::GetLocalizedName(item.ItemType == ItemType::None ? ItemType::Misc : item.ItemType);
+    return item.GetHandHeldType() != HandHeldType::None ? HandHeldTypeExtensions::GetLocalizedName(item.GetHandHeldType())
+                                                        : EquipmentTypeExtensions::GetLocalizedName(item.GetEquipmentType());
+}
+
+// --- the whole card ---
+
+void CompareItemPopupEntry::InspectItem(const OwnedItem& item, Engine::Ref<::Character::Character> character, CompareEntryContext context, OnAction callback,
+                                        const OwnedItem& compareTo, Engine::Ref<::Character::Character> compareToCharacter) {
+    _item = item;
+    _callback = std::move(callback);
+    const Comparison between{item, compareTo, character, compareToCharacter};
+    const Item& definition = *item->item;
+    ShowHead(character);
+    ShowWeapon(between);
+    ShowArmor(between);
+    ShowSet(Engine::RefCast<Player>(character));
+    ShowBonuses(between);
+    const bool isForBattle = definition.ItemType == ItemType::Consumable && !ConsumableTypeExtensions::IsConsumableOutsideOfBattle(definition.GetConsumableType());
+    Write(_battleConsumableText, isForBattle ? LocalizationHelper::GetLocalizedString("ItemCard/OnlyInBattle") : "");
+    const bool isRelic = definition.ItemType == ItemType::Relic;
+    const int price = context == CompareEntryContext::ShopOwner ? item->GetShopBuyPrice() : item->GetSellPrice();
+    Write(_value, isRelic ? "" : ResourceTypeExtensions::GetSpriteAsset(ResourceType::Gold) + " " + std::to_string(price));
+    Write(_level, isRelic ? "" : LocalizationHelper::GetLocalizedString("ItemCard/Level", definition.ItemLevel));
+    _statsScrollRect->SetVerticalPosition(1);
+    ShowButtons(context);
+}
+
+void CompareItemPopupEntry::ShowHead(Engine::Ref<::Character::Character> character) {
+    const Item& item = *_item->item;
+    const Engine::Color color = RarityExtensions::GetRarityColor(item.Rarity);
+    _background->SetColor(color);
+    _icon->SetItem(_item, character->Gender, {}, false, {});
+    Write(_bloodLevelText, _item->ItemUpgradeLevel() > 0 ? std::to_string(_item->ItemUpgradeLevel()) : "");
+    _name->SetText(AddColorTag(item.GetName(), color));
+    const bool isOfSet = item.ItemSet && !item.ItemSet->ItemTypeLocalizedString().IsEmpty();
+    const std::string kind = isOfSet                         ? item.ItemSet->ItemTypeLocalizedString().Get(KindOf(item))
+                             : item.Rarity == Rarity::None ? KindOf(item)
+                                                             : LocalizationHelper::GetLocalizedString("ItemCard/RarityAndType", RarityExtensions::GetLocalizedName(item.Rarity), KindOf(item));
+    _rarityAndType->SetText(AddColorTag(kind, color));
+    Write(_description, item.GetLocalizedDescription());
+    const auto player = Player::Current();
+    const auto& known = Services::Instance->Player->DiscoveredSetItems;
+    _newIndicator->SetActive(item.Rarity == Rarity::Set && std::find(known.begin(), known.end(), item.ID) == known.end() && !player->HasItemInInventory(item.ID) &&
+                             !player->HasItemInStorage(item.ID));
+}
+
+// --- its numbers ---
+
+static float MiddleOf(Range range) { return static_cast<float>(range.first + range.second) * 0.5f; }
+static Range DamageOf(const Engine::Ref<::Character::Character>& character, const PersistentItem& weapon) {
+    return Formulas::GetCharacterAttackDamageRangeWithHandHeld(character, &weapon, 0, 0, 1, DamageType::None);
+}
+static Range CriticalDamageOf(const Engine::Ref<::Character::Character>& character, const PersistentItem& weapon) {
+    const float factor = Formulas::GetCritDamageModifier(character, {});
+    const Range range = DamageOf(character, weapon);
+    return {RoundToInt(factor * static_cast<float>(range.first)), RoundToInt(factor * static_cast<float>(range.second))};
+}
+
+void CompareItemPopupEntry::ShowWeapon(const Comparison& between) {
+    const Item& item = *between.Item->item;
+    for (const auto& line : {_damage, _critDamageText, _damageTypeText, _affinityText, _handHeldMechanicTypeText}) Write(line);
+    if (!IsHandHeld(item)) return;
+    const auto writeRange = [&](const Engine::Ref<Engine::UiText>& line, const char* entry, Range (*rangeOf)(const Engine::Ref<::Character::Character>&, const ::PersistentItem&)) {
+        const Range range = rangeOf(between.Character, *between.Item);
+        const int difference = between.Other ? RoundToInt(MiddleOf(range) - MiddleOf(rangeOf(between.OtherCharacter, *between.Other))) : 0;
+        WriteNumber(line, entry, ::Util::HelperMethods::GetRangeString(range), difference);
+    };
+    writeRange(_damage, "ItemCard/Damage", DamageOf);
+    writeRange(_critDamageText, "ItemCard/CriticalDamage", CriticalDamageOf);
+
+    const DamageType damageType = between.Item->GetDamageType();
+    Write(_damageTypeText, DamageTypeExtensions::GetSpriteAsset(damageType) + " " +
+                               ::Character::CharacterStatExtensions::GetLocalizedName(DamageTypeExtensions::GetDamageStat(damageType)));
+    if (item.Rarity == Rarity::Abyssal && item.Affinity != DamageType::None)
+        Write(_affinityText, DamageTypeExtensions::GetSpriteAsset(item.Affinity) + " " +
+                                 LocalizationHelper::GetLocalizedString("ItemCard/Affinity", DamageTypeExtensions::GetLocalizedName(item.Affinity)));
+    const HandHeldMechanicType mechanic = HandHeldTypeExtensions::GetMechanicType(item.GetHandHeldType());
+    if (mechanic == HandHeldMechanicType::None) return;
+    const bool isSame = between.Other && between.Other->item && HandHeldTypeExtensions::GetMechanicType(between.Other->item->GetHandHeldType()) == mechanic;
+    Write(_handHeldMechanicTypeText, HandHeldMechanicTypeExtensions::GetSpriteAsset(mechanic) + " <b>" + HandHeldMechanicTypeExtensions::GetLocalizedName(mechanic) +
+                                         "</b>\n<font=\"Merriweather-LightItalic SDF\">" +
+                                         HandHeldTypeExtensions::GetItemDescription(mechanic, between.Character, between.Item, isSame ? between.Other : OwnedItem()) + "</font>");
+}
+
+void CompareItemPopupEntry::ShowArmor(const Comparison& between) {
+    const Item& item = *between.Item->item;
+    const EquipmentType kind = item.GetEquipmentType();
+    for (const auto& line : {_armor, _blockChanceText, _dodgeChanceText, _movementSpeedText}) Write(line);
+    const auto compare = [&](auto valueOf) { return between.Other ? valueOf(*between.Item) - valueOf(*between.Other) : 0; };
+    if (item.ItemType == ItemType::Equipment && kind != EquipmentType::HandHeld && kind != EquipmentType::Ring && kind != EquipmentType::Talisman)
+        WriteNumber(_armor, "ItemCard/Armor", std::to_string(between.Item->GetArmor()), compare([](const ::PersistentItem& one) { return one.GetArmor(); }));
+    if (item.ItemType == ItemType::Equipment && item.GetHandHeldType() == HandHeldType::Shield) {
+        const auto blockOf = [](const ::PersistentItem& one) { return RoundToInt(100 * one.GetShieldBlockChance()); };
+        const auto dodgeOf = [&](const ::PersistentItem& one) { return Formulas::GetDodgeModifierBasedOnBlockChance(static_cast<float>(blockOf(one))); };
+        WriteNumber(_blockChanceText, "ItemCard/Block", std::to_string(blockOf(*between.Item)) + "%", static_cast<float>(compare(blockOf)), true);
+        const std::string dodge = Engine::FormatNumber(dodgeOf(*between.Item), "0.0", Engine::Localization::SelectedLocale().GetCulture());
+        WriteNumber(_dodgeChanceText, "ItemCard/Dodge", dodge + "%", compare(dodgeOf), true);
+    }
+    if (item.ItemType == ItemType::Relic && (kind == EquipmentType::Cape || kind == EquipmentType::Wings)) {
+        const auto speedOf = [](const ::PersistentItem& one) { return RoundToInt(100 * one.GetExtraMovementSpeed()); };
+        WriteNumber(_movementSpeedText, "ItemCard/Speed", std::to_string(speedOf(*between.Item)) + "%", static_cast<float>(compare(speedOf)), true);
+    }
+}
+
+void CompareItemPopupEntry::ShowBonuses(const Comparison& between) {
+    const auto& bonuses = between.Item->GetItemBonuses();
+    _statEntryPrototype->Owner().SetActive(false);
+    while (_statEntries.size() < bonuses.size())
+        _statEntries.push_back(Engine::Instantiate(_statEntryPrototype->Owner(), _statEntryPrototype->Owner().Parent())->Get<LabelValueText>());
+    for (std::size_t i = 0; i < _statEntries.size(); ++i) {
+        _statEntries[i]->Owner().SetActive(i < bonuses.size());
+        if (i >= bonuses.size()) continue;
+        const auto& bonus = bonuses[i];
+        std::string value = bonus.GetValueString(true);
+        if (between.Other) {
+            ::Character::CharacterStatModification same;
+            for (const auto& other : between.Other->GetItemBonuses())
+                if (other.CharacterStat == bonus.CharacterStat && other.ModificationType == bonus.ModificationType) {
+                    same = other;
+                    break;
+                }
+            value = bonus.GetComparisonValueString(same, true);
+        }
+        _statEntries[i]->Setup(::Character::CharacterStatExtensions::GetLocalizedName(bonus.CharacterStat), value);
+    }
+}
+
+// --- its set ---
+
+void CompareItemPopupEntry::ShowSet(Engine::Ref<Player> player) {
+    Write(_setItems);
+    Write(_setBonuses);
+    const auto& set = _item->item->ItemSet;
+    if (!set) return;
+    const auto& bonuses = set->Bonuses();
+    // A single gift of one piece needs no list.
+    if (bonuses.size() == 1 && bonuses[0]->Requirement == 1 && Engine::SharedCast<ItemSetSkillBonus>(bonuses[0]))
+        return Write(_setBonuses, bonuses[0]->GetLocalizedDescription());
+
+    std::vector<Engine::Shared<const Item>> pieces;
+    ItemFilter ofSet;
+    ofSet.UseItemSet = ofSet.BypassExclusiveItemTags = true;
+    ofSet.ItemSet = set;
+    Services::Instance->ItemRepository()->GetItems(ofSet, pieces);
+    const OwnedItem talisman = player ? player->GetInventoryItemInSlot(ItemSlotType::Talisman) : OwnedItem();
+    if (talisman && _item->item->GetEquipmentType() != EquipmentType::Talisman && std::find(pieces.begin(), pieces.end(), talisman->item) == pieces.end())
+        pieces.push_back(talisman->item);
+    std::string list = "<b>" + set->GetName() + "</b>";
+    for (const auto& piece : pieces) {
+        const bool isWorn = player && player->HasEquippedItem(piece->ID);
+        list += "\n<sprite=\"" + std::string(isWorn ? "SetEquipped" : "SetUnequipped") + "\" index=0> " +
+                AddColorTag(piece->GetName() + " (" + KindOf(*piece) + ")", isWorn ? Worn : Missing);
+    }
+    Write(_setItems, list);
+
+    const int count = player ? player->GetEquippedItemSetCount(set) : 0;
+    std::string gifts;
+    for (const auto& bonus : bonuses) {
+        const bool isActive = count >= bonus->Requirement;
+        gifts += (gifts.empty() ? "" : "\n") +
+                 AddColorTag("<b>" + RarityExtensions::GetLocalizedName(Rarity::Set) + " (" + std::to_string(bonus->Requirement) + ")</b>", isActive ? Worn : Missing) +
+                 "\n<font=\"Merriweather-LightItalic SDF\">" + AddColorTag(bonus->GetLocalizedDescription(), isActive ? "ffffff" : Missing) + "</font>";
+    }
+    Write(_setBonuses, gifts);
+}
+
+// --- what can be done ---
+
+static std::vector<CompareItemPopupEntryAction> ActionsFor(CompareEntryContext context, const PersistentItem& item) {
+    using enum CompareItemPopupEntryAction;
+    using Context = CompareEntryContext;
+    const Item& definition = *item.item;
+    const bool isEquipment = definition.ItemType == ItemType::Equipment;
+    std::vector<CompareItemPopupEntryAction> actions;
+    switch (context) {
+        case Context::InventoryEquipped:
+        case Context::InventoryNotEquipped: {
+            const bool isConsumable = definition.ItemType == ItemType::Consumable;
+            if (context == Context::InventoryEquipped) actions.push_back(Unequip);
+            else if (isEquipment || (isConsumable && ConsumableTypeExtensions::IsEquippable(definition.GetConsumableType()))) actions.push_back(Equip);
+            if (Player::CanConsume(item)) actions.push_back(Drink);
+            const bool isPrecious = definition.Rarity == Rarity::Set || definition.Rarity == Rarity::Abyssal;
+            if (!isPrecious || !::World::Dungeons::DungeonManager::IsInDungeon()) actions.push_back(Destroy);
+            return actions;
+        }
+        case Context::ShopPlayer: return {Sell};
+        case Context::ShopOwner: return {Buy};
+        case Context::LootBag: return {Take};
+        case Context::StorageInventory: return {MoveToStorage};
+        case Context::StorageStorage:
+            actions.push_back(MoveToInventory);
+            if (item.StackCount >= 2) actions.push_back(SplitStack);
+            return actions;
+        case Context::BloodstoneCraftingItemSelection:
+            if (isEquipment) actions.push_back(Select);
+            return actions;
+        case Context::RelicsEquipped: return {Unequip};
+        case Context::RelicsNotEquipped: return {Equip};
+        case Context::DungeonRollLoot:
+        case Context::DungeonRollLootEquipOnly:
+            if (isEquipment) actions.push_back(Equip);
+            if (context == Context::DungeonRollLoot) actions.push_back(Take);
+            return actions;
+        case Context::None:
+        case Context::GenericInspect:
+        case Context::GenericInspectCenter:
+        case Context::ComparisonEquipped:
+        case Context::LootBagTaken: return actions;
+    }
+    throw Engine::OutOfRangeError("context", static_cast<long long>(context));
+}
+
+void CompareItemPopupEntry::ShowButtons(CompareEntryContext context) {
+    const auto actions = ActionsFor(context, *_item);
+    _activeButtons.clear();
+    for (const CardButton& button : _buttons) {
+        const bool isShown = std::find(actions.begin(), actions.end(), button.Action) != actions.end();
+        button.Button->SetActive(isShown);
+        Highlight::ShowAtOnce(button.Button, false);
+        if (isShown) _activeButtons.push_back(button.Button);
+    }
+    Write(_buttonAreaLabel, context == CompareEntryContext::ComparisonEquipped ? LocalizationHelper::GetLocalizedString("ItemCard/Equipped")
+                            : context == CompareEntryContext::LootBagTaken     ? LocalizationHelper::GetLocalizedString("ItemCard/Taken")
+                                                                               : "");
+    _selectedButtonIndex = 0;
+    if (GameInput::IsUsingGamepad()) SelectButton(0);
+}
+
+void CompareItemPopupEntry::Report(int action) {
+    // The screen may still ask the popup which slot the player looked at.
+    const auto popup = Services::Instance->UIManager()->CompareItemPopup;
+    if (_callback) _callback(static_cast<CompareItemPopupEntryAction>(action), _item);
+    if (popup) popup->Close();
+}
+
+// --- with a gamepad ---
+
+void CompareItemPopupEntry::SelectButton(int index) {
+    if (index < 0 || index >= static_cast<int>(_activeButtons.size())) return;
+    _selectedButtonIndex = index;
+    for (std::size_t i = 0; i < _activeButtons.size(); ++i) Highlight::Show(_activeButtons[i], static_cast<int>(i) == index, 1.1f);
+}
+
+void CompareItemPopupEntry::OnFrame() {
+    const auto popup = Services::Instance->UIManager()->CompareItemPopup;
+    if (!GameInput::IsUsingGamepad() || !popup || !GameInput::IsCurrentPriorityController(popup.Get())) return;
+    Engine::Vector2 direction;
+    if (!_activeButtons.empty() && GameInput::Instance->TryGetNavigationDirection(direction) && std::abs(direction.X) > 0.5f)
+        SelectButton(_selectedButtonIndex + (direction.X > 0 ? 1 : -1));
+    if (const float scroll = GameInput::Instance->ScrollInput().Y; std::abs(scroll) > 0.1f)
+        ::Util::ExtensionMethods::ScrollRectExtensions::Scroll(_statsScrollRect, {0, scroll * _scrollSpeed * Engine::Time::UnscaledDelta()});
+    if (GameInput::WasSubmitted() && _selectedButtonIndex < static_cast<int>(_activeButtons.size()))
+        ::Util::ExtensionMethods::InteractableExtensionMethods::Click(_activeButtons[static_cast<std::size_t>(_selectedButtonIndex)]->Get<Engine::Button>());
+}
+
+void CompareItemPopupEntry::OnDisabled() {
+    for (const auto& button : _activeButtons) Highlight::ShowAtOnce(button, false);
+    Component::OnDisabled();
+}
+
+}

@@ -1,0 +1,82 @@
+#pragma once
+#include "engine/object/Callback.h"
+#include "engine/object/Component.h"
+#include "engine/object/Shared.h"
+#include "game/ui/menus/CompareEntryContext.h"
+
+#include <vector>
+
+class PersistentItem;
+enum class Rarity;
+namespace Character { class Character; class Player; }
+namespace Engine {
+class Graphic;
+class ScrollView;
+class UiText;
+}
+
+namespace UI {
+
+class InventoryItem;
+class LabelValueText;
+
+// A button of the card, and what it asks for.
+struct CardButton {
+    CompareItemPopupEntryAction Action{};
+    Engine::Ref<Engine::Object> Button;
+};
+
+// The card of an owned item: all that there is to know about it, how it compares with another one, and what can be done with it
+// where it is shown. The card itself does nothing: it tells the screen that showed it.
+class CompareItemPopupEntry : public Engine::Component {
+public:
+    using OwnedItem = Engine::Shared<::PersistentItem>;
+    using OnAction = Engine::Callback<void(CompareItemPopupEntryAction, OwnedItem)>;
+
+    // As this character sees it. Numbers are followed by their difference to what the other character has, if there is one.
+    void InspectItem(const OwnedItem& item, Engine::Ref<::Character::Character> character, CompareEntryContext context, OnAction callback,
+                     const OwnedItem& compareTo = {}, Engine::Ref<::Character::Character> compareToCharacter = {});
+    const OwnedItem& PersistentItem() const { return _item; }
+
+    // For the buttons, with the action's number: tells the screen, then closes the popup.
+    void Report(int action);
+
+protected:
+    void OnFrame() override;
+    void OnDisabled() override;
+
+private:
+    struct Comparison;
+
+    void ShowHead(Engine::Ref<::Character::Character> character);
+    void ShowWeapon(const Comparison& between);
+    void ShowArmor(const Comparison& between);
+    void ShowBonuses(const Comparison& between);
+    void ShowSet(Engine::Ref<::Character::Player> player);
+    void ShowButtons(CompareEntryContext context);
+    void SelectButton(int index);
+
+    Engine::Ref<Engine::Graphic> _background;
+    Engine::Ref<InventoryItem> _icon;
+    Engine::Ref<Engine::UiText> _bloodLevelText, _name, _rarityAndType, _description;
+    Engine::Ref<Engine::Object> _newIndicator;
+    // Lines of the body; each is only there when it has something to say.
+    Engine::Ref<Engine::UiText> _damage, _critDamageText, _damageTypeText, _affinityText, _handHeldMechanicTypeText, _armor, _blockChanceText, _dodgeChanceText,
+        _movementSpeedText, _battleConsumableText, _setItems, _setBonuses;
+    Engine::Ref<LabelValueText> _statEntryPrototype;
+    Engine::Ref<Engine::ScrollView> _statsScrollRect;
+    float _scrollSpeed = 1000;
+    Engine::Ref<Engine::UiText> _value, _level;
+    std::vector<CardButton> _buttons;      // as they stand, from left to right
+    Engine::Ref<Engine::UiText> _buttonAreaLabel;
+
+    OwnedItem _item;
+    OnAction _callback;
+    std::vector<Engine::Ref<LabelValueText>> _statEntries;      // made so far; those that aren't needed are hidden
+    std::vector<Engine::Ref<Engine::Object>> _activeButtons;
+    int _selectedButtonIndex = 0;
+
+    REFLECTED
+};
+
+}

@@ -1,0 +1,111 @@
+#include "engine/scene/SceneLoader.h"
+#include "engine/ui/RectTransform.h"
+#include "engine/ui/UiText.h"
+#include "game/character/Player.h"
+#include "game/core/Services.h"
+#include "game/core/save/SaveManager.h"
+#include "game/items/ItemSlotType.h"
+#include "game/items/PersistentItem.h"
+#include "game/presentation/CharacterView.h"
+#include "game/presentation/UIManager.h"
+#include "game/ui/menus/CompareItemPopup.h"
+#include "game/ui/menus/InventoryCell.h"
+#include "game/ui/menus/InventoryView.h"
+#include "tests/game/ui/InterfaceTest.h"
+
+using enum ItemSlotType;
+using Owned = Engine::Shared<PersistentItem>;
+
+// The player's bag in the world as players get it, with some things in it.
+class InventoryTests : public InterfaceTest {
+protected:
+    InventoryTests() {
+        ::Core::SaveManager::Instance->Reset();
+        ::Core::SaveManager::Instance->CurrentSaveSlot = 1;
+        Engine::SceneLoader::Load("WorldScene");
+        Engine::SceneLoader::FinishAll();
+        SettleWorld();
+    }
+    static Character::Player& Player() { return *Character::Player::Current(); }
+    static Owned Give(int id) { return Player().AddItemToInventory(id, None); }
+    static Engine::Ref<UIManager> Interface() { return ::Services::Instance->UIManager(); }
+    static Engine::Ref<CharacterView> Menu() { return Interface()->AccessView<CharacterView>(); }
+    void OpenBag() {
+        Menu()->OpenInventoryTab();
+        Interface()->OpenView<CharacterView>();
+        Frames(3);
+    }
+    void TapOn(const Engine::Ref<Engine::Object>& thing) {
+        Tap(thing->Get<Engine::RectTransform>()->WorldBounds().Center());
+        Frames(3);
+    }
+    static Engine::Ref<UI::InventoryGridItem> Cell(int index) {
+        for (const auto& cell : Menu()->Owner().FindAllBelow<UI::InventoryGridItem>())
+            if (cell->GridIndex == index) return cell;
+        throw Engine::ArgumentError("no such cell");
+    }
+    static Engine::Ref<UI::InventoryEquipmentSlot> Slot(ItemSlotType type) {
+        for (const auto& slot : Menu()->Owner().FindAllBelow<UI::InventoryEquipmentSlot>())
+            if (slot->ItemSlotType() == type) return slot;
+        throw Engine::ArgumentError("no such slot");
+    }
+    static Engine::Ref<Engine::Object> Card(const char* path) { return Interface()->CompareItemPopup->Owner().ChildByName("Cards/Inspected/Card/" + std::string(path)); }
+
+    static constexpr int Sword = 0, Shield = 60, Ring = 64, BetterRing = 65, Helmet = 61;
+};
+
+TEST_F(InventoryTests, TheCardEquipsWhereThePlayerCompares) {
+    const Owned ring = Give(Ring), better = Give(BetterRing);
+    OpenBag();
+    TapOn(&Cell(ring->index)->Owner());
+    TapOn(Card("Buttons/Equip"));
+    EXPECT_EQ(ring->equippedInSlot, Finger1);
+    EXPECT_FALSE(Interface()->CompareItemPopup->Owner().IsActive());
+
+    TapOn(&Cell(better->index)->Owner());
+    EXPECT_EQ(UI::CompareItemPopup::GetCurrentComparisonSlot(), Finger1);
+    EXPECT_TRUE(Interface()->CompareItemPopup->Owner().ChildByName("Cards/Worn/Card")->IsActiveInHierarchy());
+    TapOn(Interface()->CompareItemPopup->Owner().ChildByName("Slots/Third"));
+    TapOn(Card("Buttons/Equip"));
+    EXPECT_EQ(better->equippedInSlot, Finger3);
+    EXPECT_EQ(Slot(Finger3)->GetItem(), better);
+
+    TapOn(&Slot(Finger3)->Owner());
+    EXPECT_EQ(UI::CompareItemPopup::GetCurrentComparisonSlot(), None);
+}
+
+TEST_F(InventoryTests, PlacesTakeOnlyWhatFits) {
+    const Owned sword = Give(Sword), helmet = Give(Helmet), ring = Give(Ring);
+    OpenBag();
+    EXPECT_TRUE(Slot(HandHeldLeft)->CanDrop(sword));
+    EXPECT_FALSE(Slot(Head)->CanDrop(sword));
+    Slot(Head)->Drop(helmet);
+    EXPECT_EQ(Slot(Head)->GetItem(), helmet);
+    EXPECT_FALSE(Cell(ring->index)->CanDrop(helmet)) << "a ring can't go on the head in its place";
+    Cell(17)->Drop(helmet);
+    EXPECT_EQ(helmet->index, 17);
+    Cell(17)->Drop(sword);
+    EXPECT_EQ(sword->index, 17);
+    EXPECT_EQ(Cell(0)->GetItem(), helmet) << "two things in the bag change places";
+}
+
+TEST_F(InventoryTests, AGamepadCarriesThingsToWhereTheyFit) {
+    const Owned shield = Give(Shield), helmet = Give(Helmet);
+    OpenBag();
+    TakeGamepad();
+    Press(Engine::PadControl::X);
+    EXPECT_TRUE(Menu()->InventoryView()->IsHoldingItem());
+    Press(Engine::PadControl::B);
+    EXPECT_FALSE(Menu()->InventoryView()->IsHoldingItem());
+    EXPECT_TRUE(Menu()->IsOpen()) << "the press only let go of the shield";
+    EXPECT_EQ(shield->index, 0);
+
+    Press(Engine::PadControl::X);
+    Press(Engine::PadControl::DPadLeft);      // the first slot that takes it
+    Press(Engine::PadControl::X);
+    EXPECT_NE(shield->equippedInSlot, None);
+    Press(Engine::PadControl::DPadRight);
+    EXPECT_EQ(helmet->equippedInSlot, None);
+    Press(Engine::PadControl::B);
+    EXPECT_FALSE(Menu()->IsOpen());
+}
