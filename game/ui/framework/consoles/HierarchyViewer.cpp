@@ -76,7 +76,10 @@ void HierarchyViewer::ClearSearch() {
     RefreshEntries();
 }
 
-void HierarchyViewer::RefreshEntries() { CoroutineManager::StartRoutine(RefreshRoutine()); }
+void HierarchyViewer::RefreshEntries() {
+    CoroutineManager::StopRoutine(_refresh);      // two at once would list everything twice
+    _refresh = CoroutineManager::StartRoutine(RefreshRoutine());
+}
 
 Engine::Routine HierarchyViewer::RefreshRoutine() {
     ClearEntries();

@@ -57,6 +57,7 @@ private:
     Engine::Ref<RuntimeInspector::GameObjectInspector> _gameObjectInspector;
     std::vector<Engine::Ref<HierarchyEntry>> _entries;
     bool _isOpen = false;
+    Engine::RoutineHandle _refresh;
 
     REFLECTED
 };
