@@ -68,6 +68,13 @@ void InputScript::Read(std::string_view line) {
                 actions.push_back({frame + i, Kind::TouchMove, x + (endX - x) * part, y + (endY - y) * part});
             }
         actions.push_back({frame + length, Kind::TouchUp, endX, endY});
+    } else if (verb == "click" || verb == "point") {
+        float x, y;
+        if (!(words >> x >> y)) throw FormatError(verb + " needs a place: 960 540");
+        actions.push_back({frame, Kind::MouseMove, x, y});
+        if (verb == "point") return;
+        actions.push_back({frame, Kind::MouseDown, x, y});
+        actions.push_back({frame + lengthOr(TapFrames), Kind::MouseUp, x, y});
     } else if (verb == "key") {
         std::string name;
         words >> name;
@@ -92,7 +99,7 @@ void InputScript::Read(std::string_view line) {
         while (text.ends_with(' ') || text.ends_with('\r')) text.pop_back();
         if (text.empty()) throw FormatError(verb + " needs a text");
         actions.push_back({frame, verb == "text" ? Kind::Text : Kind::Picture, 0, 0, 0, text});
-    } else throw FormatError("there is no \"" + verb + "\"; there are tap, drag, key, pad, text and picture");
+    } else throw FormatError("there is no \"" + verb + "\"; there are tap, drag, click, point, key, pad, text and picture");
 }
 
 // It is there from the first frame, since the game takes no buttons of a pad that it hasn't met.
@@ -138,6 +145,18 @@ void InputScript::Send(const Action& action) {
             event.tfinger.x = action.X / static_cast<float>(Application::PictureWidth());
             event.tfinger.y = action.Y / static_cast<float>(Application::PictureHeight());
             event.tfinger.pressure = action.What == Kind::TouchUp ? 0 : 1;
+            break;
+        case Kind::MouseMove:
+            event.type = SDL_MOUSEMOTION;
+            event.motion.x = static_cast<int>(action.X);
+            event.motion.y = static_cast<int>(action.Y);
+            break;
+        case Kind::MouseDown:
+        case Kind::MouseUp:
+            event.type = action.What == Kind::MouseDown ? SDL_MOUSEBUTTONDOWN : SDL_MOUSEBUTTONUP;
+            event.button.button = SDL_BUTTON_LEFT;
+            event.button.x = static_cast<int>(action.X);
+            event.button.y = static_cast<int>(action.Y);
             break;
         case Kind::KeyDown:
         case Kind::KeyUp:

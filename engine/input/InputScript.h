@@ -15,6 +15,7 @@ namespace Engine {
 //     scene StartScene         waits until this scene is open; frames count from there (before: from the first one)
 //     30 tap 960 540           touches this pixel of the picture; "tap 960 540 60" holds on for 60 frames
 //     45 drag 960 540 960 100  over 15 frames, or as many as a fifth number says
+//     50 click 960 540         the same with a mouse; "point 960 540" only moves it there
 //     60 key Return            SDL's names for keys; a number behind holds it
 //     75 pad a                 SDL's names for a pad's buttons; likewise
 //     90 text Milena           typed text
@@ -34,7 +35,7 @@ public:
     bool HasEnded() const;
 
 private:
-    enum class Kind { TouchDown, TouchMove, TouchUp, KeyDown, KeyUp, PadDown, PadUp, Text, Picture };
+    enum class Kind { TouchDown, TouchMove, TouchUp, MouseMove, MouseDown, MouseUp, KeyDown, KeyUp, PadDown, PadUp, Text, Picture };
     struct Action {
         int Frame;
         Kind What;

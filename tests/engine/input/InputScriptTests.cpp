@@ -30,6 +30,9 @@ protected:
                     case SDL_FINGERDOWN: sent.push_back(number + " down" + at()); break;
                     case SDL_FINGERMOTION: sent.push_back(number + " move" + at()); break;
                     case SDL_FINGERUP: sent.push_back(number + " up" + at()); break;
+                    case SDL_MOUSEMOTION: sent.push_back(number + " point " + std::to_string(event.motion.x) + " " + std::to_string(event.motion.y)); break;
+                    case SDL_MOUSEBUTTONDOWN: sent.push_back(number + " click " + std::to_string(event.button.x) + " " + std::to_string(event.button.y)); break;
+                    case SDL_MOUSEBUTTONUP: sent.push_back(number + " unclick"); break;
                     case SDL_KEYDOWN: sent.push_back(number + " press " + SDL_GetScancodeName(event.key.keysym.scancode)); break;
                     case SDL_KEYUP: sent.push_back(number + " release " + SDL_GetScancodeName(event.key.keysym.scancode)); break;
                     case SDL_TEXTINPUT: sent.push_back(number + " text " + event.text.text); break;
@@ -48,11 +51,12 @@ TEST_F(InputScriptTests, SendsEventsInTheirFrames) {
                        "3 tap 500 250 1\n"
                        "\n"
                        "6 drag 0 0 100 50 2\n"
-                       "9 text Märta\n");
+                       "9 text Märta\n"
+                       "10 click 7 8 1\n");
     EXPECT_EQ(Play(script, 8), (std::vector<std::string>{"2 press W", "3 down 500 250", "4 up 500 250", "5 release W", "6 down 0 0", "7 move 50 25",
                                                          "8 move 100 50", "8 up 100 50"}));
     EXPECT_FALSE(script.HasEnded());
-    EXPECT_EQ(Play(script, 1), (std::vector<std::string>{"1 text Märta"}));
+    EXPECT_EQ(Play(script, 3), (std::vector<std::string>{"1 text Märta", "2 point 7 8", "2 click 7 8", "3 unclick"}));
     EXPECT_TRUE(script.HasEnded());
 }
 
