@@ -50,6 +50,37 @@ TEST_F(StartSceneTests, TheMenuComesWhateverTheBackendDoes) {
     }
 }
 
+TEST_F(StartSceneTests, CharactersComeFromTheCloudBeforeTheMenuButNeverKeepItAway) {
+    Boot();
+    WaitForTitle();
+    MakeAccount();
+    Upload("Ann", 5);
+
+    Restart();
+    Cloud::Simulated.TransientFaults = 1000;
+    Boot();
+    Seconds(2.2);
+    EXPECT_TRUE(IsLoadingWindowShown());
+    Cloud::Simulated.TransientFaults = 0;
+    WaitForTitle();
+    EXPECT_FALSE(IsLoadingWindowShown());
+    EXPECT_EQ(Slots(), "1 Ann");
+
+    // It breaks off in the middle.
+    Core::SaveManager::TryToDeleteLocalSaveData(1);
+    Restart();
+    Cloud::Simulated.Answer = [](const std::string& function, const Engine::Value&) {
+        if (function == "getCharacterBackupFunction") Cloud::Simulated.IsUnreachable = true;
+        return Engine::Value::FromJson(R"({"success": true, "characters": [{"guid": "guid-of-Ann", "playTime": 5}], "character": 7})");
+    };
+    Boot();
+    WaitForTitle();
+    EXPECT_EQ(Title().State(), MenuState::TitleScreen);
+    EXPECT_FALSE(IsLoadingWindowShown());
+    EXPECT_TRUE(Question().IsShown()) << "the player learns of it";
+    EXPECT_EQ(Slots(), "");
+}
+
 TEST_F(StartSceneTests, AnyKeyOpensTheMenuOnceTheTitleIsThere) {
     Boot();
     Press(Engine::Key::Space);
