@@ -58,6 +58,7 @@ public:
 
     // None when there is no such node; the name counts to the letter.
     const DialogueNode* Find(const std::string& name) const;
+    const std::unordered_map<std::string, DialogueNode>& Nodes() const { return _nodes; }
     // What `declare` gives to variables, by "$name".
     const OrderedMap<std::string, DialogueValue>& InitialValues() const { return _initialValues; }
     const DialogueActions& Actions() const { return _actions; }

@@ -3,6 +3,7 @@
 #include "engine/object/Reflect.h"
 
 REFLECT(Engine::DialogueView, Engine::Component)
+    OPERATION(UserRequestedAdvance)
 END
 
 namespace Engine {

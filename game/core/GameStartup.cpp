@@ -27,6 +27,8 @@
 #include "game/core/TempBool.h"
 #include "game/core/TextRendererResourcesAPI.h"
 #include "game/core/UnifiedNotificationManager.h"
+#include "game/dialogue/ActionRegistration.h"
+#include "game/dialogue/YarnBridge.h"
 #include "game/dungeons/DungeonManager.h"
 #include "game/economy/Yodo1Ads.h"
 #include "game/input/GameInput.h"
@@ -45,6 +47,7 @@
 #include "game/world/MapManager.h"
 #include "game/world/characters/NPCManager.h"
 #include "game/world/scripting/GenericEnemySpawnCutscene.h"
+#include "game/world/scripting/YarnEventTriggerManager.h"
 
 namespace Core {
 
@@ -84,13 +87,16 @@ void RegisterGameStartup() {
              &::Util::ExtensionMethods::TweenExtensions::Init,
              &::CameraStuff::CameraController::Init,
              &::Util::Culling::CullingManager::Init,
-             &::Character::NPCManager::Init,
              &::Map::MapManager::Init,
              &::Battles::BattleController::Init,
              &::Battles::BattleRandom::Init,
              &::Character::StateMachine::StateMachine::Init,
              &::World::Dungeons::DungeonManager::Init,
              &::World::Cutscenes::GenericEnemySpawnCutscene::Init,
+             &::Util::YarnEventTriggerManager::Init,
+             &::Character::NPCManager::Init,
+             &::ActionRegistration::AddRegisterFunction,
+             &::YarnBridge::Init,
              &::Backend::FirebaseWrapper::ResetInstance,
              &::Backend::RemoteConfigManager::Reset,
              &::Backend::BlockedPlayersManager::Init,

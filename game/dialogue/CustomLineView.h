@@ -1,13 +1,18 @@
 #pragma once
-#include "engine/object/Component.h"
+#include "engine/dialogue/LineView.h"
 
 namespace UI {
 
-// Shows what somebody says.
-class CustomLineView : public Engine::Component {
+// Shows what somebody says, while he turns to the player and moves as he talks.
+class CustomLineView : public Engine::LineView {
 public:
-    // The player wants to go on.
-    virtual void UserRequestedAdvance() {}
+    void RunLine(const Engine::DialogueLine& line, Done done) override;
+    void InterruptLine(const Engine::DialogueLine& line, Done done) override;
+    void DismissLine(Done done) override;
+    void DialogueComplete() override;
+
+private:
+    void StopIsTalking(const Engine::DialogueLine& line);
 
     REFLECTED
 };

@@ -1,9 +1,31 @@
 #include "game/dialogue/YarnBridge.h"
 
-#include "game/core/save/SaveDataDTO.h"
-#include "game/core/save/SaveManager.h"
+#include "engine/object/Error.h"
+#include "engine/text/Localization.h"
+#include "game/character/Gender.h"
+#include "game/character/Player.h"
+#include "game/core/LocalizationHelper.h"
+#include "game/presentation/CameraController.h"
+#include "game/world/characters/NPC.h"
+#include "game/world/characters/NPCManager.h"
 
-void YarnBridge::RestockAllShops() {
-    const auto saveManager = Core::SaveManager::Instance;
-    if (saveManager && saveManager->SaveDataDTO) saveManager->SaveDataDTO->shopBoughtInventories->Clear();
+std::optional<CameraStuff::CameraTargetData> YarnBridge::RecordedCinematicCameraDataBeforeMove;
+
+void YarnBridge::Init() { RecordedCinematicCameraDataBeforeMove.reset(); }
+
+Engine::Ref<Character::Character> YarnBridge::GetCharacterFromName(const std::string& name) {
+    if (name == "PlayerCharacter") return Character::Player::Current();
+    return GetNpcFromName(name);
+}
+
+Engine::Ref<Character::NPC> YarnBridge::GetNpcFromName(const std::string& name) {
+    const auto people = Character::NPCManager::Instance;
+    return people ? people->FindClosestEnabledNPC(name, Character::Player::Current()->Owner().Position(), true) : Engine::Ref<Character::NPC>();
+}
+
+std::string YarnBridge::Gendered(const std::string& maleKey, const std::string& femaleKey) {
+    using enum Character::Gender;
+    const auto gender = Character::Player::Current()->Gender;
+    if (gender != Male && gender != Female) throw Engine::OutOfRangeError("gender", static_cast<long long>(gender));
+    return Engine::Localization::Get(Localization::LocalizationHelper::DialogueTable, gender == Male ? maleKey : femaleKey);
 }

@@ -1,5 +1,6 @@
 #include "game/input/DialogueInputController.h"
 
+#include "engine/dialogue/OptionView.h"
 #include "engine/object/Reflect.h"
 #include "engine/object/Scene.h"
 #include "engine/text/Localization.h"
@@ -11,7 +12,6 @@
 #include "game/dialogue/CustomLineView.h"
 #include "game/dialogue/CustomOptionsListView.h"
 #include "game/dialogue/GameDialogueRunner.h"
-#include "game/dialogue/OptionView.h"
 #include "game/input/GameInput.h"
 
 REFLECT(ControllerSupport::DialogueInputController, Engine::Component)
@@ -50,7 +50,7 @@ void DialogueInputController::HandleDialogueInput() {
 void DialogueInputController::RefreshActiveOptions() {
     _activeOptions.clear();
     for (const auto& child : _optionsListView->Owner().Children()) {
-        const auto option = child->IsActive() ? child->Get<::UI::OptionView>() : nullptr;
+        const auto option = child->IsActive() ? child->Get<Engine::OptionView>() : nullptr;
         if (option && option->IsInteractable()) _activeOptions.push_back(option);
     }
     if (_selectedOptionIndex >= static_cast<int>(_activeOptions.size())) _selectedOptionIndex = 0;

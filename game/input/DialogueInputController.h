@@ -9,12 +9,12 @@
 
 namespace Engine {
 class InputAction;
+class OptionView;
 class Selectable;
 }
 namespace UI {
 class CustomLineView;
 class CustomOptionsListView;
-class OptionView;
 }
 
 namespace ControllerSupport {
@@ -46,7 +46,7 @@ private:
     Engine::Ref<::UI::CustomLineView> _lineView;
     Engine::Ref<::UI::CustomOptionsListView> _optionsListView;
     int _selectedOptionIndex = 0;
-    std::vector<Engine::Ref<::UI::OptionView>> _activeOptions;
+    std::vector<Engine::Ref<Engine::OptionView>> _activeOptions;
     std::array<Engine::Shared<Engine::InputAction>, 4> _selectOptionActions;
     std::unordered_map<Engine::Ref<Engine::Selectable>, Engine::StateColors, Engine::RefHash, Engine::SameRef> _originalColors;
 

@@ -76,7 +76,7 @@ Stock ShopInventory::WaresOf(const Engine::DateTime& day, const ItemRepository& 
     Stock stock;
     for (const ItemFilter& filter : _itemFilters) AddItemForFilter(filter, repository, stock);
     for (const ConditionalItemFilter& filter : _conditionalItemFilters)
-        if (filter.Condition()->IsMet()) AddItemForFilter(filter.ItemFilter, repository, stock);
+        if (filter.Condition()->IsConditionMet()) AddItemForFilter(filter.ItemFilter, repository, stock);
     SortBy(stock, [](const PersistentItem& item) { return std::pair(item.GetPrice(), item.item->GetEquipmentType()); });
     return stock;
 }

@@ -1,14 +1,33 @@
 #include "game/presentation/CameraController.h"
 
 #include "engine/draw/Camera.h"
+#include "engine/draw/VirtualCamera.h"
 #include "engine/object/Reflect.h"
+#include "game/ui/framework/SettingsView.h"
+#include "game/util/TweenExtensions.h"
 
+REFLECT_ENUM(CameraStuff::CameraPresetID, Main, Battle, Dialogue)
+REFLECT(CameraStuff::CameraPreset)
+    FIELD(cameraPresetId)
+    FIELD(orthographicSize)
+    FIELD(verticalOffset)
+END
 REFLECT(CameraStuff::CameraController, Engine::Component)
+    FIELD(_virtualCamera)
+    FIELD(_cameraPresets)
 END
 
 namespace CameraStuff {
 
+using ::Util::ExtensionMethods::TweenExtensions;
+
 Engine::Ref<CameraController> CameraController::Instance;
+
+float CameraPreset::OrthographicSize() const { return orthographicSize.GetValueUnclamped() + ::UI::SettingsView::CameraZoomOffset(); }
+Engine::Vector3 CameraPreset::Offset() const {
+    const bool isSet = verticalOffset.MinAspectRatio.Y > 0;
+    return {0, isSet ? verticalOffset.GetValueUnclamped() : 0};
+}
 
 void CameraController::Init() { Instance = nullptr; }
 
@@ -19,5 +38,55 @@ void CameraController::OnCreated() {
 
 Engine::Ref<Engine::Camera> CameraController::RealCamera() const { return Get<Engine::Camera>(); }
 void CameraController::SetWorldCameraEnabled(bool isEnabled) { _isWorldCameraEnabled = isEnabled; }
+
+CameraPreset CameraController::GetCameraPreset(CameraPresetID id) const {
+    const auto found = std::find_if(_cameraPresets.begin(), _cameraPresets.end(), [&](const CameraPreset& preset) { return preset.cameraPresetId == id; });
+    return found != _cameraPresets.end() ? *found : CameraPreset();
+}
+
+void CameraController::OnStarted() {
+    Component::OnStarted();
+    if (_virtualCamera && !_cameraPresets.empty()) SetOrthographicSize(GetCameraPreset(CameraPresetID::Main).OrthographicSize());
+}
+
+// --- zoom ---
+
+float CameraController::GetOrthographicSize() const { return _virtualCamera->OrthographicSize(); }
+void CameraController::SetOrthographicSize(float size) { _virtualCamera->SetOrthographicSize(size); }
+
+Engine::Tween CameraController::DOOrthographicSize(float size, float duration) {
+    // Without a preset there is no size to go to.
+    if (!_virtualCamera || !(size > 0)) return {};
+    Engine::Tween::KillAll(&_orthoSizeId);
+    return TweenExtensions::DOOrthographicSize(_virtualCamera, size, duration).SetIdentity(&_orthoSizeId);
+}
+
+// --- offset ---
+
+Engine::Vector3 CameraController::GetOffset() const {
+    const auto offset = _virtualCamera->Get<Engine::CameraOffset>();
+    return offset ? offset->Offset() : Engine::Vector3();
+}
+void CameraController::SetOffset(Engine::Vector3 offset) { _virtualCamera->Owner().GetOrAdd<Engine::CameraOffset>()->SetOffset(offset); }
+
+Engine::Tween CameraController::DOOffset(Engine::Vector3 offset, float duration) {
+    if (!_virtualCamera) return {};
+    Engine::Tween::KillAll(&_offsetId);
+    return Engine::Tween::To(_virtualCamera, [this] { return GetOffset(); }, [this](Engine::Vector3 value) { SetOffset(value); }, offset, duration).SetIdentity(&_offsetId);
+}
+
+// --- whom it follows ---
+
+Engine::Ref<Engine::Object> CameraController::Follow() const {
+    const auto target = _virtualCamera->Target();
+    return target ? target : TweenExtensions::GetFutureFollowTarget(_virtualCamera);
+}
+void CameraController::SetFollow(Engine::Ref<Engine::Object> follow) { _virtualCamera->SetTarget(follow); }
+
+Engine::Tween CameraController::DOFollow(Engine::Ref<Engine::Object> follow, float durationToCatchUp) {
+    if (!_virtualCamera) return {};
+    Engine::Tween::KillAll(&_followId);
+    return TweenExtensions::DOFollow(_virtualCamera, follow, durationToCatchUp).SetIdentity(&_followId);
+}
 
 }

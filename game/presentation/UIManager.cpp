@@ -9,7 +9,9 @@
 #include "engine/ui/RectTransform.h"
 #include "engine/ui/UiText.h"
 #include "engine/ui/UiTweens.h"
+#include "game/core/Services.h"
 #include "game/core/signals/ScreenSignals.h"
+#include "game/dialogue/GameDialogueRunner.h"
 #include "game/dungeons/DungeonLootPopup.h"
 #include "game/economy/CurrencyExchangePopup.h"
 #include "game/economy/LootBagPopup.h"
@@ -142,13 +144,13 @@ Engine::Tween UIManager::FadeOutText(float duration) {
 
 // --- the interact button ---
 
-void UIManager::AddInteractableAction(Engine::Ref<::World::InteractableAction> action) {
+void UIManager::AddInteractableAction(Engine::Shared<::World::InteractableAction> action) {
     std::erase(_interactableActions, action);
     _interactableActions.push_back(action);
     UpdateInteractButton();
 }
 
-void UIManager::RemoveInteractableAction(Engine::Ref<::World::InteractableAction> action) {
+void UIManager::RemoveInteractableAction(Engine::Shared<::World::InteractableAction> action) {
     std::erase(_interactableActions, action);
     UpdateInteractButton();
 }
@@ -159,9 +161,10 @@ void UIManager::InteractPressed() {
 
 void UIManager::UpdateInteractButton() {
     if (!InteractButton) return;
-    std::erase_if(_interactableActions, [](const auto& action) { return !action; });
     if (!_interactableActions.empty()) InteractButtonText->SetText(_interactableActions.back()->GetLocalizedLabel());
-    InteractButton->SetActive(!_interactableActions.empty());
+    // One talk at a time.
+    const auto runner = ::Services::Instance ? ::Services::Instance->DialogueRunner : nullptr;
+    InteractButton->SetActive(!_interactableActions.empty() && !(runner && runner->IsDialogueRunning()));
 }
 
 void UIManager::OnJoystickTypeChanged(Engine::JoystickMode mode) {
@@ -169,6 +172,11 @@ void UIManager::OnJoystickTypeChanged(Engine::JoystickMode mode) {
 }
 
 // --- the HUD ---
+
+void UIManager::OnConversationChanged() {
+    UpdateHUDVisibility();
+    UpdateInteractButton();
+}
 
 void UIManager::UpdateHUDVisibility() {
     if (HUD) HUD->UpdateHudVisibility();

@@ -1,4 +1,5 @@
 #pragma once
+#include "engine/object/Shared.h"
 #include "engine/object/Vector.h"
 #include "engine/routine/Tween.h"
 #include "engine/text/Label.h"
@@ -80,16 +81,16 @@ public:
     Engine::Tween FadeOutText(float duration);
 
     // What can be done where the player stands; the button offers what came last.
-    void AddInteractableAction(Engine::Ref<::World::InteractableAction> action);
-    void RemoveInteractableAction(Engine::Ref<::World::InteractableAction> action);
+    void AddInteractableAction(Engine::Shared<::World::InteractableAction> action);
+    void RemoveInteractableAction(Engine::Shared<::World::InteractableAction> action);
     void InteractPressed();
-    const std::vector<Engine::Ref<::World::InteractableAction>>& InteractableActions() const { return _interactableActions; }
+    const std::vector<Engine::Shared<::World::InteractableAction>>& InteractableActions() const { return _interactableActions; }
 
     void UpdateHUDVisibility();
     void ForceShowHUD(bool show);
     // Bound to the dialogue runner in the scene.
-    void OnConversationStart() { UpdateHUDVisibility(); }
-    void OnConversationEnd() { UpdateHUDVisibility(); }
+    void OnConversationStart() { OnConversationChanged(); }
+    void OnConversationEnd() { OnConversationChanged(); }
 
 protected:
     void OnStarted() override;
@@ -100,12 +101,13 @@ protected:
 private:
     Engine::Tween Fade(const Engine::Ref<Engine::Image>& image, int& lastFade, float alpha, float duration);
     void UpdateInteractButton();
+    void OnConversationChanged();
     void OnChatViewportSpaceChanged(float share);
     void OnJoystickTypeChanged(Engine::JoystickMode mode);
 
     Engine::Ref<Engine::Image> _faderImage, _dungeonSplashImage;
     Engine::Vector2 _originalCanvasScalerResolution;
-    std::vector<Engine::Ref<::World::InteractableAction>> _interactableActions;      // the last one is on top
+    std::vector<Engine::Shared<::World::InteractableAction>> _interactableActions;      // the last one is on top
     int _lastFaderFade = 0, _lastSplashFade = 0;      // who owns the picture
 
     REFLECTED

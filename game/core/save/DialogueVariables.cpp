@@ -26,6 +26,13 @@ template bool SaveManager::TryGetValue(const std::string&, float&) const;
 template bool SaveManager::TryGetValue(const std::string&, std::string&) const;
 template bool SaveManager::TryGetValue(const std::string&, bool&) const;
 
+Engine::DialogueValue SaveManager::FindValue(const std::string& name) const {
+    if (const float* number = SaveDataDTO->YarnFloats->Find(name)) return *number;
+    if (const std::string* text = SaveDataDTO->YarnStrings->Find(name)) return *text;
+    if (const bool* flag = SaveDataDTO->YarnBooleans->Find(name)) return *flag;
+    return {};
+}
+
 template <>
 bool SaveManager::IsValueOfType<float>(const std::string& name) const { return SaveDataDTO->YarnFloats->Contains(name); }
 template <>

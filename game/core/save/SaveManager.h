@@ -1,4 +1,5 @@
 #pragma once
+#include "engine/dialogue/DialogueStorage.h"
 #include "engine/object/Component.h"
 #include "engine/routine/Routine.h"
 #include "game/core/save/SaveContainers.h"
@@ -16,7 +17,7 @@ namespace Core {
 
 // Keeps the characters: up to ten encrypted slots with backups, the document of the one in play, the rules of saving, cloud
 // copies, and the variables of the dialogue scripts. One object from the boot scene to the end of the run.
-class SaveManager : public Engine::Component {
+class SaveManager : public Engine::Component, public Engine::DialogueStorage {
 public:
     static Engine::Ref<SaveManager> Instance;
 
@@ -111,10 +112,11 @@ public:
     bool TryGetValue(const std::string& name, T& value) const;
     template <class T>
     bool IsValueOfType(const std::string& name) const;
-    void SetValue(const std::string& name, const std::string& value);
+    Engine::DialogueValue FindValue(const std::string& name) const override;
+    void SetValue(const std::string& name, const std::string& value) override;
     void SetValue(const std::string& name, const char* value) { SetValue(name, std::string(value)); }
-    void SetValue(const std::string& name, float value);
-    void SetValue(const std::string& name, bool value);
+    void SetValue(const std::string& name, float value) override;
+    void SetValue(const std::string& name, bool value) override;
     void Clear();
     bool Contains(const std::string& name) const;
     struct Variables {

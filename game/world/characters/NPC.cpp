@@ -6,6 +6,7 @@
 #include "game/character/statemachine/NPCDialogueState.h"
 #include "game/character/statemachine/NPCFollowPlayerState.h"
 #include "game/character/statemachine/StateMachine.h"
+#include "game/dialogue/DialogueStarter.h"
 #include "game/items/PersistentItem.h"
 #include "game/world/characters/NPCManager.h"
 #include "game/world/scripting/CharacterTrigger.h"
@@ -14,6 +15,7 @@ REFLECT(Character::NPC, Character::Character)
     FIELD(_npcID)
     FIELD(_shouldTurnToPlayer)
     FIELD(_turnToPlayerTrigger)
+    FIELD(IsImportant)
     FIELD(_startLookDirection)
 END
 
@@ -21,19 +23,33 @@ namespace Character {
 
 NPC::NPC() : _npcID(::Character::NpcID::None), _startLookDirection(LookDirection::SouthEast) {}
 
-void NPC::OnStarted() {
-    Character::OnStarted();
-    ResetLookDirection();
+void NPC::OnCreated() {
+    if (NPCManager::Instance) NPCManager::Instance->AddNPC(this);
+    Character::OnCreated();
 }
 
 void NPC::OnEnabled() {
     Character::OnEnabled();
-    if (const auto manager = NPCManager::Instance) manager->Add(this);
+    if (NPCManager::Instance) NPCManager::Instance->SetNPCEnabled(this);
 }
 
 void NPC::OnDisabled() {
-    if (const auto manager = NPCManager::Instance) manager->Remove(this);
+    if (NPCManager::Instance) NPCManager::Instance->SetNPCDisabled(this);
     Character::OnDisabled();
+}
+
+void NPC::OnDestroyed() {
+    if (NPCManager::Instance) NPCManager::Instance->RemoveNPC(this);
+    Character::OnDestroyed();
+}
+
+void NPC::StartDialogue() {
+    if (const auto starter = Get<DialogueStarter>()) starter->StartDialogue();
+}
+
+void NPC::OnStarted() {
+    Character::OnStarted();
+    ResetLookDirection();
 }
 
 void NPC::EnterInitialState() {

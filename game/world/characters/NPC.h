@@ -14,9 +14,14 @@ public:
     // Turns to the player while he stands in the trigger.
     bool _shouldTurnToPlayer = false;
     Engine::Ref<CharacterTrigger> _turnToPlayerTrigger;
+    void SetShouldTurnToPlayer(bool turns) { _shouldTurnToPlayer = turns; }
+    // The camera comes closer when he speaks first.
+    bool IsImportant = false;
     // He begins by walking after the player, until he is told to stop.
     bool IsFollowingPlayer = false;
 
+    // What the interact button would begin beside him.
+    void StartDialogue();
     // Stands and looks at whom he talks to.
     void EnterDialogue();
 
@@ -26,9 +31,11 @@ public:
     float GetFistDamage() const override { return 1; }
 
 protected:
-    void OnStarted() override;
+    void OnCreated() override;
     void OnEnabled() override;
+    void OnStarted() override;
     void OnDisabled() override;
+    void OnDestroyed() override;
 
 private:
     ::Character::NpcID _npcID;

@@ -3,4 +3,14 @@
 #include "engine/object/Reflect.h"
 
 REFLECT(World::ConditionalEvents::Condition, Engine::SharedObject)
+    FIELD(_invertCondition)
 END
+
+namespace World::ConditionalEvents {
+
+bool Condition::IsConditionMet() {
+    _lastEvaluation = IsConditionMetInternal() != _invertCondition;
+    return *_lastEvaluation;
+}
+
+}

@@ -3,19 +3,22 @@
 #include "engine/object/Reflect.h"
 #include "game/core/LocalizationHelper.h"
 #include "game/world/scripting/CharacterTrigger.h"
+#include "game/world/scripting/CustomAction.h"
 
-REFLECT(World::InteractableAction, Engine::Component)
+REFLECT(World::InteractableAction, Engine::SharedObject)
+    FIELD(_actions)
     FIELD(_label)
-    FIELD(_characterTrigger)
 END
 
 namespace World {
 
-void InteractableAction::Invoke() { _onInvoked.Invoke(); }
+void InteractableAction::Invoke() {
+    for (const auto& action : std::vector(_actions)) action->Invoke();
+}
 
 std::string InteractableAction::GetLocalizedLabel() const {
     using ::Localization::LocalizationHelper;
-    const auto label = _label.empty() ? std::nullopt : LocalizationHelper::TryGetLocalizedString(_label);
+    const auto label = _label.find_first_not_of(' ') == _label.npos ? std::nullopt : LocalizationHelper::TryGetLocalizedString(_label);
     return label ? *label : LocalizationHelper::GetLocalizedString("Interact");
 }
 

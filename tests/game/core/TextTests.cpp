@@ -35,10 +35,10 @@ std::set<std::string> Wishes(const std::string& text) {
 
 class TextTests : public GameTest {
 protected:
-    // By key, as the files have them.
+    // By key, as the files have them. The English lines of talks stand in their scripts; DialogueTests look after them.
     static std::map<std::string, std::string> TextsOf(const std::string& language) {
         std::map<std::string, std::string> texts;
-        ForEachFile(("content/texts/" + language).c_str(), {".yaml"}, [&](const auto& path) {
+        ForEachFile(("content/texts/" + language + "/Game").c_str(), {".yaml"}, [&](const auto& path) {
             const auto root = Engine::ParseContent(Read(path), path.string());
             for (const auto& [key, node] : root.Entries()) texts[key] = node.Text();
         });

@@ -1,4 +1,5 @@
 // What each press does in each situation: the neighbours write down what they are asked.
+#include "engine/dialogue/OptionView.h"
 #include "engine/draw/Camera.h"
 #include "engine/object/Reflect.h"
 #include "engine/scene/Template.h"
@@ -13,7 +14,6 @@
 #include "game/dialogue/CustomLineView.h"
 #include "game/dialogue/CustomOptionsListView.h"
 #include "game/dialogue/GameDialogueRunner.h"
-#include "game/dialogue/OptionView.h"
 #include "game/input/BattleInputController.h"
 #include "game/input/DialogueInputController.h"
 #include "game/input/MapInputController.h"
@@ -232,7 +232,7 @@ TEST_F(BattleInputTests, APotionIsChosenThenDrunk) {
 // --- talks ---
 
 NOTED(NotedLine, UI::CustomLineView, void UserRequestedAdvance() override { Hear("on"); })
-NOTED(NotedAnswer, UI::OptionView,
+NOTED(NotedAnswer, Engine::OptionView,
       void SetTextId(const char* id) { _textId = id; }
       void Choose() override { Hear("answer " + Owner().Name()); })
 
@@ -322,7 +322,11 @@ NOTED(TopPopup, PriorityComponent, int InputPriority() const override { return 1
 
 NOTED(NotedMenu, CharacterView,
       void Open() override { Hear("menu"); CharacterView::Open(); })
-NOTED(NotedAction, World::InteractableAction, void Invoke() override { Hear("interact"); })
+
+class NotedAction : public World::InteractableAction {
+public:
+    void Invoke() override { Hear("interact"); }
+};
 
 class WorldInputTests : public InterfaceTest {
 protected:
@@ -330,12 +334,11 @@ protected:
         StartWorld(1, R"(
   HUD: {HUD: }
   Menu: {active: false, NotedMenu: }
-  Chest: {NotedAction: }
   Keys: {WorldInputController: }
 )", "Menu");
         Interface = Services::Instance->UIManager();
         Interface->HUD = Find<UI::HUD>();
-        Interface->AddInteractableAction(Find<NotedAction>());
+        Interface->AddInteractableAction(Engine::MakeShared<NotedAction>());
         SettleWorld();
         heard.clear();
     }

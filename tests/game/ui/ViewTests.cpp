@@ -145,15 +145,6 @@ TEST_F(ViewTests, APlainOpenerKeepsNoStack) {
 
 // --- the world's interface ---
 
-class TalkingRunner : public GameDialogueRunner {
-public:
-    using GameDialogueRunner::SetRunning;
-
-    REFLECTED
-};
-REFLECT(TalkingRunner, GameDialogueRunner)
-END
-
 class HudTests : public InterfaceTest {
 protected:
     HudTests() {
@@ -170,14 +161,15 @@ children:
 )");
         Hud = Engine::Instantiate(Engine::LoadAsset<Engine::Template>("templates/Hud"))->Get<HUD>();
         Services::Instance->UIManager()->HUD = Hud;
-        Runner = Engine::Object::Create("Runner")->Add<TalkingRunner>();
+        AddContent("dialogue/Chatter.dialogue", "node: Chatter\n<<wait_frames 100000>>\n");
+        Runner = Engine::Object::Create("Runner")->Add<GameDialogueRunner>();
         Services::Instance->DialogueRunner = Runner;
         SettleWorld();
     }
     float Alpha(const char* group) { return Find<Engine::CanvasGroup>(group)->Alpha(); }
 
     Engine::Ref<HUD> Hud;
-    Engine::Ref<TalkingRunner> Runner;
+    Engine::Ref<GameDialogueRunner> Runner;
 };
 
 TEST_F(HudTests, EachSituationShowsItsPart) {
@@ -199,7 +191,7 @@ TEST_F(HudTests, EachSituationShowsItsPart) {
          [&] { battle->BattlePhase = Battles::BattlePhase::None; Hud->UpdateHudVisibility(); }, false, 1, 1},
         {"a full view", [&] { interface->OpenView(view); }, [&] { interface->CloseView(view); }, false, 1, 1},
         {"an enemy appears", [&] { spawn->IsAboutToPerform = true; Hud->UpdateHudVisibility(); }, [&] { spawn->IsAboutToPerform = false; Hud->UpdateHudVisibility(); }, false, 1, 1},
-        {"a talk", [&] { Runner->SetRunning(true); interface->OnConversationStart(); }, [&] { Runner->SetRunning(false); interface->OnConversationEnd(); }, true, 0, 0},
+        {"a talk", [&] { Runner->StartDialogue("Chatter"); interface->OnConversationStart(); }, [&] { Runner->SetEnabled(false); Runner->SetEnabled(true); interface->OnConversationEnd(); }, true, 0, 0},
         {"a rest", [&] { player->SetIsRestingAtShrine(true); }, [&] { player->SetIsRestingAtShrine(false); }, true, 0, 1},
         {"a script", [&] { Hud->SetHideHudCounter(1); }, [&] { Hud->SetHideHudCounter(0); }, true, 0, 0},
     };
@@ -217,7 +209,7 @@ TEST_F(HudTests, EachSituationShowsItsPart) {
 }
 
 TEST_F(HudTests, ATalkShowsWhatItGives) {
-    Runner->SetRunning(true);
+    Runner->StartDialogue("Chatter");
     Hud->UpdateHudVisibility();
     Seconds(0.6);
     const auto player = Services::Instance->Player;
@@ -242,8 +234,6 @@ objects:
       Button:
         RectTransform:
         children: {Label: {UiText: }}
-  Chest: {InteractableAction: {_label: Game/Chest}}
-  Door: {InteractableAction: }
 )");
         Interface = Find<UIManager>();
         Frames(1);
@@ -277,7 +267,7 @@ TEST_F(UIManagerTests, TheLaterFadeHasTheLastWord) {
 }
 
 TEST_F(UIManagerTests, TheButtonOffersWhatCameLast) {
-    const auto chest = Find<World::InteractableAction>("Chest"), door = Find<World::InteractableAction>("Door");
+    const auto chest = Engine::MakeShared<World::InteractableAction>(), door = Engine::MakeShared<World::InteractableAction>();
     EXPECT_FALSE(Thing("Button")->IsActive());
     Interface->AddInteractableAction(chest);
     Interface->AddInteractableAction(door);

@@ -1,0 +1,136 @@
+#include "game/dialogue/ActionRegistration.h"
+
+#include "engine/animate/Animator.h"
+#include "engine/dialogue/DialogueActions.h"
+#include "game/core/Analytics.h"
+#include "game/dialogue/YarnBridge.h"
+#include "game/world/characters/NPC.h"
+
+namespace {
+
+using Character::NPC;
+using Who = Engine::Ref<Character::Character>;
+
+// A word that depends on the player. The two keys are entries of table "Dialogue".
+struct GenderedWord {
+    const char *Function, *Male, *Female;
+};
+constexpr GenderedWord words[] = {
+    {"gendered_brother_sister", "brother", "sister"},
+    {"gendered_Brother_Sister", "Brother", "Sister"},
+    {"gendered_king_queen", "king", "queen"},
+    {"gendered_King_Queen", "King", "Queen"},
+    {"gendered_kingdom_queendom", "kingdom", "queendom"},
+    {"gendered_lad_lass", "lad", "lass"},
+    {"gendered_Lad_Lass", "Lad", "Lass"},
+    {"gendered_boy_girl", "boy", "girl"},
+    {"gendered_Boy_Girl", "Boy", "Girl"},
+    {"gendered_he_she", "he", "she"},
+    {"gendered_He_She", "He", "She"},
+    {"gendered_hes_shes", "he's", "she's"},
+    {"gendered_his_her", "his", "her(his)"},
+    {"gendered_him_her", "him", "her(him)"},
+    {"gendered_handsome_pretty", "handsome", "pretty"},
+    {"gendered_man_lady", "man", "lady"},
+    {"gendered_man_girl", "man", "girl"},
+    {"gendered_man_woman", "man", "woman"},
+    {"gendered_dude_dudette", "dude", "dudette"},
+    {"gendered_Dude_Dudette", "Dude", "Dudette"},
+    {"gendered_son_daughter", "son", "daughter"},
+    {"gendered_sonny_sunny", "sonny", "sunny"},
+    {"gendered_SIR_MADAME", "SIR", "MADAME"},
+    {"gendered_mullo_muli", "mullo", "Muli"},
+    {"gendered_Mullo_Muli", "Mullo", "Muli"},
+    {"gendered_buddy_nelly", "buddy", "nelly"},
+    {"gendered_Abu_Umm", "Abu", "Umm"},
+};
+template <std::size_t Index>
+std::string SayWord() { return YarnBridge::Gendered(words[Index].Male, words[Index].Female); }
+template <std::size_t... Indices>
+void AddWords(Engine::DialogueActions& target, std::index_sequence<Indices...>) { (target.AddFunction(words[Indices].Function, &SayWord<Indices>), ...); }
+
+void AddFunctions(Engine::DialogueActions& target) {
+    target.AddFunction("has_visited_node", &YarnBridge::HasVisitedNode);
+    target.AddFunction("get_character_stat", &YarnBridge::GetCharacterStat);
+    target.AddFunction("get_player_gender", &YarnBridge::GetPlayerGender);
+    target.AddFunction("get_player_lineage", &YarnBridge::GetPlayerLineage);
+    target.AddFunction("get_player_gold", &YarnBridge::GetPlayerGold);
+    target.AddFunction("can_afford", &YarnBridge::CanAfford);
+    target.AddFunction("get_player_bloodstones", &YarnBridge::GetPlayerBloodstones);
+    target.AddFunction("get_player_essence", &YarnBridge::GetPlayerEssence);
+    target.AddFunction("get_playtime", &YarnBridge::GetPlaytime);
+    target.AddFunction("has_item", &YarnBridge::HasItem);
+    target.AddFunction("has_any_weapon_equipped", &YarnBridge::HasAnyWeaponEquipped);
+    target.AddFunction("has_weapons_equipped_in_both_hands", &YarnBridge::HasWeaponsEquippedInBothHands);
+    target.AddFunction("get_item_name", &YarnBridge::GetItemName);
+    target.AddFunction("get_localized_damage_type", &YarnBridge::GetLocalizedDamageType);
+    target.AddFunction("get_localized_weapon_effect", &YarnBridge::GetLocalizedWeaponEffect);
+    target.AddFunction("defeated_enemies", &YarnBridge::DefeatedEnemies);
+    target.AddFunction("defeated_quest_part_enemies", &YarnBridge::DefeatedQuestPartEnemies);
+    target.AddFunction("is_following_player", &YarnBridge::IsFollowingPlayer);
+    target.AddFunction("get_unlocked_shrines_count", &YarnBridge::GetUnlockedShrinesCount);
+    target.AddFunction("get_times_entered_dungeon", &YarnBridge::GetTimesEnteredDungeon);
+    target.AddFunction("may_play_ad_today", &YarnBridge::MayPlayAdToday);
+    target.AddFunction("get_platform", &YarnBridge::GetPlatform);
+}
+
+// The first word names the scene object that carries the character.
+void AddCharacterCommands(Engine::DialogueActions& target) {
+    target.AddCommand("set_animator_bool", +[](Who who, std::string parameter, bool value) { who->SetAnimatorBool(parameter, value); });
+    target.AddCommand("set_animator_trigger", +[](Who who, std::string parameter) { who->SetAnimatorTrigger(parameter); });
+    target.AddCommand("play_animation", +[](Who who, std::string state) { who->PlayAnimation(state); });
+    target.AddCommand("set_character_health", +[](Who who, int health) { who->SetHealth(health); });
+    target.AddCommand("reset_look_direction", +[](Who who) { who->ResetLookDirection(); });
+    target.AddCommand("set_look_direction", +[](Who who, std::string direction) { who->SetLookDirection(direction); });
+    target.AddCommand("look_at_target", +[](Who who, Engine::Ref<Engine::Object> at) { who->SetLookDirectionByTargetObject(at); });
+    target.AddCommand("set_should_turn_to_player", +[](Engine::Ref<NPC> who, bool turns) { who->SetShouldTurnToPlayer(turns); });
+}
+
+void AddCommands(Engine::DialogueActions& target) {
+    target.AddCommand("set_character_stat", &YarnBridge::SetCharacterStat);
+    target.AddCommand("add_gold", &YarnBridge::AddGold);
+    target.AddCommand("remove_gold", &YarnBridge::RemoveGold);
+    target.AddCommand("add_bloodstones", &YarnBridge::AddBloodstones);
+    target.AddCommand("remove_bloodstones", &YarnBridge::RemoveBloodstones);
+    target.AddCommand("add_essence", &YarnBridge::AddEssence);
+    target.AddCommand("remove_essence", &YarnBridge::RemoveEssence);
+    target.AddCommand("restock_shop", &YarnBridge::RestockShop);
+    target.AddCommand("restock_all_shops", &YarnBridge::RestockAllShops);
+    target.AddCommand("send_start_funnel_event", &YarnBridge::SendStartFunnelEvent);
+    target.AddCommand("rate_game_event_reply", &Util::Analytics::RateGameEvent1Reply);
+
+    target.AddCommand("trigger_event", &YarnBridge::TriggerEvent);
+    target.AddCommand("start_cutscene", &YarnBridge::StartCutscene);
+    target.AddCommand("center_camera", &YarnBridge::CenterCamera);
+    target.AddCommand("stop_center_camera", &YarnBridge::StopCenterCamera);
+    target.AddCommand("npc_face_player", &YarnBridge::SetNpcFacePlayer);
+    target.AddCommand("player_face_npc", &YarnBridge::SetPlayerFaceNpc);
+    target.AddCommand("use_talk_animation_for_speaker", &YarnBridge::UseTalkAnimationForSpeaker);
+    target.AddCommand("wait_frames", &YarnBridge::WaitFrames);
+    target.AddCommand("move_object_to", &YarnBridge::MoveObjectTo);
+    target.AddCommand("teleport_to", &YarnBridge::TeleportTo, {false, "None"});
+    target.AddCommand("start_following_player", &YarnBridge::StartFollowingPlayer);
+    target.AddCommand("stop_following_player", &YarnBridge::StopFollowingPlayer);
+    target.AddCommand("fade_out", &YarnBridge::FadeOut, {0.5f});
+    target.AddCommand("fade_in", &YarnBridge::FadeIn, {0.5f});
+
+    target.AddCommand("confirmation_popup", &YarnBridge::ConfirmationPopup, {"Game/Confirm", "Game/Cancel", "Green"});
+    target.AddCommand("multi_option_popup", &YarnBridge::MultiOptionPopup);
+    target.AddCommand("open_farseer_barrel", &YarnBridge::OpenFarseerBarrel);
+    target.AddCommand("request_review_flow", &YarnBridge::RequestReviewFlow);
+    target.AddCommand("launch_review_flow", &YarnBridge::LaunchReviewFlow);
+    target.AddCommand("play_sound", &YarnBridge::PlaySound, {""});
+    target.AddCommand("play_music", &YarnBridge::PlayMusic);
+    target.AddCommand("stop_music", &YarnBridge::StopMusic);
+}
+
+}
+
+void ActionRegistration::RegisterActions(Engine::DialogueActions& target) {
+    AddFunctions(target);
+    AddWords(target, std::make_index_sequence<std::size(words)>());
+    AddCharacterCommands(target);
+    AddCommands(target);
+}
+
+void ActionRegistration::AddRegisterFunction() { Engine::DialogueActions::AddRegistration(&RegisterActions); }

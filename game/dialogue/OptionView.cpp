@@ -1,6 +1,0 @@
-#include "game/dialogue/OptionView.h"
-
-#include "engine/object/Reflect.h"
-
-REFLECT(UI::OptionView, Engine::Component)
-END

@@ -1,0 +1,173 @@
+// What dialogue scripts can do.
+#include "engine/object/Enum.h"
+#include "game/character/CharacterStat.h"
+#include "game/character/LookDirection.h"
+#include "game/character/Player.h"
+#include "game/character/statemachine/IdleState.h"
+#include "game/character/statemachine/NPCFollowPlayerState.h"
+#include "game/character/statemachine/StateMachine.h"
+#include "game/core/Analytics.h"
+#include "game/core/audio/MusicManager.h"
+#include "game/core/audio/SoundEventReferences.h"
+#include "game/core/CoroutineManager.h"
+#include "game/core/CrossPlatformReviewManager.h"
+#include "game/core/LocalizationHelper.h"
+#include "game/core/save/SaveDataDTO.h"
+#include "game/core/save/SaveManager.h"
+#include "game/core/Services.h"
+#include "game/dialogue/GameDialogueRunner.h"
+#include "game/dialogue/YarnBridge.h"
+#include "game/economy/AdManager.h"
+#include "game/presentation/UIManager.h"
+#include "game/ui/framework/ConfirmPopup.h"
+#include "game/ui/framework/MultiOptionPopup.h"
+#include "game/world/characters/NPC.h"
+#include "game/world/scripting/Cutscene.h"
+#include "game/world/scripting/YarnEventTriggerManager.h"
+
+using Character::CharacterStat, Character::Player;
+using Core::SaveManager;
+using Localization::LocalizationHelper;
+
+static Engine::Ref<GameDialogueRunner> Runner() { return Services::Instance->DialogueRunner; }
+
+// --- progress and economy ---
+
+void YarnBridge::SetCharacterStat(std::string name, std::string stat, float value) {
+    const auto kind = Engine::ParseEnum<CharacterStat>(stat, true);
+    const auto character = kind ? GetCharacterFromName(name) : nullptr;
+    if (character) character->SetCharacterStat(*kind, value);
+}
+
+static void Add(CharacterStat currency, int amount) {
+    const auto player = Player::Current();
+    player->SetCharacterStat(currency, player->GetCharacterStat(currency) + static_cast<float>(amount));
+}
+static void Spend(CharacterStat currency, const char* name, int amount) {
+    Add(currency, -amount);
+    Util::Analytics::OnSpendVirtualCurrency(name, amount, "Dialogue Choice", "Story Event");
+}
+void YarnBridge::AddGold(int amount) { Add(CharacterStat::PrimaryCurrency, amount); }
+void YarnBridge::RemoveGold(int amount) { Spend(CharacterStat::PrimaryCurrency, "Gold", amount); }
+void YarnBridge::AddBloodstones(int amount) { Add(CharacterStat::BloodStone, amount); }
+void YarnBridge::RemoveBloodstones(int amount) { Spend(CharacterStat::BloodStone, "Bloodstones", amount); }
+void YarnBridge::AddEssence(int amount) { Add(CharacterStat::Essence, amount); }
+void YarnBridge::RemoveEssence(int amount) { Spend(CharacterStat::Essence, "Essence", amount); }
+
+void YarnBridge::RestockShop(std::string shop) { SaveManager::Instance->SaveDataDTO->shopBoughtInventories->Remove(shop); }
+void YarnBridge::RestockAllShops() {
+    const auto saveManager = SaveManager::Instance;
+    if (saveManager && saveManager->SaveDataDTO) saveManager->SaveDataDTO->shopBoughtInventories->Clear();
+}
+
+void YarnBridge::SendStartFunnelEvent(std::string event) {
+    if (const auto step = Engine::ParseEnum<Util::Analytics::StartFunnelEvents>(event)) Util::Analytics::SendStartFunnelEvent(*step);
+}
+
+// --- the world ---
+
+void YarnBridge::TriggerEvent(std::string event) { Util::YarnEventTriggerManager::Invoke(event); }
+Engine::Routine YarnBridge::StartCutscene(std::string event) {
+    TriggerEvent(event);
+    co_await Engine::Until([] { return !World::Cutscenes::Cutscene::AnyCutsceneRunning(); });
+}
+
+void YarnBridge::CenterCamera() { Runner()->CenterCameraOnSpeaker = true; }
+void YarnBridge::StopCenterCamera() { Runner()->CenterCameraOnSpeaker = false; }
+void YarnBridge::SetNpcFacePlayer(bool enabled) { Runner()->NpcFacePlayer = enabled; }
+void YarnBridge::SetPlayerFaceNpc(bool enabled) { Runner()->PlayerFaceNpc = enabled; }
+void YarnBridge::UseTalkAnimationForSpeaker(bool enabled) { Runner()->UseTalkAnimationForSpeakers = enabled; }
+
+Engine::Routine YarnBridge::WaitFrames(int frames) {
+    if (frames > 0) co_await Engine::Frames(frames);
+}
+
+void YarnBridge::MoveObjectTo(Engine::Ref<Engine::Object> object, Engine::Ref<Engine::Object> target) {
+    object->SetPosition(Engine::Vector2(target->Position()));
+}
+Engine::Routine YarnBridge::TeleportTo(Engine::Ref<Engine::Object> target, bool cameraFollowsPlayer, std::string lookDirection) {
+    using Character::LookDirection;
+    co_await Player::Current()->TeleportTo(target->Position(), cameraFollowsPlayer, Engine::ParseEnum<LookDirection>(lookDirection, true).value_or(LookDirection::None));
+}
+
+void YarnBridge::StartFollowingPlayer(std::string name) {
+    const auto npc = GetNpcFromName(name);
+    if (!npc) return;
+    npc->IsFollowingPlayer = true;
+    npc->StateMachine()->SetState<Character::StateMachine::NPCFollowPlayerState>(true);
+}
+void YarnBridge::StopFollowingPlayer(std::string name) {
+    const auto npc = GetNpcFromName(name);
+    if (!npc) return;
+    npc->IsFollowingPlayer = false;
+    npc->StateMachine()->SetState<Character::StateMachine::IdleState>(true);
+}
+
+Engine::Routine YarnBridge::FadeOut(float duration) { co_await Services::Instance->UIManager()->FadeOut(duration); }
+Engine::Routine YarnBridge::FadeIn(float duration) { co_await Services::Instance->UIManager()->FadeIn(duration); }
+
+// --- questions to the player, sounds, advertisements ---
+
+// Nothing for a key of a table that scripts may not use.
+static std::optional<std::string> Localize(const std::string& fullKey) {
+    std::string table, key;
+    if (!LocalizationHelper::SplitFullKeyToTableAndKey(fullKey, table, key)) return {};
+    return Engine::LocalizedString(table, key).Get();
+}
+
+Engine::Routine YarnBridge::ConfirmationPopup(std::string message, std::string variable, std::string confirm, std::string cancel, std::string style) {
+    using UI::ConfirmPopup;
+    const auto popup = Services::Instance->UIManager()->ConfirmPopup;
+    bool isAnswered = false;
+    const auto answer = Engine::MakeShared<Engine::SharedObject>();      // ends with the question
+    popup->QueryInput(
+        Localize(message).value_or(""),
+        {answer, [&isAnswered, variable](bool yes) {
+             SaveManager::Instance->SetValue(variable, yes);
+             isAnswered = true;
+         }},
+        Localize(confirm).value_or(ConfirmPopup::ConfirmLocalizedString().Get()), Localize(cancel).value_or(ConfirmPopup::CancelLocalizedString().Get()),
+        Engine::ParseEnum<UI::ConfirmButtonStyle>(style, true).value_or(UI::ConfirmButtonStyle::Green));
+    // A more important question may take this one's place; nobody answers it then.
+    const int query = popup->CurrentQuery();
+    co_await Engine::Until([&] { return isAnswered || !popup || popup->CurrentQuery() != query; });
+}
+
+Engine::Routine YarnBridge::MultiOptionPopup(std::string header, std::string message, std::string variable, std::vector<std::string> options) {
+    if (options.size() % 2 != 0) co_return;
+    std::vector<UI::MultiOptionPopupData> cards;
+    for (std::size_t i = 0; i < options.size(); i += 2) {
+        const auto title = Localize(options[i]), body = Localize(options[i + 1]);
+        if (title && body) cards.push_back({*title, *body});
+    }
+    if (cards.empty()) co_return;
+    bool isAnswered = false;
+    const auto answer = Engine::MakeShared<Engine::SharedObject>();
+    Services::Instance->UIManager()->MultiOptionPopup->QueryInput(Localize(header).value_or(""), Localize(message).value_or(""), cards, {answer, [&isAnswered, variable](int index) {
+                                                                      SaveManager::Instance->SetValue(variable, static_cast<float>(index));
+                                                                      isAnswered = true;
+                                                                  }});
+    co_await Engine::Until([&] { return isAnswered; });
+}
+
+void YarnBridge::OpenFarseerBarrel() {
+    Ads::AdManager::OpenFarseerBarrel();
+    SaveManager::Instance->SetValue("$FarseerBarrelAvailable", false);
+}
+
+void YarnBridge::RequestReviewFlow() { Util::CoroutineManager::CoroutineManager::StartRoutine(Util::CrossPlatformReviewManager::Instance->RequestReviewFlow()); }
+Engine::Routine YarnBridge::LaunchReviewFlow() { co_await Util::CrossPlatformReviewManager::Instance->LaunchReviewFlow(); }
+
+void YarnBridge::PlaySound(std::string sound, std::optional<Engine::Ref<Engine::Object>> target) {
+    Audio::SoundEventReferences::PlaySound(sound, target.value_or(nullptr));
+}
+static const Engine::Asset<Engine::SoundEvent>* FindMusic(const std::string& sound) {
+    const auto sounds = Audio::SoundEventReferences::Instance;
+    return sounds ? sounds->SoundEvents().Find(sound) : nullptr;
+}
+void YarnBridge::PlayMusic(std::string sound, int priority) {
+    if (const auto* music = FindMusic(sound)) Audio::MusicManager::Instance->PlayMusic(*music, priority);
+}
+void YarnBridge::StopMusic(std::string sound, int priority) {
+    if (const auto* music = FindMusic(sound)) Audio::MusicManager::Instance->StopMusic(*music, priority);
+}

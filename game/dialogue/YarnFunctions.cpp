@@ -1,0 +1,77 @@
+// What dialogue scripts can ask. None of it changes anything.
+#include "engine/object/Enum.h"
+#include "game/character/CharacterStat.h"
+#include "game/character/Gender.h"
+#include "game/character/Lineage.h"
+#include "game/character/NpcID.h"
+#include "game/character/Player.h"
+#include "game/core/save/SaveDataDTO.h"
+#include "game/core/save/SaveManager.h"
+#include "game/core/Services.h"
+#include "game/dialogue/YarnBridge.h"
+#include "game/dungeons/DungeonSaveData.h"
+#include "game/economy/AdManager.h"
+#include "game/economy/AdPlacement.h"
+#include "game/items/HeldInHand.h"
+#include "game/items/Item.h"
+#include "game/items/ItemRepository.h"
+#include "game/items/PersistentItem.h"
+#include "game/items/TypeTables.h"
+#include "game/util/CollectionExtensions.h"
+#include "game/world/characters/NPC.h"
+
+using Character::CharacterStat, Character::NpcID, Character::Player;
+
+static const SaveDataDTO& Save() { return *Core::SaveManager::Instance->SaveDataDTO; }
+static int PlayersStat(CharacterStat stat) { return static_cast<int>(Player::Current()->GetCharacterStat(stat)); }
+
+bool YarnBridge::HasVisitedNode(std::string node) { return Core::SaveManager::Instance->HasVisitedNode(node); }
+
+float YarnBridge::GetCharacterStat(std::string name, std::string stat) {
+    const auto kind = Engine::ParseEnum<CharacterStat>(stat, true);
+    const auto character = kind ? GetCharacterFromName(name) : nullptr;
+    return character ? character->GetCharacterStat(*kind) : 0;
+}
+
+std::string YarnBridge::GetPlayerGender() { return Engine::EnumName(Player::Current()->Gender); }
+std::string YarnBridge::GetPlayerLineage() { return Engine::EnumName(Save().lineage); }
+int YarnBridge::GetPlayerGold() { return PlayersStat(CharacterStat::PrimaryCurrency); }
+bool YarnBridge::CanAfford(int cost) { return GetPlayerGold() >= cost; }
+int YarnBridge::GetPlayerBloodstones() { return PlayersStat(CharacterStat::BloodStone); }
+int YarnBridge::GetPlayerEssence() { return PlayersStat(CharacterStat::Essence); }
+float YarnBridge::GetPlaytime() { return static_cast<float>(Save().playTime); }
+
+bool YarnBridge::HasItem(int itemId) { return Player::Current()->HasItemInInventory(itemId); }
+static bool Holds(HeldInHand hand) { return static_cast<bool>(Player::Current()->GetHandHeld(hand)); }
+bool YarnBridge::HasAnyWeaponEquipped() { return Holds(HeldInHand::Left) || Holds(HeldInHand::Right); }
+bool YarnBridge::HasWeaponsEquippedInBothHands() { return Holds(HeldInHand::Left) && Holds(HeldInHand::Right); }
+std::string YarnBridge::GetItemName(int itemId) { return Services::Instance->ItemRepository()->GetItem(itemId)->Name; }
+
+// "Blood Loss" names the member BloodLoss.
+template <class Kind>
+static std::string LocalizedName(const std::string& text, std::string (*getLocalizedName)(Kind)) {
+    std::string name = text;
+    std::erase(name, ' ');
+    const auto kind = Engine::ParseEnum<Kind>(name, true);
+    return kind ? getLocalizedName(*kind) : text;
+}
+std::string YarnBridge::GetLocalizedDamageType(std::string damageType) { return LocalizedName(damageType, &DamageTypeExtensions::GetLocalizedName); }
+std::string YarnBridge::GetLocalizedWeaponEffect(std::string weaponEffect) { return LocalizedName<HandHeldMechanicType>(weaponEffect, &HandHeldMechanicTypeExtensions::GetLocalizedName); }
+
+int YarnBridge::DefeatedEnemies(std::string enemy) {
+    const int* const count = Save().defeatedEnemies->Find(GameExtensions::ParseEnumFromString<NpcID>(enemy));
+    return count ? *count : 0;
+}
+int YarnBridge::DefeatedQuestPartEnemies(int questId, std::string enemy) {
+    const auto* const quest = Save().activeQuests->Find(questId);
+    const int* const count = quest ? quest->DefeatedEnemies->Find(GameExtensions::ParseEnumFromString<NpcID>(enemy)) : nullptr;
+    return count ? *count : 0;
+}
+bool YarnBridge::IsFollowingPlayer(std::string name) {
+    const auto npc = GetNpcFromName(name);
+    return npc && npc->IsFollowingPlayer;
+}
+
+int YarnBridge::GetUnlockedShrinesCount() { return static_cast<int>(Save().unlockedMaridMonuments->size()); }
+int YarnBridge::GetTimesEnteredDungeon() { return Save().dungeonSaveData ? Save().dungeonSaveData->TimesEntered : 0; }
+bool YarnBridge::MayPlayAdToday() { return Ads::AdManager::MayPlayAdToday(Ads::AdPlacement::FarseerBarrel); }
