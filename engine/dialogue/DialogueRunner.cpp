@@ -14,6 +14,7 @@
 
 REFLECT(Engine::DialogueRunner, Engine::Component)
     FIELD(_views)
+    FIELD(_scriptFolder)
     EVENT_FIELD(DialogueStarted)
     EVENT_FIELD(DialogueComplete)
     EVENT_FIELD(NodeStarted)
@@ -31,7 +32,7 @@ DialogueRunner::~DialogueRunner() = default;
 void DialogueRunner::OnCreated() {
     Component::OnCreated();
     _scripts = std::make_unique<DialogueScripts>(DialogueActions::Create());
-    _scripts->LoadAll();
+    _scripts->LoadAll(_scriptFolder);
 }
 
 // --- beginning and end ---

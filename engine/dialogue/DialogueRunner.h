@@ -82,6 +82,7 @@ private:
     };
 
     std::vector<Ref<DialogueView>> _views;
+    std::string _scriptFolder = "dialogue";
     Ref<DialogueStorage> _storage;
     std::unique_ptr<DialogueScripts> _scripts;
     std::function<DialogueValue(const std::string&)> _readVariable;

@@ -296,8 +296,8 @@ private:
 
 void DialogueScripts::Load(const std::string& file, std::string_view text) { DialogueScriptReader(*this, file, text).ReadAll(); }
 
-void DialogueScripts::LoadAll() {
-    for (const std::string& path : AssetStore::FilesBelow("dialogue", ".dialogue")) {
+void DialogueScripts::LoadAll(const std::string& folder) {
+    for (const std::string& path : AssetStore::FilesBelow(folder, ".dialogue")) {
         std::ostringstream text;
         text << std::ifstream(AssetStore::FindFile(path), std::ios::binary).rdbuf();
         Load(path, text.str());

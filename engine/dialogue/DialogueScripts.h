@@ -51,7 +51,7 @@ public:
     DialogueScripts(const DialogueScripts&) = delete;       // formulas refer to the actions
     DialogueScripts& operator=(const DialogueScripts&) = delete;
 
-    void LoadAll();
+    void LoadAll(const std::string& folder = "dialogue");
     void Load(const std::string& file, std::string_view text);
     // After the last file: jumps may lead from one to another.
     void CheckJumps() const;

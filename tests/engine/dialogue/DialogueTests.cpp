@@ -136,8 +136,8 @@ protected:
     ~DialogueTests() override { DialogueActions::ClearRegistrations(); }
 
     void Open(std::string_view script) {
-        AddContent("dialogue/Test.dialogue", script);
-        OpenScene("objects:\n  Talks: {TestStorage: , TestRunner: {_views: [View]}}\n  View: {TestView: }\n");
+        AddContent("talks/Test.dialogue", script);
+        OpenScene("objects:\n  Talks: {TestStorage: , TestRunner: {_views: [View], _scriptFolder: talks}}\n  View: {TestView: }\n");
         Runner = FindFirst<TestRunner>();
         View = FindFirst<TestView>();
         Frames(1);

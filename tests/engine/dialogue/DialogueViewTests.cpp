@@ -14,7 +14,7 @@ using namespace Engine;
 class DialogueViewTests : public GameTest {
 protected:
     DialogueViewTests() {
-        AddContent("dialogue/Test.dialogue", R"(
+        AddContent("talks/Test.dialogue", R"(
 node: A
 Milena: Well <b>met</b>.  #a
 -> One  #1
@@ -27,7 +27,7 @@ objects:
   Canvas:
     Canvas:
     children:
-      Talks: {DialogueRunner: {_views: [Line, Answers]}}
+      Talks: {DialogueRunner: {_views: [Line, Answers], _scriptFolder: talks}}
       Line:
         CanvasGroup:
         LineView: {_canvasGroup: Line, _speakerText: Line/Speaker, _lineText: Line/Text, _lettersPerSecond: 10, _fadeTime: 0.1}
