@@ -1,8 +1,10 @@
 #include "engine/cloud/Cloud.h"
 #include "engine/object/Application.h"
 #include "engine/object/Scene.h"
+#include "engine/store/Files.h"
 #include "engine/text/Localization.h"
 #include "engine/ui/CanvasGroup.h"
+#include "engine/ui/RectTransform.h"
 #include "engine/ui/UiText.h"
 #include "game/core/CustomPrefs.h"
 #include "game/title/CharacterCreatorView.h"
@@ -125,6 +127,31 @@ TEST_F(StartSceneTests, TheTermsStandBeforeEveryWayIn) {
     Seconds(0.6);
     EXPECT_EQ(Title().State(), MenuState::LoadGame);
     EXPECT_TRUE(CustomPrefs::GetBool("Accepted Terms"));
+}
+
+TEST_F(StartSceneTests, TheTermsCanBeReadWhereTheyAreAsked) {
+    OpenMenu();
+    for (const char* language : {"en", "de", "ja"}) {
+        Engine::Localization::Select(language);
+        Title().NewGame();
+        Frames(2);
+        const auto text = Question().Owner().ChildByName("Frame/Page/Plain Text")->Get<Engine::UiText>();
+        const Engine::Rect place = Engine::RectTransform::Of(text->Owner())->WorldBounds();
+        for (const std::string link : {"Terms", "Privacy"}) {
+            const std::size_t opened = Engine::Application::OpenedAddresses().size();
+            for (float y = place.Top(); y > place.Y && Engine::Application::OpenedAddresses().size() == opened; y -= 8)
+                for (float x = place.X; x < place.Right(); x += 30)
+                    if (text->LinkAtScreenPoint({x, y}) == link) {
+                        GameTest::Tap({x, y});
+                        break;
+                    }
+            ASSERT_EQ(Engine::Application::OpenedAddresses().size(), opened + 1) << link << " in " << language;
+            const std::string file = Engine::Application::OpenedAddresses().back().substr(std::string("file://").size());
+            EXPECT_THAT(Engine::Files::ReadAll(file), testing::HasSubstr("Lodestar"));
+        }
+        EXPECT_TRUE(Question().IsShown()) << "reading is no answer";
+        Question().Cancel();
+    }
 }
 
 // The device speaks German, the game begins in English.
