@@ -6,6 +6,7 @@
 #include "engine/ui/RectTransform.h"
 #include "engine/ui/UiEvents.h"
 #include "engine/ui/UiText.h"
+#include "game/core/audio/AudioManager.h"
 #include "game/ui/framework/ConfirmPopup.h"
 #include "game/ui/framework/GlobalCanvas.h"
 #include "game/ui/framework/InputPopup.h"
@@ -79,4 +80,17 @@ TEST_F(GlobalCanvasTests, ACoverSwallowsTouchesAtOnceAndGoesInTheEnd) {
     EXPECT_TRUE(FindActiveByName("Loading Window")->ChildByName("Frame/Text")->Get<UiText>()->Text().starts_with("Please wait."));
     Canvas().HideLoadingWindow();
     EXPECT_FALSE(FindActiveByName("Loading Window"));
+}
+
+TEST_F(GlobalCanvasTests, OfTwoLoadingScreensTheLaterSetsTheVolume) {
+    Instantiate(LoadAsset<Template>("templates/Sound"));
+    Frames(1);
+    const auto audio = ::Audio::AudioManager::Instance;
+    const auto owner = MakeShared<SharedObject>();
+    Canvas().FadeInLoadingScreen(2, 2, 0).OnComplete({owner, [] { answer = "the scene is loaded"; }});
+    Seconds(0.5);
+    Canvas().FadeOutLoadingScreen(0.5f, 0.5f);
+    Seconds(2);
+    EXPECT_EQ(answer, "the scene is loaded") << "whoever waits for the older one goes on";
+    EXPECT_NEAR(audio->GetMasterVolumePercent(), audio->MaxMasterVolumePercent(), 0.01f);
 }

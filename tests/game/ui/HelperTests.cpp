@@ -2,6 +2,10 @@
 #include "engine/input/Input.h"
 #include "engine/input/Touchscreen.h"
 #include "engine/text/Localization.h"
+#include "engine/draw/Sprite.h"
+#include "engine/scene/AssetStore.h"
+#include "engine/sound/Sound.h"
+#include "engine/ui/Button.h"
 #include "engine/ui/GridLayoutGroup.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/LinearLayoutGroup.h"
@@ -11,9 +15,12 @@
 #include "engine/ui/UiText.h"
 #include "game/core/InputBlocking.h"
 #include "game/core/signals/ScreenSignals.h"
+#include "game/input/ControllerSupportManager.h"
+#include "game/input/InputDeviceType.h"
 #include "game/ui/framework/AutoGridSizer.h"
 #include "game/ui/framework/ButtonToButtonCollection.h"
 #include "game/ui/framework/SimpleDropdown.h"
+#include "game/util/UiExtensions.h"
 #include "tests/game/ui/InterfaceTest.h"
 
 using Engine::Vector2;
@@ -299,4 +306,53 @@ TEST_F(HelperTests, ADragBelongsToTheViewThatScrollsThatWay) {
     EXPECT_NEAR(across.Y, 0, 0.001f) << "it stays with whom it began";
     EXPECT_NEAR(up.X, 0, 0.001f);
     EXPECT_GT(up.Y, 0);
+}
+
+TEST_F(HelperTests, APressIsHeardOnce) {
+    OpenCanvas("      Door: {template: ui/Button}\n");
+    Frames(1);
+    const auto door = Find<Engine::Button>();
+    struct Listener {
+        static void Open() { Engine::Sound::Play(Engine::LoadAsset<Engine::SoundEvent>("sounds/ChestOpen")); }
+    };
+    Engine::Sound::TakeLog();
+    const Vector2 place = Rectangle("Door")->WorldBounds().Center();
+    Tap(place);
+    EXPECT_EQ(Engine::Sound::TakeLog(), std::vector<std::string>{"play sounds/Click"});
+    // A screen binds its button anew.
+    door->Clicked.Clear();
+    door->Clicked.Add(Engine::Bind<&Listener::Open>());
+    Tap(place);
+    EXPECT_EQ(Engine::Sound::TakeLog(), (std::vector<std::string>{"play sounds/ChestOpen", "play sounds/Click"}));
+    Util::ExtensionMethods::InteractableExtensionMethods::Click(door);
+    EXPECT_EQ(Engine::Sound::TakeLog(), (std::vector<std::string>{"play sounds/ChestOpen", "play sounds/Click"}));
+}
+
+TEST_F(HelperTests, PromptsShowThePadInHand) {
+    using namespace ControllerSupport;
+    OpenCanvas(R"(
+      Key: {template: ui/ButtonKey, ControllerButtonPrompt: {_buttonAction: Select}}
+      Keys: {InputModeText: {_touchText: Finger, _xboxText: A, _playstationText: Cross}}
+      Finger: {Graphic: }
+      A: {Graphic: }
+      Cross: {Graphic: }
+)");
+    Frames(1);
+    const auto shown = [] {
+        std::string names;
+        for (const char* name : {"Finger", "A", "Cross"}) names += Thing(name)->IsActive() ? name : "";
+        const auto key = Find<Engine::Image>("Key");
+        return names + (key->IsEnabled() ? " " + key->Picture()->Key() : "") + " " + ControllerSupportManager::GetButtonName(ButtonAction::Select);
+    };
+    const auto take = [](InputDeviceType device, GamepadType pad) {
+        GameInput::SetCurrentDevice(device);
+        GameInput::CurrentGamepadType = pad;
+        GameInput::OnDeviceChanged.Invoke(device);
+    };
+    take(InputDeviceType::Gamepad, GamepadType::PlayStation);
+    EXPECT_EQ(shown(), "Cross ui/buttons/psTouchpad Touchpad");
+    take(InputDeviceType::Gamepad, GamepadType::Switch);
+    EXPECT_EQ(shown(), "A ui/buttons/xboxSelect View");
+    take(InputDeviceType::KeyboardMouse, GamepadType::Switch);
+    EXPECT_EQ(shown(), "Finger View");
 }

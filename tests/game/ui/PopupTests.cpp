@@ -1,12 +1,20 @@
+#include "engine/draw/Sprite.h"
+#include "engine/scene/AssetStore.h"
+#include "engine/ui/Image.h"
 #include "engine/ui/Slider.h"
 #include "engine/ui/TextField.h"
 #include "engine/ui/UiText.h"
+#include "game/backend/FirebaseWrapper.h"
 #include "game/presentation/NotificationEntry.h"
 #include "game/ui/framework/ConfirmPopup.h"
+#include "game/ui/framework/DevNewsPanel.h"
 #include "game/ui/framework/InputPopup.h"
 #include "game/ui/framework/MultiOptionPopup.h"
+#include "game/ui/framework/NewContentPopup.h"
 #include "game/ui/framework/NotificationsManager.h"
 #include "game/ui/framework/SliderPopup.h"
+#include "game/ui/framework/TimedLabel.h"
+#include "game/util/NewContentData.h"
 #include "tests/game/ui/InterfaceTest.h"
 
 using namespace UI;
@@ -244,4 +252,110 @@ objects:
     EXPECT_EQ(shown(), "");
     post("gold");
     EXPECT_EQ(shown(), "gold");
+}
+
+TEST_F(PopupTests, AnExplanationGoesWithATapBesideItOrCancel) {
+    OpenScene(R"(
+objects:
+  Canvas:
+    Canvas:
+    children:
+      Hint:
+        active: false
+        RectTransform: {_sizeDelta: 400 200}
+        CanvasGroup: {_alpha: 0}
+        TimedLabel: {_inputPriority: 5, _label: Text, _canvasGroup: Hint, _fadeInTime: 0.2, _stayTime: 1, _fadeOutTime: 0.2}
+        children: {Text: {UiText: }}
+      Above: {active: false, InputBlockingUi: {_hasInputPriority: true, _inputPriority: 10}}
+)");
+    const auto hint = Find<TimedLabel>();
+    const auto isShown = [&](double after) {
+        Seconds(after);
+        return hint->Owner().IsActive();
+    };
+    hint->ShowLabel("Poison: hurts each turn");
+    EXPECT_TRUE(isShown(1.2));
+    EXPECT_FALSE(isShown(0.4)) << "it goes by itself";
+
+    hint->ShowLabel("Rage");
+    Frames(1);
+    Tap({500, 500});
+    EXPECT_TRUE(isShown(0.4));
+    Thing("Above")->SetActive(true);
+    Frames(1);
+    Press(Key::Escape);
+    EXPECT_TRUE(isShown(0.3)) << "that press is for what lies above";
+    Tap({500, 900});
+    EXPECT_FALSE(isShown(0.3)) << "a tap beside it is heard in any case";
+    Thing("Above")->SetActive(false);
+
+    hint->ShowLabel("Rage");
+    Frames(1);
+    Press(Key::Escape);
+    EXPECT_FALSE(isShown(0.3));
+}
+
+TEST_F(PopupTests, OnlyTheLastAnnouncementIsShown) {
+    OpenScene(R"(
+objects:
+  Canvas:
+    Canvas:
+    children: {Popup: {template: templates/NewContentPopup}}
+  Chapel: {Util.NewContentData: {_contentType: Event, _title: Game/OK, _body: Game/Close, _featureAssetReference: loading/chapel}}
+  Road: {Util.NewContentData: {_title: Game/Close, _body: Game/OK, _featureAssetReference: loading/road}}
+  Gone: {Util.NewContentData: {_title: Game/Close, _body: Game/OK, _featureAssetReference: loading/nothing}}
+)");
+    const auto popup = Find<NewContentPopup>();
+    const auto picture = [] { return Thing("Picture")->Get<Engine::Image>()->Picture().Pointer(); };
+    popup->Open(Find<::Util::NewContentData>("Chapel"));
+    popup->Close();
+    Seconds(0.5);
+    EXPECT_FALSE(popup->Owner().IsActive() || popup->IsOpenOrOpening() || NewContentPopup::IsAnyOpen()) << "closed while its picture was on its way";
+
+    popup->Open(Find<::Util::NewContentData>("Road"));
+    popup->Open(Find<::Util::NewContentData>("Chapel"));
+    EXPECT_TRUE(popup->IsOpenOrOpening());
+    Seconds(0.5);
+    EXPECT_TRUE(popup->Owner().IsActive() && NewContentPopup::IsAnyOpen());
+    EXPECT_EQ(picture(), Engine::LoadAsset<Engine::Sprite>("loading/chapel").Pointer());
+    EXPECT_TRUE(Thing("Event")->IsActive());
+    EXPECT_FALSE(Thing("New")->IsActive());
+    Press(Key::Escape);
+    EXPECT_TRUE(popup->Owner().IsActive()) << "its button closes it";
+    TakeGamepad();
+    Press(PadControl::B);
+    EXPECT_FALSE(popup->IsOpenOrOpening());
+
+    popup->Open(Find<::Util::NewContentData>("Gone"));
+    Seconds(0.5);
+    EXPECT_TRUE(popup->Owner().IsActive()) << "the words count";
+}
+
+TEST_F(PopupTests, NewsStandTheNewestFirst) {
+    OpenScene("objects:\n  Canvas:\n    Canvas:\n    children: {News: {template: templates/NewsPage}}\n");
+    const auto panel = Find<DevNewsPanel>();
+    panel->Owner().SetActive(true);
+    Frames(2);
+    EXPECT_TRUE(Thing("Instead")->IsActive()) << "nobody has answered yet";
+
+    Engine::Instantiate(Engine::LoadAsset<Engine::Template>("templates/Backend"));
+    Seconds(1);
+    Backend::FirebaseWrapper::Instance->GetClientBootstrapData({}, {});
+    Seconds(1);
+    panel->RefreshDevNews();
+    Frames(2);
+    EXPECT_FALSE(Thing("Instead")->IsActive());
+    const auto listed = [&] {
+        std::string all;
+        for (const auto& entry : Thing("Content")->Children())
+            all += entry->ChildByName("Head/Toggle")->Get<Engine::UiText>()->Text() + entry->ChildByName("Head/Title")->Get<Engine::UiText>()->Text() +
+                   (entry->ChildByName("Body")->IsActive() ? " open;" : ";");
+        return all;
+    };
+    EXPECT_EQ(listed(), "[-]Your heroes are safe with us open;[+]A season of duels;[+]The gates are open;");
+    TakeGamepad();
+    Press(PadControl::A);
+    Press(PadControl::DPadDown);
+    Press(PadControl::A);
+    EXPECT_EQ(listed(), "[+]Your heroes are safe with us;[-]A season of duels open;[+]The gates are open;");
 }

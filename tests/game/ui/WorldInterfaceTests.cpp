@@ -1,3 +1,4 @@
+#include "engine/draw/Screen.h"
 #include "engine/object/Scene.h"
 #include "engine/scene/ContentNode.h"
 #include "engine/ui/Button.h"
@@ -6,6 +7,7 @@
 #include "engine/ui/UiText.h"
 #include "game/core/Services.h"
 #include "game/core/save/SaveManager.h"
+#include "game/core/signals/ScreenSignals.h"
 #include "game/presentation/CharacterView.h"
 #include "game/presentation/UIManager.h"
 #include "game/ui/framework/HUD.h"
@@ -105,6 +107,28 @@ TEST_F(WorldInterfaceTests, AsksForNumbersAndChoices) {
     Frames(3);
     TapOn(Interface()->MultiOptionPopup->Owner().ChildByName("Frame/Page")->Child(1));
     EXPECT_EQ(answer, "card 1");
+}
+
+TEST_F(WorldInterfaceTests, ItLeavesRoomForTheChat) {
+    using namespace ::Core::Signals;
+    const struct { Vector2 Screen; float Chat; Rect Rest; bool HasBars; } cases[] = {
+        {{1920, 1080}, 0.3f, {0, 0, 1344, 1080}, false},
+        {{1920, 1080}, 0.5f, {0, 60, 960, 960}, true},
+        {{1080, 1920}, 0.5f, {0, 0, 1080, 960}, false},
+        {{1080, 1920}, 0, {0, 0, 1080, 1920}, false},
+    };
+    for (const auto& c : cases) {
+        Screen::SetAllowedSides({});
+        Screen::Simulate(Screen::Device{1080, 1920, {}, c.Screen.X > c.Screen.Y ? DeviceOrientation::LandscapeLeft : DeviceOrientation::Portrait});
+        Frames(1);
+        Signals::Get<OnChatViewportSpaceChanged>().Dispatch(c.Chat);
+        Frames(2);
+        const Rect rest = Interface()->ScaleWithChat->WorldBounds();
+        for (const auto& [is, should] : {std::pair{rest.X, c.Rest.X}, {rest.Y, c.Rest.Y}, {rest.Width, c.Rest.Width}, {rest.Height, c.Rest.Height}}) EXPECT_NEAR(is, should, 1) << c.Chat;
+        EXPECT_EQ(Interface()->TopBlackBar->IsActive(), c.HasBars);
+        // What is left shows as much as a whole screen does.
+        EXPECT_GE(std::min(Interface()->ScaleWithChat->Width(), Interface()->ScaleWithChat->Height()), 1079) << c.Chat;
+    }
 }
 
 TEST(InputPriorityTests, NoNumberStandsTwice) {
