@@ -10,6 +10,9 @@ protected:
     void LoadSaveData(Engine::Shared<SaveDataDTO>) override {}
     void SaveData(Engine::Shared<SaveDataDTO>) override {}
 
+private:
+    void AnnounceLevel(int) override {}      // the run's levels are its own affair
+
     REFLECTED
 };
 

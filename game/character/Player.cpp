@@ -17,6 +17,7 @@
 #include "game/core/signals/PlayerSignals.h"
 #include "game/items/ItemSlotType.h"
 #include "game/items/PersistentItem.h"
+#include "game/items/ResourceType.h"
 #include "game/presentation/UIManager.h"
 #include "game/ui/framework/Redeem.h"
 #include "game/util/FloatExtensions.h"
@@ -78,6 +79,7 @@ void Player::LoadSaveData(Engine::Shared<SaveDataDTO> save) {
     // First what he wears: it raises how much health he can have.
     LoadBelongings(*save);
     for (const auto& [stat, member] : SavedStats) SetCharacterStat(stat, static_cast<float>(save.Get()->*member));
+    if (save->discoveredAreas) DiscoveredAreas = *save->discoveredAreas;
     LevelUpImprovements.clear();
     if (save->playerLevelUpImprovements)
         for (const auto& [improvement, count] : *save->playerLevelUpImprovements) LevelUpImprovements[improvement] = count;
@@ -87,14 +89,15 @@ void Player::SaveData(Engine::Shared<SaveDataDTO> save) {
     using ::Util::ExtensionMethods::FloatExtensions::RoundToInt;
     save->playerPosition = Owner().Position();
     for (const auto& [stat, member] : SavedStats) save.Get()->*member = RoundToInt(GetCharacterStat(stat));
+    save->discoveredAreas = Engine::MakeShared<std::vector<::World::AreaID>>(DiscoveredAreas);
+    save->playerLevel = Level();
     SaveBelongings(*save);
 }
 
 // --- rewards ---
 
-std::string Player::GrantCurrency(CharacterStat stat, const char* currency, int amount) {
-    SetCharacterStat(stat, GetCharacterStat(stat) + static_cast<float>(amount));
-    ::Util::Analytics::OnEarnVirtualCurrency(currency, amount, "Redeem Code");
+std::string Player::GrantCurrency(ResourceType type, const char* currency, int amount) {
+    AddResource(type, amount, "Redeem Code");
     return LocalizationHelper::GetLocalizedString(std::string("Redeem/") + currency, amount);
 }
 
@@ -102,15 +105,13 @@ std::string Player::GrantRewards(const Redeem& redeem) {
     const int amount = redeem.GetData1AsInt();
     const auto save = ::Core::SaveManager::Instance->SaveDataDTO;
     switch (redeem.redeem) {
-        case RedeemType::GOLD: return GrantCurrency(CharacterStat::PrimaryCurrency, "Gold", amount);
-        case RedeemType::SHARDS: return GrantCurrency(CharacterStat::PremiumCurrency, "Shards", amount);
-        case RedeemType::BLOODSTONES: return GrantCurrency(CharacterStat::BloodStone, "Bloodstones", amount);
-        case RedeemType::ESSENCE: return GrantCurrency(CharacterStat::Essence, "Essence", amount);
-        case RedeemType::LEVEL: {
-            const int level = Experience::GetLevelFromTotalExperience(static_cast<int>(GetCharacterStat(CharacterStat::Experience)), false);
-            SetCharacterStat(CharacterStat::Experience, static_cast<float>(Experience::GetCumulativeXpForLevel(level + amount)));
+        case RedeemType::GOLD: return GrantCurrency(ResourceType::Gold, "Gold", amount);
+        case RedeemType::SHARDS: return GrantCurrency(ResourceType::Shards, "Shards", amount);
+        case RedeemType::BLOODSTONES: return GrantCurrency(ResourceType::BloodStone, "Bloodstones", amount);
+        case RedeemType::ESSENCE: return GrantCurrency(ResourceType::Essence, "Essence", amount);
+        case RedeemType::LEVEL:
+            SetXP(Experience::GetCumulativeXpForLevel(Level() + amount));
             return LocalizationHelper::GetLocalizedString("Redeem/Level", amount);
-        }
         case RedeemType::ITEM: {
             const auto item = AddItemToInventory(amount, ItemSlotType::None);
             return item ? item->Name() : LocalizationHelper::GetLocalizedString("Redeem/ItemFailed");

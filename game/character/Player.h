@@ -11,6 +11,7 @@ class ItemSet;
 class PersistentItem;
 class Redeem;
 enum class ItemSlotType;
+enum class ResourceType;
 namespace Engine { struct Guid; }
 
 namespace Character {
@@ -114,8 +115,23 @@ public:
 
     // Enemies leave him alone, and he takes his time.
     bool IsInSafeArea = false;
+    bool IsInCave = false, IsInNoFogClearArea = false;
     // Caves and the like have no map.
     bool IsInNoMapArea = false;
+    // All where he ever was, in that order.
+    std::vector<::World::AreaID> DiscoveredAreas;
+    void EnterArea(Engine::Ref<::World::Area> area) override;
+    void ExitArea(Engine::Ref<::World::Area> area) override;
+
+    // All that he ever learned. A new level heals him.
+    int XP() const;
+    void SetXP(int total);
+    virtual int Level() const;
+    // Money, experience and the like, and where it comes from or goes to; of an item the amount is its id. Whoever takes some looks first whether there is enough.
+    void AddResource(ResourceType type, int amount, const std::string& source);
+    int GetResource(ResourceType type) const;
+    void RemoveResource(ResourceType type, int amount, const std::string& source);
+
     bool IsRestingAtShrine() const { return _isRestingAtShrine; }
     void SetIsRestingAtShrine(bool isResting);
     // How often he chose each at a level-up.
@@ -152,7 +168,9 @@ private:
     void AnnounceStatsOf(const PersistentItem& item);
     void AddEquipmentCharacterStatModifiers(CharacterStat stat, std::vector<CharacterStatModification>& modifications) const;
 
-    std::string GrantCurrency(CharacterStat stat, const char* currency, int amount);
+    void UpdateAreaFlags();
+    virtual void AnnounceLevel(int level);
+    std::string GrantCurrency(ResourceType type, const char* currency, int amount);
 
     int _unlockedStorageTabsFromShards = 0;      // 0 or 1
     Engine::Ref<Engine::Object> _pathingMarker;

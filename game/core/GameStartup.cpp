@@ -44,6 +44,7 @@
 #include "game/util/PoolManager.h"
 #include "game/util/SpriteReferences.h"
 #include "game/util/TweenExtensions.h"
+#include "game/world/Area.h"
 #include "game/world/MapManager.h"
 #include "game/world/characters/NPCManager.h"
 #include "game/world/scripting/GenericEnemySpawnCutscene.h"
@@ -88,6 +89,7 @@ void RegisterGameStartup() {
              &::CameraStuff::CameraController::Init,
              &::Util::Culling::CullingManager::Init,
              &::Map::MapManager::Init,
+             &::World::Area::Init,
              &::Battles::BattleController::Init,
              &::Battles::BattleRandom::Init,
              &::Character::StateMachine::StateMachine::Init,

@@ -1,31 +1,75 @@
 #include "game/world/Area.h"
 
 #include "engine/object/Reflect.h"
+#include "engine/scene/Template.h"
+#include "game/character/Character.h"
+#include "game/core/save/SaveManager.h"
 #include "game/world/AreaID.h"
+#include "game/world/scripting/CharacterTrigger.h"
+
+#include <algorithm>
 
 REFLECT(World::Area, Engine::Component)
-    FIELD(_id)
+    FIELD(_trigger)
+    FIELD(_areaID)
     FIELD(_name)
+    FIELD(_isSafeArea)
     FIELD(_notify)
+    FIELD(_lootDropTransform)
+    FIELD(_hasVignetteIntensity)
+    FIELD(_vignetteIntensity)
+    FIELD(_vignetteIntensityWithoutLantern)
+    FIELD(_isCave)
+    FIELD(_doNotClearFog)
+    FIELD(_doNotShowMap)
 END
 
 namespace World {
 
-static std::map<AreaID, Engine::Ref<Area>> areas;
+static std::vector<Engine::Ref<Area>> areas;
+
+void Area::Init() { areas.clear(); }
+const std::vector<Engine::Ref<Area>>& Area::Areas() { return areas; }
 
 Engine::Ref<Area> Area::GetArea(AreaID id) {
-    const auto area = areas.find(id);
-    return area == areas.end() ? Engine::Ref<Area>() : area->second;
+    const auto found = std::find_if(areas.begin(), areas.end(), [id](const auto& area) { return area->Id() == id; });
+    return found == areas.end() ? Engine::Ref<Area>() : *found;
 }
 
-void Area::OnEnabled() {
-    Component::OnEnabled();
-    areas[_id] = this;
+int Area::VignetteIntensity() const {
+    if (!_isCave) return _vignetteIntensity;
+    bool hasLantern = false;
+    const auto saves = ::Core::SaveManager::Instance;
+    if (!saves || !saves->TryGetValue("$hasCaveLantern", hasLantern) || !hasLantern) return _vignetteIntensityWithoutLantern;
+    return _hasVignetteIntensity ? _vignetteIntensity : 50;
 }
 
-void Area::OnDisabled() {
-    if (GetArea(_id) == this) areas.erase(_id);
-    Component::OnDisabled();
+void Area::OnCreated() {
+    Component::OnCreated();
+    if (const int layer = Engine::Layers::Find("Area"); layer >= 0) Owner().SetLayer(layer);
+    if (!_trigger) {
+        _trigger = Owner().Add<CharacterTrigger>();
+        _trigger->SetOnlyTriggerByPlayer(false);
+    }
+    _trigger->AddListenerOnCharacterEnter(Engine::Bind<&Area::OnEnterArea>(this));
+    _trigger->AddListenerOnCharacterExit(Engine::Bind<&Area::OnExitArea>(this));
 }
+
+void Area::OnStarted() {
+    Component::OnStarted();
+    areas.emplace_back(this);
+}
+
+void Area::OnDestroyed() {
+    if (_trigger) {
+        _trigger->RemoveListenerOnCharacterEnter(Engine::Bind<&Area::OnEnterArea>(this));
+        _trigger->RemoveListenerOnCharacterExit(Engine::Bind<&Area::OnExitArea>(this));
+    }
+    std::erase(areas, Engine::Ref<Area>(this));
+    Component::OnDestroyed();
+}
+
+void Area::OnEnterArea(Engine::Ref<::Character::Character> character) { character->EnterArea(this); }
+void Area::OnExitArea(Engine::Ref<::Character::Character> character) { character->ExitArea(this); }
 
 }

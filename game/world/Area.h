@@ -2,27 +2,55 @@
 #include "engine/object/Component.h"
 
 #include <string>
+#include <vector>
+
+class CharacterTrigger;
+namespace Character { class Character; }
 
 namespace World {
 
 enum class AreaID;
 
-// A region of the world with a name.
+// A region of the world with a name and rules of its own. Areas overlap, and one can stand in several at once. Characters hear from
+// it when they come and go.
 class Area : public Engine::Component {
 public:
-    std::string _name;
-    bool _notify = false;      // entering it is announced
-
+    // All that are loaded.
+    static const std::vector<Engine::Ref<Area>>& Areas();
     // None when no such area is loaded.
     static Engine::Ref<Area> GetArea(AreaID id);
-    AreaID Id() const { return _id; }
+    static void Init();
+
+    AreaID Id() const { return _areaID; }
+    const std::string& Name() const { return _name; }
+    bool Notify() const { return _notify; }                // entering it is announced
+    bool IsSafeArea() const { return _isSafeArea; }        // enemies start no fights here
+    bool IsCave() const { return _isCave; }
+    bool DoNotClearFog() const { return _doNotClearFog || _isCave; }
+    bool DoNotShowMap() const { return _doNotShowMap || _isCave; }
+    Engine::Ref<Engine::Object> LootDropTransform() const { return _lootDropTransform; }
+    // How dark the picture's edges are, in percent. Caves are darker for who has no lantern.
+    bool HasVignetteIntensity() const { return _hasVignetteIntensity || _isCave; }
+    int VignetteIntensity() const;
 
 protected:
-    void OnEnabled() override;
-    void OnDisabled() override;
+    void OnCreated() override;
+    void OnStarted() override;
+    void OnDestroyed() override;
 
 private:
-    AreaID _id{};
+    void OnEnterArea(Engine::Ref<::Character::Character> character);
+    void OnExitArea(Engine::Ref<::Character::Character> character);
+
+    Engine::Ref<CharacterTrigger> _trigger;      // else one is added beside it, for everybody
+    AreaID _areaID{};
+    std::string _name;
+    bool _isSafeArea = false;
+    bool _notify = true;
+    Engine::Ref<Engine::Object> _lootDropTransform;
+    bool _hasVignetteIntensity = false;
+    int _vignetteIntensity = 0, _vignetteIntensityWithoutLantern = 100;
+    bool _isCave = false, _doNotClearFog = false, _doNotShowMap = false;
 
     REFLECTED
 };

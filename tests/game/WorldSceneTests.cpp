@@ -8,7 +8,10 @@
 #include "game/core/save/SaveDataDTO.h"
 #include "game/core/save/SaveManager.h"
 #include "game/util/NavMeshHelper.h"
+#include "game/world/AreaID.h"
 #include "tests/game/WorldTest.h"
+
+#include <gmock/gmock.h>
 
 using Core::SaveManager;
 
@@ -96,4 +99,21 @@ TEST_F(WorldSceneTests, ThePlayerGoesWhereATapSendsHim) {
     EXPECT_GT((player.Position() - goal).Length(), 0.5f);
     Seconds(2);
     EXPECT_LT((player.Position() - goal).Length(), 0.3f);
+}
+
+TEST_F(WorldSceneTests, TheVillageIsSafeAndOutsideHeHurries) {
+    Enter();
+    auto& player = *Services::Instance->Player;
+    EXPECT_TRUE(player.IsInSafeArea);
+    EXPECT_EQ(player.GetMovementSpeedMultiplier(), 1);
+    EXPECT_THAT(player.DiscoveredAreas, testing::ElementsAre(World::AreaID::DuraruruvuVillage));
+    player.Owner().SetPosition({40, 0, 0});
+    Seconds(0.2);
+    EXPECT_FALSE(player.IsInSafeArea);
+    EXPECT_GT(player.GetMovementSpeedMultiplier(), 1);
+    EXPECT_TRUE(player.CurrentAreas.empty());
+
+    ASSERT_TRUE(SaveManager::Instance->SaveData(false, false));
+    Enter();
+    EXPECT_THAT(Services::Instance->Player->DiscoveredAreas, testing::ElementsAre(World::AreaID::DuraruruvuVillage));
 }

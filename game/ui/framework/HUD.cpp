@@ -195,10 +195,10 @@ void HUD::OnPlayerAreaChanged() {
     if (_areaNotificationGroup) {
         Engine::Ref<::World::Area> shown;
         for (auto id = player->CurrentAreas.rbegin(); id != player->CurrentAreas.rend() && !shown; ++id)
-            if (const auto area = ::World::Area::GetArea(*id); area && area->_notify) shown = area;
+            if (const auto area = ::World::Area::GetArea(*id); area && area->Notify()) shown = area;
         Engine::Tween::KillAll(_areaNotificationGroup.Get());
         if (shown) {
-            _areaNotificationText->SetText(shown->_name);
+            _areaNotificationText->SetText(shown->Name());
             _areaNotificationGroup->Owner().SetActive(true);
             Engine::FadeTo(*_areaNotificationGroup, 1, TweenDuration);
         } else

@@ -14,6 +14,7 @@ public:
     using Who = Engine::Ref<::Character::Character>;
     using Handler = Engine::Handler<Who>;
 
+    void SetOnlyTriggerByPlayer(bool onlyPlayer) { _onlyTriggerByPlayer = onlyPlayer; }
     const std::vector<Who>& CharactersInTrigger() const { return _charactersInTrigger; }
     bool IsCharacterInTrigger(const Who& character) const;
 

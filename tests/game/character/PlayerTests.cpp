@@ -3,6 +3,7 @@
 #include "game/core/save/SaveManager.h"
 #include "game/items/Item.h"
 #include "game/items/PersistentItem.h"
+#include "game/items/ResourceType.h"
 #include "tests/game/WorldTest.h"
 
 using Core::SaveManager;
@@ -45,4 +46,21 @@ TEST_F(PlayerTests, ItemsThatTheGameNoLongerHasAreGone) {
     EXPECT_EQ(Inventory().size(), 2u);
     ASSERT_EQ(Character::Player::Current()->Storage.size(), 1u);
     EXPECT_EQ(Character::Player::Current()->Storage[0]->Name(), "Wool Tunic");
+}
+
+TEST_F(PlayerTests, ANewLevelHealsHim) {
+    StartWorld();
+    Frames(1);
+    auto& player = *Character::Player::Current();
+    player.SetXP(90);
+    EXPECT_EQ(player.Level(), 1);
+    player.SetHealth(10);
+    player.AddResource(ResourceType::XP, 5, "Quest Reward");
+    EXPECT_EQ(player.Health(), 10);
+    player.AddResource(ResourceType::XP, 300, "Quest Reward");
+    EXPECT_EQ(player.Level(), 3);
+    EXPECT_EQ(player.Health(), player.MaxHealth());
+    player.SetXP(-5);
+    EXPECT_EQ(player.XP(), 0);
+    EXPECT_THROW(player.GetResource(ResourceType::Item), Engine::OutOfRangeError);
 }

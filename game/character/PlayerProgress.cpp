@@ -1,0 +1,139 @@
+#include "engine/object/Error.h"
+#include "game/battles/BattleController.h"
+#include "game/character/CharacterStat.h"
+#include "game/character/CharacterTables.h"
+#include "game/character/Player.h"
+#include "game/core/Analytics.h"
+#include "game/core/Services.h"
+#include "game/core/save/SaveManager.h"
+#include "game/core/signals/PlayerSignals.h"
+#include "game/items/ItemSlotType.h"
+#include "game/items/PersistentItem.h"
+#include "game/items/ResourceType.h"
+#include "game/presentation/CameraController.h"
+#include "game/ui/framework/NotificationsManager.h"
+#include "game/util/FloatExtensions.h"
+#include "game/world/Area.h"
+#include "game/world/AreaID.h"
+
+#include <algorithm>
+
+namespace Character {
+
+using ::Util::Analytics;
+using ::Util::ExtensionMethods::FloatExtensions::RoundToInt;
+using ::World::AreaID;
+
+// --- areas ---
+
+// What holds where he stands now.
+void Player::UpdateAreaFlags() {
+    const auto any = [this](bool (::World::Area::*rule)() const) {
+        const auto& areas = ::World::Area::Areas();
+        return std::any_of(areas.begin(), areas.end(), [&](const auto& area) {
+            return ((*area).*rule)() && std::find(CurrentAreas.begin(), CurrentAreas.end(), area->Id()) != CurrentAreas.end();
+        });
+    };
+    IsInSafeArea = any(&::World::Area::IsSafeArea);
+    IsInCave = any(&::World::Area::IsCave);
+    IsInNoFogClearArea = any(&::World::Area::DoNotClearFog);
+    IsInNoMapArea = any(&::World::Area::DoNotShowMap);
+}
+
+// One sees further where nobody lies in wait.
+static void ZoomToArea() {
+    using namespace ::CameraStuff;
+    const auto camera = CameraController::Instance;
+    const float size = camera ? camera->GetCameraPreset(CameraPresetID::Main).OrthographicSize() : 0;
+    if (size > 0) camera->DOOrthographicSize(size, 1);
+}
+
+void Player::EnterArea(Engine::Ref<::World::Area> area) {
+    const AreaID id = area->Id();
+    if (std::find(CurrentAreas.begin(), CurrentAreas.end(), id) != CurrentAreas.end()) return;
+    const bool isNew = std::find(DiscoveredAreas.begin(), DiscoveredAreas.end(), id) == DiscoveredAreas.end();
+    const bool isQuiet = ::Services::IsStarting || ::Battles::BattleController::IsAnyBattleActive();
+    CurrentAreas.push_back(id);
+    if (isNew) DiscoveredAreas.push_back(id);
+
+    const bool wasSafe = IsInSafeArea;
+    UpdateAreaFlags();
+    if ((!wasSafe && IsInSafeArea) || ::Services::IsStarting) ZoomToArea();
+    const auto services = ::Services::Instance;
+    if (!isQuiet && isNew && area->Notify() && services && services->NotificationsManager)
+        services->NotificationsManager->AddNotification(area->Name(), area->IsSafeArea() ? ::UI::NotificationType::DiscoveredSafeArea : ::UI::NotificationType::DiscoveredArea);
+    if (Current() == this) ::Core::Signals::Signals::Get<::Core::Signals::OnPlayerAreaChanged>().Dispatch();
+    if (const auto saves = ::Core::SaveManager::Instance; saves && id != AreaID::MaridShrine) saves->AutoSave();
+}
+
+void Player::ExitArea(Engine::Ref<::World::Area> area) {
+    if (std::erase(CurrentAreas, area->Id()) == 0) return;
+    const bool wasSafe = IsInSafeArea;
+    UpdateAreaFlags();
+    if (wasSafe && !IsInSafeArea) ZoomToArea();
+    if (Current() == this) ::Core::Signals::Signals::Get<::Core::Signals::OnPlayerAreaChanged>().Dispatch();
+}
+
+// --- experience ---
+
+int Player::XP() const { return RoundToInt(GetCharacterStat(CharacterStat::Experience)); }
+int Player::Level() const { return Experience::GetLevelFromTotalExperience(XP(), false); }
+
+void Player::SetXP(int total) {
+    const int before = Level();
+    SetCharacterStat(CharacterStat::Experience, static_cast<float>(std::clamp(total, 0, Experience::MaxTotalExperience)));
+    const int level = Level();
+    if (level <= before) return;
+    ClearAllCachedCharacterStatModifications();
+    SetHealth(MaxHealth());
+    OnCharacterStatChanged(CharacterStat::MaxHealth);
+    AnnounceLevel(level);
+}
+
+void Player::AnnounceLevel(int level) { Analytics::OnPlayerLevelUp(level); }
+
+// --- his purse ---
+
+struct Currency {
+    ResourceType Resource;
+    CharacterStat Stat;
+    const char* Name;
+
+    static const Currency* Of(ResourceType resource) {
+        static constexpr Currency Currencies[] = {{ResourceType::Gold, CharacterStat::PrimaryCurrency, "Gold"},
+                                                  {ResourceType::Shards, CharacterStat::PremiumCurrency, "Shards"},
+                                                  {ResourceType::BloodStone, CharacterStat::BloodStone, "Bloodstones"},
+                                                  {ResourceType::Essence, CharacterStat::Essence, "Essence"}};
+        for (const Currency& currency : Currencies)
+            if (currency.Resource == resource) return &currency;
+        return nullptr;
+    }
+};
+
+void Player::AddResource(ResourceType type, int amount, const std::string& source) {
+    if (type == ResourceType::XP) return SetXP(XP() + amount);
+    if (type == ResourceType::Item) {
+        AddItemToInventory(amount, ItemSlotType::None);
+        return;
+    }
+    const Currency* currency = Currency::Of(type);
+    if (!currency) return;
+    SetCharacterStat(currency->Stat, GetCharacterStat(currency->Stat) + static_cast<float>(amount));
+    Analytics::OnEarnVirtualCurrency(currency->Name, amount, source);
+}
+
+int Player::GetResource(ResourceType type) const {
+    if (type == ResourceType::XP) return XP();
+    const Currency* currency = Currency::Of(type);
+    if (!currency) throw Engine::OutOfRangeError("resourceType", static_cast<long long>(type));
+    return RoundToInt(GetCharacterStat(currency->Stat));
+}
+
+void Player::RemoveResource(ResourceType type, int amount, const std::string& source) {
+    const Currency* currency = Currency::Of(type);
+    if (!currency) return;
+    SetCharacterStat(currency->Stat, GetCharacterStat(currency->Stat) - static_cast<float>(amount));
+    Analytics::OnSpendVirtualCurrency(currency->Name, amount, source, "");
+}
+
+}
