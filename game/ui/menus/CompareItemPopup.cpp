@@ -1,7 +1,11 @@
 #include "game/ui/menus/CompareItemPopup.h"
 
 #include "engine/object/Reflect.h"
+#include "engine/scene/Template.h"
 #include "engine/ui/Button.h"
+#include "engine/ui/Layout.h"
+#include "engine/ui/RectTransform.h"
+#include "engine/ui/ScrollView.h"
 #include "engine/ui/UiText.h"
 #include "game/character/Player.h"
 #include "game/core/Services.h"
@@ -22,8 +26,15 @@ REFLECT(UI::CompareItemPopup, ControllerSupport::PriorityComponent)
     FIELD(_leftPlace)
     FIELD(_rightPlace)
     FIELD(_comparisonButtons)
+    FIELD(_pair)
+    FIELD(_list)
+    FIELD(_listParent)
+    FIELD(_listEntry)
+    FIELD(_arrowsRoot)
     OPERATION(Close)
     OPERATION(ChooseSlot)
+    OPERATION(LeftArrowClicked)
+    OPERATION(RightArrowClicked)
 END
 
 namespace UI {
@@ -57,6 +68,7 @@ void CompareItemPopup::Inspect(const OwnedItem& item, CompareEntryContext contex
     _currentComparisonSlot = None;
     _offeredSlots.clear();
     ShowSlotButtons();
+    ShowLayout(false);
     // What he wears lies on the left, as in a comparison.
     const bool isLeft = item->equippedInSlot != None || context == CompareEntryContext::StorageInventory;
     _leftPlace->SetActive(isLeft);
@@ -83,6 +95,7 @@ void CompareItemPopup::CompareItems(ItemSlotType slot, Engine::Ref<::Character::
         if (IsKind(*item, EquipmentType::HandHeld)) _offeredSlots = {HandHeldRight, HandHeldLeft};
     }
     ShowSlotButtons();
+    ShowLayout(false);
 
     const auto player = Engine::RefCast<Player>(wearer);
     const OwnedItem worn = player ? player->GetInventoryItemInSlot(slot) : OwnedItem();
@@ -99,6 +112,41 @@ void CompareItemPopup::CompareItems(ItemSlotType slot, Engine::Ref<::Character::
     item->HasBeenSeen = true;
 }
 
+void CompareItemPopup::InspectItems(const std::vector<OwnedItem>& items, Engine::Ref<Player> player, CompareEntryContext context, OnAction callback) {
+    _currentComparisonSlot = None;
+    _offeredSlots.clear();
+    ShowSlotButtons();
+    ShowLayout(true);
+    _listParent->DestroyChildren();
+    Owner().SetActive(true);
+    for (const OwnedItem& item : items) {
+        Engine::Instantiate(_listEntry, _listParent)->Get<CompareItemPopupEntry>()->InspectItem(item, player, context, callback);
+        item->HasBeenSeen = true;
+    }
+    Engine::Layout::RebuildNow(*_list->Get<Engine::RectTransform>());
+    _list->Get<Engine::ScrollView>()->SetHorizontalPosition(0);
+}
+
+void CompareItemPopup::ShowLayout(bool isList) {
+    _pair->SetActive(!isList);
+    _list->SetActive(isList);
+}
+
+// --- stepping through a choice ---
+
+void CompareItemPopup::UseComparisonArrows(OnArrow onLeftArrowClicked, OnArrow onRightArrowClicked) {
+    _onLeftArrowClicked = std::move(onLeftArrowClicked);
+    _onRightArrowClicked = std::move(onRightArrowClicked);
+    _arrowsRoot->SetActive(true);
+}
+
+void CompareItemPopup::ArrowClicked(const OnArrow& handler) {
+    const OnArrow kept = handler;      // it may open the next item, with arrows of its own
+    if (kept) kept(_rightEntry->PersistentItem());
+}
+
+// --- which hand, which finger ---
+
 void CompareItemPopup::ShowSlotButtons() {
     for (std::size_t i = 0; i < _comparisonButtons.size(); ++i) {
         _comparisonButtons[i]->SetActive(i < _offeredSlots.size());
@@ -113,7 +161,11 @@ void CompareItemPopup::ChooseSlot(int button) {
     if (button >= 0 && button < static_cast<int>(_offeredSlots.size())) CompareItems(_offeredSlots[static_cast<std::size_t>(button)], _wearer, _item, _character, _context, _callback);
 }
 
-void CompareItemPopup::Close() { Owner().SetActive(false); }
+void CompareItemPopup::Close() {
+    _onLeftArrowClicked = _onRightArrowClicked = {};
+    _arrowsRoot->SetActive(false);
+    Owner().SetActive(false);
+}
 
 ItemSlotType CompareItemPopup::GetCurrentComparisonSlot() {
     const auto interface = Services::Instance ? Services::Instance->UIManager() : Engine::Ref<::UIManager>();
@@ -126,6 +178,10 @@ void CompareItemPopup::OnFrame() {
     if (GameInput::WasCancelled()) {
         InputExtensions::Consume(GameInput::Instance->UICancelAction());
         return Close();
+    }
+    if (_arrowsRoot->IsActive() && GameInput::IsUsingGamepad()) {
+        if (InputExtensions::Triggered(GameInput::Instance->SecondaryTabLeftAction())) return LeftArrowClicked();
+        if (InputExtensions::Triggered(GameInput::Instance->SecondaryTabRightAction())) return RightArrowClicked();
     }
     const int count = static_cast<int>(_offeredSlots.size());
     const int step = InputExtensions::Triggered(GameInput::Instance->TabLeftAction()) ? -1 : InputExtensions::Triggered(GameInput::Instance->TabRightAction()) ? 1 : 0;

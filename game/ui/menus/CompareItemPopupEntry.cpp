@@ -27,6 +27,7 @@
 #include "game/items/ItemSet.h"
 #include "game/items/PersistentItem.h"
 #include "game/presentation/UIManager.h"
+#include "game/title/TutorialBase.h"
 #include "game/ui/framework/Highlight.h"
 #include "game/ui/menus/CompareItemPopup.h"
 #include "game/ui/menus/InventoryItem.h"
@@ -308,7 +309,10 @@ static std::vector<CompareItemPopupEntryAction> ActionsFor(CompareEntryContext c
             if (isEquipment) actions.push_back(Select);
             return actions;
         case Context::RelicsEquipped: return {Unequip};
-        case Context::RelicsNotEquipped: return {Equip};
+        case Context::RelicsNotEquipped:
+            actions.push_back(Equip);
+            if (definition.GetEquipmentType() == EquipmentType::HandHeld) actions.insert(actions.end(), {EquipRight, EquipLeft});
+            return actions;
         case Context::DungeonRollLoot:
         case Context::DungeonRollLootEquipOnly:
             if (isEquipment) actions.push_back(Equip);
@@ -340,6 +344,11 @@ void CompareItemPopupEntry::ShowButtons(CompareEntryContext context) {
 }
 
 void CompareItemPopupEntry::Report(int action) {
+    using enum CompareItemPopupEntryAction;
+    using Tutorials::TutorialBase;
+    // The tutorial arms one hand after the other.
+    if (static_cast<CompareItemPopupEntryAction>(action) == EquipRight && TutorialBase::IsShowingAny({Tutorials::TutorialID::EquipStep3})) return;
+    if (static_cast<CompareItemPopupEntryAction>(action) == EquipLeft && TutorialBase::IsShowingAny({Tutorials::TutorialID::EquipStep2})) return;
     // The screen may still ask the popup which slot the player looked at.
     const auto popup = Services::Instance->UIManager()->CompareItemPopup;
     if (_callback) _callback(static_cast<CompareItemPopupEntryAction>(action), _item);

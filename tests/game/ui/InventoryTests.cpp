@@ -11,6 +11,7 @@
 #include "game/ui/menus/CompareItemPopup.h"
 #include "game/ui/menus/InventoryCell.h"
 #include "game/ui/menus/InventoryView.h"
+#include "game/ui/menus/LabelValueTextCollectionPopup.h"
 #include "tests/game/ui/InterfaceTest.h"
 
 using enum ItemSlotType;
@@ -108,4 +109,38 @@ TEST_F(InventoryTests, AGamepadCarriesThingsToWhereTheyFit) {
     EXPECT_EQ(helmet->equippedInSlot, None);
     Press(Engine::PadControl::B);
     EXPECT_FALSE(Menu()->IsOpen());
+}
+
+TEST_F(InventoryTests, AListOfCardsIsMadeAnewEachTime) {
+    const auto popup = Interface()->CompareItemPopup;
+    const auto cards = popup->Owner().ChildByName("List/Window/Content");
+    Player().UnequipItem(Player().GetInventoryItemInSlot(Body), false, false);
+    popup->InspectItems({Give(Sword), Give(Ring), Give(Helmet)}, &Player(), UI::CompareEntryContext::GenericInspect, {});
+    Frames(1);
+    EXPECT_EQ(cards->ChildCount(), 3);
+    popup->InspectItems({Give(Shield)}, &Player(), UI::CompareEntryContext::GenericInspect, {});
+    Frames(1);
+    ASSERT_EQ(cards->ChildCount(), 1);
+    EXPECT_EQ(cards->Child(0)->ChildByName("Body/Window/Content/Block")->IsActive(), true);
+}
+
+class ValuesPopupTests : public InterfaceTest {};
+
+TEST_F(ValuesPopupTests, HidingItEmptiesItAndItsRowsServeAgain) {
+    OpenScene("objects: {Canvas: {Canvas: , children: {Values: {template: templates/ValuesPopup}}}}");
+    const auto popup = Find<UI::LabelValueTextCollectionPopup>();
+    const auto rows = popup->Owner().ChildByName("Frame/Page/List/Window/Content");
+    const auto show = [&](std::vector<std::string> names) {
+        popup->ClearEntries();
+        for (const std::string& name : names) popup->AddEntry(name, "1");
+        popup->Owner().SetActive(true);
+        Frames(2);
+    };
+    show({"Wins", "Losses", "Rank"});
+    Press(Engine::Key::Escape);
+    EXPECT_FALSE(popup->Owner().IsActive());
+    show({"Bonus"});
+    EXPECT_EQ(rows->ChildCount(), 3);
+    EXPECT_EQ(rows->Child(0)->FindBelow<Engine::UiText>()->Text(), "Bonus");
+    EXPECT_FALSE(rows->Child(1)->IsActive());
 }
