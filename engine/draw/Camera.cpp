@@ -34,7 +34,14 @@ void Camera::OnEnabled() {
     cameras.emplace_back(this);
     RefreshVolumes();
 }
-void Camera::OnDisabled() { std::erase(cameras, Ref<Camera>(this)); }
+void Camera::OnDisabled() {
+    DrawOwed();
+    std::erase(cameras, Ref<Camera>(this));
+}
+void Camera::SetTarget(Shared<RenderTexture> target) {
+    if (target != _target) DrawOwed();
+    _target = std::move(target);
+}
 
 std::vector<Ref<Camera>> Camera::Followers() {
     std::vector<Ref<Camera>> followers;
@@ -104,14 +111,35 @@ Matrix Camera::View() const {
     return Matrix{{1 / (_orthographicSize * Aspect()), 0, 0}, {0, 1 / _orthographicSize, 0}, {0, 0, 1}, {}} * toCamera;
 }
 
-void Camera::Render() {
+bool Camera::TellListeners() {
     const Ref<Camera> self(this);
     Guard([&] { BeforeDrawing.Invoke(self); }, [] { return "a listener of Camera::BeforeDrawing"; });
-    if (self) Draw();
+    return static_cast<bool>(self);
+}
+
+void Camera::Render() {
+    if (TellListeners()) Draw();
+}
+
+void Camera::RenderInFrame() {
+    if (!TellListeners()) return;
+    if (_target && !Screen::Picture().IsWatched()) _owesPicture = true;
+    else Draw();
+}
+
+void Camera::DrawOwed() {
+    if (_owesPicture) Draw();
+}
+
+void Camera::DrawAllOwed() {
+    for (const auto& camera : InDrawingOrder()) camera->DrawOwed();
 }
 
 void Camera::Draw() {
     if (!Graphics::IsUp()) return;
+    const RenderTexture& target = _target ? *_target : Screen::Picture();
+    _owesPicture = false;
+    if (target.IsWatched()) DrawAllOwed();
     const Rect pixels = PixelArea();
     if (pixels.Width < 1 || pixels.Height < 1 || _orthographicSize <= 0) return;
     // What a turned camera sees lies inside the upright rectangle around it.
@@ -124,7 +152,6 @@ void Camera::Draw() {
     static DrawList list;
     list.Clear();
     SceneView::Draw(list, {low.X, low.Y, high.X - low.X, high.Y - low.Y}, _layers);
-    const RenderTexture& target = _target ? *_target : Screen::Picture();
     if (_look != CameraLook{} && target.IsWatched()) DrawWithLook(list, target, pixels);
     else {
         if (!_keepsBackground) Graphics::Clear(target, pixels, _background);

@@ -40,7 +40,7 @@ public:
     void SetBackground(const Color& color) { _background = color; }
     // None: the screen.
     const Shared<RenderTexture>& Target() const { return _target; }
-    void SetTarget(Shared<RenderTexture> target) { _target = std::move(target); }
+    void SetTarget(Shared<RenderTexture> target);
 
     // The depth of viewport and screen points is the distance from the camera.
     Vector3 ViewportToWorld(Vector3 point) const;
@@ -73,9 +73,16 @@ protected:
     void OnBuilt() override;
     void OnEnabled() override;
     void OnDisabled() override;
+    void OnDeactivating() override { DrawOwed(); }
 
 private:
     friend class Drawing;
+    friend class Graphics;
+    bool TellListeners();
+    // In a hidden game textures are drawn when somebody needs them, at the latest before their camera goes.
+    void RenderInFrame();
+    void DrawOwed();
+    static void DrawAllOwed();
     void Draw();
     Matrix View() const;
     void DrawWithLook(DrawList& list, const RenderTexture& target, const Rect& pixels);
@@ -87,6 +94,7 @@ private:
     Color _background = Color::Black;
     bool _keepsBackground = false;      // draws over what is there already
     bool _followsVirtualCameras = false;
+    bool _owesPicture = false;
     Shared<RenderTexture> _target;
     CameraLook _look;
     Shared<RenderTexture> _rawPicture;      // before its look is put on

@@ -26,11 +26,11 @@ static void PaintOverCameras() {
     list.Clear();
 }
 
-static void DrawFrame() {
+void Drawing::DrawFrame() {
     ClearScreen();
     // Listeners may switch cameras off.
     for (const auto& camera : Camera::InDrawingOrder())
-        if (camera && camera->IsActiveAndEnabled()) camera->Render();
+        if (camera && camera->IsActiveAndEnabled()) camera->RenderInFrame();
     if (!Graphics::IsUp()) return;
     PaintOverCameras();
     Screen::Show();

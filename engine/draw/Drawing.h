@@ -16,6 +16,9 @@ public:
 
     static void Install();
     static void Uninstall();
+
+private:
+    static void DrawFrame();
 };
 
 }

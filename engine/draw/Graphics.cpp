@@ -1,5 +1,6 @@
 #include "engine/draw/Graphics.h"
 
+#include "engine/draw/Camera.h"
 #include "engine/draw/DrawList.h"
 #include "engine/draw/Material.h"
 #include "engine/draw/Picture.h"
@@ -449,6 +450,7 @@ void Graphics::Clear(const RenderTexture& target, const Rect& area, const Color&
 
 void Graphics::Copy(const Texture& source, const RenderTexture& target, const Material* material) {
     if (!card.IsUp) return;
+    Camera::DrawAllOwed();
     DrawList list;
     list.SetMaterial(material);
     list.AddQuad(&source, {-1, -1, 2, 2}, {0, 0, 1, 1}, Color::White);
@@ -461,6 +463,7 @@ void Graphics::Copy(const Texture& source, const RenderTexture& target, const Ma
 Picture Graphics::Read(const RenderTexture& source) {
     Picture picture(source.Width(), source.Height());
     if (!card.IsUp) return picture;
+    Camera::DrawAllOwed();
     source.Create();
     glBindFramebuffer(GL_FRAMEBUFFER, source._frameBuffer);
     glReadPixels(0, 0, picture.Width, picture.Height, GL_RGBA, GL_UNSIGNED_BYTE, picture.Pixels.data());

@@ -84,6 +84,21 @@ TEST_F(CameraPictureTests, ACameraDrawsIntoItsPartOfTheScreenAndIntoTextures) {
     EXPECT_EQ(copy.At(12, 10)[0], 0);
 }
 
+// A hidden game draws textures late, but as they were meant.
+TEST_F(CameraPictureTests, ATextureKeepsWhatItsCameraSawLast) {
+    const auto texture = std::make_shared<RenderTexture>(20, 20);
+    Camera->SetTarget(texture);
+    Frames(1);
+    Camera->SetEnabled(false);
+    Square->SetColor({0, 1, 0, 1});
+    Frames(1);
+    EXPECT_EQ(Graphics::Read(*texture).At(10, 10)[0], 255);
+    Camera->SetEnabled(true);
+    Frames(1);
+    Camera->SetTarget(nullptr);
+    EXPECT_EQ(Graphics::Read(*texture).At(10, 10)[1], 255);
+}
+
 TEST_F(CameraPictureTests, ShadersReadTheValuesOfMaterialAndRenderer) {
     const Asset<Shader> shader(std::make_shared<Shader>(R"(
         uniform float _Green, Everywhere;
