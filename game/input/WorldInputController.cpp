@@ -69,6 +69,14 @@ bool WorldInputController::IsSomethingOpen() const {
     return (runner && runner->IsDialogueRunning()) || ::UI::NewContentPopup::IsAnyOpen();
 }
 
+static void OpenMenuOn(const Engine::Shared<Engine::InputAction>& action, void (::CharacterView::*chooseTab)()) {
+    const auto interface = Interface();
+    const auto menu = interface && WasPressed(action) ? interface->AccessView<::CharacterView>() : nullptr;
+    if (!menu) return;
+    (menu.Get()->*chooseTab)();
+    interface->OpenView(menu);
+}
+
 void WorldInputController::OnFrame() {
     const auto interface = Interface();
     if (::Battles::BattleController::IsAnyBattleActive() || (interface && IsShown(interface->Leaderboard))) return;
@@ -83,17 +91,11 @@ void WorldInputController::OnFrame() {
     RunZoom();
     if (WasPressed(_interactAction) && !interface->InteractableActions().empty()) interface->InteractPressed();
     if (WasPressed(_openMapAction)) interface->HUD->TryOpenMap();
-    const auto openTab = [&](const Action& action, void (::CharacterView::*chooseTab)()) {
-        const auto menu = WasPressed(action) ? interface->AccessView<::CharacterView>() : nullptr;
-        if (!menu) return;
-        (menu.Get()->*chooseTab)();
-        interface->OpenView<::CharacterView>();
-    };
-    openTab(_menuAction, &::CharacterView::OpenInventoryTab);
-    openTab(_openCharacterAction, &::CharacterView::OpenCharacterTab);
-    openTab(_openSettingsAction, &::CharacterView::OpenSettingsTab);
-    openTab(_openQuestsAction, &::CharacterView::OpenQuestsTab);
-    openTab(_openSkillsAction, &::CharacterView::OpenSkillsTab);
+    OpenMenuOn(_menuAction, &::CharacterView::OpenInventoryTab);
+    OpenMenuOn(_openCharacterAction, &::CharacterView::OpenCharacterTab);
+    OpenMenuOn(_openSettingsAction, &::CharacterView::OpenSettingsTab);
+    OpenMenuOn(_openQuestsAction, &::CharacterView::OpenQuestsTab);
+    OpenMenuOn(_openSkillsAction, &::CharacterView::OpenSkillsTab);
     if (WasPressed(_openLevelUpPopupAction)) interface->HUD->TryOpenLevelUp();
     if (WasPressed(_openShopAction) && IsShown(interface->HUD->IapShopButton())) interface->OpenView<::UI::IapShopView>();
     if (WasPressed(_showBarrelAdAction) && IsShown(interface->HUD->BarrelAdButton())) interface->HUD->TryShowBarrelAd();
@@ -102,11 +104,8 @@ void WorldInputController::OnFrame() {
 // The first of these steps that is on the screen opens its one shortcut.
 void WorldInputController::RunTutorialShortcut(bool hasToggledChat) {
     const auto interface = Interface();
-    if (TutorialBase::IsShowingAny({EquipStep1, EquipStep2, EquipStep3, EquipStep4})) {
-        if (!interface || !WasPressed(_menuAction)) return;
-        interface->AccessView<::CharacterView>()->OpenInventoryTab();
-        interface->OpenView<::CharacterView>();
-    } else if (TutorialBase::IsShowingAny({CraftingStep1, CraftingStep2, CraftingStep3})) RunCraftingShortcut();
+    if (TutorialBase::IsShowingAny({EquipStep1, EquipStep2, EquipStep3, EquipStep4})) OpenMenuOn(_menuAction, &::CharacterView::OpenInventoryTab);
+    else if (TutorialBase::IsShowingAny({CraftingStep1, CraftingStep2, CraftingStep3})) RunCraftingShortcut();
     else if (TutorialBase::IsShowingAny({OnlineStep1, OnlineStep2})) {
         if (!hasToggledChat) RunChatShortcut();
     } else if (TutorialBase::IsShowingAny({LevelUpStep1, LevelUpStep2}) && interface && WasPressed(_openLevelUpPopupAction)) interface->HUD->TryOpenLevelUp();

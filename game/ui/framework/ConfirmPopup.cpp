@@ -6,6 +6,7 @@
 #include "engine/ui/UiText.h"
 #include "game/input/GameInput.h"
 #include "game/ui/framework/GlobalCanvas.h"
+#include "game/ui/framework/Highlight.h"
 
 REFLECT_ENUM(UI::ConfirmPopupTextStyle, Exocet, Merriweather)
 REFLECT(UI::ConfirmPopup, UI::ButtonedPopup)
@@ -23,8 +24,6 @@ END
 namespace UI {
 
 using ControllerSupport::GameInput;
-
-static constexpr float SelectedScale = 1.05f;
 
 bool ConfirmPopup::Accept(const std::string& text, int priority, ConfirmPopupTextStyle textStyle) {
     if (priority < _currentPriority) return false;
@@ -87,12 +86,8 @@ void ConfirmPopup::OnEnabled() {
 }
 
 void ConfirmPopup::RefreshHighlight() {
-    const auto scale = [](const Engine::Ref<Engine::Object>& button, bool isSelected) {
-        const float size = isSelected ? SelectedScale : 1;
-        if (button) button->SetLocalScale({size, size, size});
-    };
-    scale(_confirmButton, _confirmSelected);
-    scale(_cancelButton, !_confirmSelected);
+    Highlight::ShowAtOnce(_confirmButton, _confirmSelected);
+    Highlight::ShowAtOnce(_cancelButton, !_confirmSelected);
 }
 
 void ConfirmPopup::OnFrame() {

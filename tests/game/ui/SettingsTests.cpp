@@ -5,13 +5,16 @@
 #include "engine/scene/Template.h"
 #include "engine/store/Preferences.h"
 #include "engine/ui/Joystick.h"
+#include "engine/ui/RectTransform.h"
 #include "engine/ui/Slider.h"
 #include "engine/ui/Toggle.h"
+#include "engine/ui/UiText.h"
 #include "game/character/CharacterStat.h"
 #include "game/character/Player.h"
 #include "game/character/statemachine/PlayerMovementState.h"
 #include "game/core/Services.h"
 #include "game/core/audio/AudioManager.h"
+#include "game/core/save/SaveDataDTO.h"
 #include "game/core/save/SaveManager.h"
 #include "game/core/signals/ScreenSignals.h"
 #include "game/presentation/CharacterView.h"
@@ -254,4 +257,39 @@ TEST_F(SettingsTests, WhatWasChangedAMomentBeforeTheExitIsKept) {
     Seconds(0.7);
     Preferences::Install();
     EXPECT_EQ(Preferences::GetInt("Allow Friendly Challenges", 1), 0);
+}
+
+TEST_F(SettingsTests, WhoIsStuckIsFreedOnceAnHour) {
+    const auto player = ::Services::Instance->Player;
+    const Vector3 start = ::Services::Instance->PlayerSpawnPoint->Position();
+    player->Owner().SetPosition(start + Vector3{3, -2, 0});
+    Open();
+    Settings().Unstuck();
+    EXPECT_EQ(Question(), "Walk back to the last shrine?");
+    Interface()->ConfirmPopup->Confirm();
+    Seconds(2);
+    EXPECT_LT(Vector3::Distance(player->Owner().Position(), start), 0.1f);
+    EXPECT_FALSE(Menu()->IsOpen());
+
+    const std::int64_t freed = SaveManager::Instance->SaveDataDTO->lastUnstuckTime.Ticks();
+    const struct { double Minutes; const char* Answer; } cases[] = {{15.5, "another 45 minutes."}, {59.5, "another minute."}, {60.1, "shrine?"}};
+    for (const auto& c : cases) {
+        Clock.SetUtcTicks(freed + static_cast<std::int64_t>(c.Minutes * 60 * TimeSpan::TicksPerSecond));
+        Settings().Unstuck();
+        EXPECT_TRUE(Question().ends_with(c.Answer)) << Question();
+        Interface()->ConfirmPopup->Cancel();
+    }
+}
+
+TEST_F(SettingsTests, ATapOnTheNumbersCopiesThem) {
+    Open();
+    const auto notice = Part("Copied")->Get<UiText>();
+    const auto isSeen = [&] { return notice->Owner().IsActiveInHierarchy() && notice->Alpha() == 1; };
+    EXPECT_FALSE(isSeen());
+    Tap(Part("About")->Get<RectTransform>()->WorldBounds().Center());
+    Seconds(0.6);
+    EXPECT_TRUE(isSeen());
+    EXPECT_TRUE(Application::Clipboard().ends_with("\n" + SaveManager::Instance->SaveDataDTO->guid));
+    Seconds(2.5);
+    EXPECT_EQ(notice->Alpha(), 0);
 }
