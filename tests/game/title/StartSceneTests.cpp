@@ -147,7 +147,7 @@ TEST_F(StartSceneTests, TheTermsCanBeReadWhereTheyAreAsked) {
                     }
             ASSERT_EQ(Engine::Application::OpenedAddresses().size(), opened + 1) << link << " in " << language;
             const std::string file = Engine::Application::OpenedAddresses().back().substr(std::string("file://").size());
-            EXPECT_THAT(Engine::Files::ReadAll(file), testing::HasSubstr("Lodestar"));
+            EXPECT_THAT(Engine::Files::ReadAll(file), testing::HasSubstr("lang=\"" + std::string(language) + "\""));
         }
         EXPECT_TRUE(Question().IsShown()) << "reading is no answer";
         Question().Cancel();
