@@ -60,6 +60,7 @@ void AddFunctions(Engine::DialogueActions& target) {
     target.AddFunction("get_player_essence", &YarnBridge::GetPlayerEssence);
     target.AddFunction("get_playtime", &YarnBridge::GetPlaytime);
     target.AddFunction("has_item", &YarnBridge::HasItem);
+    target.AddFunction("has_equipped_item", &YarnBridge::HasEquippedItem);
     target.AddFunction("has_any_weapon_equipped", &YarnBridge::HasAnyWeaponEquipped);
     target.AddFunction("has_weapons_equipped_in_both_hands", &YarnBridge::HasWeaponsEquippedInBothHands);
     target.AddFunction("get_item_name", &YarnBridge::GetItemName);
@@ -94,6 +95,10 @@ void AddCommands(Engine::DialogueActions& target) {
     target.AddCommand("remove_bloodstones", &YarnBridge::RemoveBloodstones);
     target.AddCommand("add_essence", &YarnBridge::AddEssence);
     target.AddCommand("remove_essence", &YarnBridge::RemoveEssence);
+    target.AddCommand("add_xp", &YarnBridge::AddXP);
+    target.AddCommand("add_item", &YarnBridge::AddItem);
+    target.AddCommand("add_items", &YarnBridge::AddItems, {0, 0, 0, 0});
+    target.AddCommand("remove_item", &YarnBridge::RemoveItem);
     target.AddCommand("restock_shop", &YarnBridge::RestockShop);
     target.AddCommand("restock_all_shops", &YarnBridge::RestockAllShops);
     target.AddCommand("send_start_funnel_event", &YarnBridge::SendStartFunnelEvent);

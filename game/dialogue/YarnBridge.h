@@ -36,6 +36,7 @@ public:
     static int GetPlayerEssence();
     static float GetPlaytime();
     static bool HasItem(int itemId);
+    static bool HasEquippedItem(int itemId);
     static bool HasAnyWeaponEquipped();
     static bool HasWeaponsEquippedInBothHands();
     static std::string GetItemName(int itemId);
@@ -58,6 +59,11 @@ public:
     static void RemoveBloodstones(int amount);
     static void AddEssence(int amount);
     static void RemoveEssence(int amount);
+    static void AddXP(int amount);
+    // With a notice of what the player got; ids of 0 are nothing.
+    static void AddItem(int itemId);
+    static void AddItems(int itemId1, int itemId2, int itemId3, int itemId4, int itemId5);
+    static void RemoveItem(int itemId);
     // The merchant offers his full stock again; all of them do.
     static void RestockShop(std::string shop);
     static void RestockAllShops();

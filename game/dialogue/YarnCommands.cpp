@@ -18,9 +18,13 @@
 #include "game/dialogue/GameDialogueRunner.h"
 #include "game/dialogue/YarnBridge.h"
 #include "game/economy/AdManager.h"
+#include "game/items/Item.h"
+#include "game/items/ItemRepository.h"
+#include "game/items/ItemSlotType.h"
 #include "game/presentation/UIManager.h"
 #include "game/ui/framework/ConfirmPopup.h"
 #include "game/ui/framework/MultiOptionPopup.h"
+#include "game/ui/framework/NotificationsManager.h"
 #include "game/world/characters/NPC.h"
 #include "game/world/scripting/Cutscene.h"
 #include "game/world/scripting/YarnEventTriggerManager.h"
@@ -53,6 +57,20 @@ void YarnBridge::AddBloodstones(int amount) { Add(CharacterStat::BloodStone, amo
 void YarnBridge::RemoveBloodstones(int amount) { Spend(CharacterStat::BloodStone, "Bloodstones", amount); }
 void YarnBridge::AddEssence(int amount) { Add(CharacterStat::Essence, amount); }
 void YarnBridge::RemoveEssence(int amount) { Spend(CharacterStat::Essence, "Essence", amount); }
+
+void YarnBridge::AddXP(int amount) { Player::Current()->SetXP(Player::Current()->XP() + amount); }
+
+void YarnBridge::AddItem(int itemId) { AddItems(itemId, 0, 0, 0, 0); }
+void YarnBridge::AddItems(int itemId1, int itemId2, int itemId3, int itemId4, int itemId5) {
+    std::string names;
+    for (const int id : {itemId1, itemId2, itemId3, itemId4, itemId5}) {
+        if (id == 0) continue;
+        Player::Current()->AddItemToInventory(id, ItemSlotType::None);
+        names += (names.empty() ? "" : ", ") + Services::Instance->ItemRepository()->GetItem(id)->GetName();
+    }
+    if (!names.empty()) Services::Instance->NotificationsManager->AddNotification(names, UI::NotificationType::Rewards);
+}
+void YarnBridge::RemoveItem(int itemId) { Player::Current()->RemoveItemFromInventory(itemId); }
 
 void YarnBridge::RestockShop(std::string shop) { SaveManager::Instance->SaveDataDTO->shopBoughtInventories->Remove(shop); }
 void YarnBridge::RestockAllShops() {

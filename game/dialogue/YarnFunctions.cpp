@@ -12,7 +12,6 @@
 #include "game/dungeons/DungeonSaveData.h"
 #include "game/economy/AdManager.h"
 #include "game/economy/AdPlacement.h"
-#include "game/items/HeldInHand.h"
 #include "game/items/Item.h"
 #include "game/items/ItemRepository.h"
 #include "game/items/PersistentItem.h"
@@ -42,9 +41,9 @@ int YarnBridge::GetPlayerEssence() { return PlayersStat(CharacterStat::Essence);
 float YarnBridge::GetPlaytime() { return static_cast<float>(Save().playTime); }
 
 bool YarnBridge::HasItem(int itemId) { return Player::Current()->HasItemInInventory(itemId); }
-static bool Holds(HeldInHand hand) { return static_cast<bool>(Player::Current()->GetHandHeld(hand)); }
-bool YarnBridge::HasAnyWeaponEquipped() { return Holds(HeldInHand::Left) || Holds(HeldInHand::Right); }
-bool YarnBridge::HasWeaponsEquippedInBothHands() { return Holds(HeldInHand::Left) && Holds(HeldInHand::Right); }
+bool YarnBridge::HasEquippedItem(int itemId) { return Player::Current()->HasEquippedItem(itemId); }
+bool YarnBridge::HasAnyWeaponEquipped() { return Player::Current()->HasAnyWeaponEquipped(); }
+bool YarnBridge::HasWeaponsEquippedInBothHands() { return Player::Current()->HasWeaponsEquippedInBothHands(); }
 std::string YarnBridge::GetItemName(int itemId) { return Services::Instance->ItemRepository()->GetItem(itemId)->Name; }
 
 // "Blood Loss" names the member BloodLoss.

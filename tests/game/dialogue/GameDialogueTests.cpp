@@ -154,6 +154,31 @@ TEST_F(VillageTalkTests, WhoStandsNearCanBeTalkedToAndRemembers) {
     EXPECT_EQ(Find<UI::CustomLineView>()->Owner().ChildByName("Safe/Frame/Text")->Get<Engine::UiText>()->Text(), Localization::GetFor("de", "Dialogue", "agnes-candle")) << "the line follows the language";
 }
 
+TEST_F(VillageTalkTests, ACoinBuysACandleAndEarnsARing) {
+    constexpr int CopperBand = 64;
+    StandBeside("Bertram");
+    for (const bool hasCoin : {false, true}) {
+        YarnBridge::AddGold((hasCoin ? 1 : 0) - YarnBridge::GetPlayerGold());
+        Press(Engine::Key::F);
+        Seconds(0.5);
+        GoOn();
+        Answer("bertram-ask-grave");
+        GoOn();
+        GoOn();
+        EXPECT_EQ(Answers(), hasCoin ? "bertram-give bertram-sorry " : "bertram-sorry ");
+        Answer(hasCoin ? "bertram-give" : "bertram-sorry");
+        GoOn();
+        if (hasCoin) GoOn();
+        EXPECT_EQ(YarnBridge::HasItem(CopperBand), hasCoin);
+        EXPECT_EQ(YarnBridge::GetPlayerGold(), 0);
+        EXPECT_EQ(Answers(), hasCoin ? "bertram-ask-who bertram-leave " : "bertram-ask-who bertram-ask-grave bertram-leave ");
+        Answer("bertram-leave");
+        GoOn();
+    }
+    YarnBridge::RemoveItem(CopperBand);
+    EXPECT_FALSE(YarnBridge::HasItem(CopperBand));
+}
+
 TEST_F(VillageTalkTests, TheWorldMayCloseInTheMiddleOfATalk) {
     StandBeside("Bertram");
     Press(Engine::Key::F);
@@ -286,7 +311,9 @@ node: A
 <<move_object_to Far Sign>>
 <<start_following_player Near>>
 <<wait_frames 0>>
+<<add_xp 7>>
 )");
+    const int experience = Player::Current()->XP();
     calls = 0;
     Util::YarnEventTriggerManager::AddListener("Bell", Engine::Bind<&Count>());
     const auto near = Find<Character::NPC>("Near"), far = Find<Character::NPC>("Far");
@@ -300,6 +327,7 @@ node: A
     EXPECT_FALSE(near->_shouldTurnToPlayer);
     EXPECT_TRUE(near->IsFollowingPlayer);
     EXPECT_EQ(Player::Current()->GetCharacterStat(Character::CharacterStat::Focus), 3);
+    EXPECT_EQ(Player::Current()->XP(), experience + 7);
     EXPECT_EQ(calls, 2);
     EXPECT_EQ(far->Owner().Position(), Thing("Sign")->Position());
     Util::YarnEventTriggerManager::RemoveListener("Bell", Engine::Bind<&Count>());
