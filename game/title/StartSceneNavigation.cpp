@@ -116,41 +116,17 @@ void StartSceneController::NavigateMenuEntries() {
     }
 }
 
+// The same as a tap on it, with its sound.
 void StartSceneController::SubmitMenuEntry() {
-    const auto mayUse = [this](const Engine::Ref<Engine::CanvasGroup>& entry) {
-        if (!entry->Interactable()) Engine::Sound::Play(_refuseSound);
-        return entry->Interactable();
-    };
-    switch (_selectedMenuIndex) {
-        case ContinueEntry:
-            if (mayUse(continueButton)) Continue();
-            return;
-        case NewGameEntry:
-            if (mayUse(newGameButton)) NewGame();
-            return;
-        case LoadGameEntry:
-            if (!mayUse(loadGameButton)) return;
-            LoadGame();
-            _selectedSaveSlotIndex = 0;
-            return;
-        case ExitEntry:
-            if (IsExitShown()) ExitGame();
-            return;
-        case CreditsEntry:
-            if (creditsButton) InteractableExtensionMethods::Click(creditsButton);
-            return;
-        case CloudEntry:
-            if (cloudButton) CloudButtonPressed();
-            return;
-        case LinksEntry:
-            if (!linksButton) return;
-            ToggleSocials();
-            _selectedSocialIndex = 0;
-            return;
-        case LanguageEntry:
-            if (languageButton) InteractableExtensionMethods::Click(languageButton);
-            return;
-    }
+    const auto buttonOf = [](const Engine::Ref<Engine::CanvasGroup>& entry) { return entry ? entry->Owner().Get<Engine::Button>() : Engine::Ref<Engine::Button>(); };
+    const Engine::Ref<Engine::Button> buttons[MenuEntryCount] = {buttonOf(continueButton), buttonOf(newGameButton), buttonOf(loadGameButton), buttonOf(exitButton),
+                                                                 creditsButton, cloudButton, linksButton, languageButton};
+    const auto& button = buttons[_selectedMenuIndex];
+    if (!button) return;
+    if (!button->IsInteractable()) return Engine::Sound::Play(_refuseSound);
+    if (_selectedMenuIndex == LoadGameEntry) _selectedSaveSlotIndex = 0;
+    if (_selectedMenuIndex == LinksEntry) _selectedSocialIndex = 0;
+    InteractableExtensionMethods::Click(button);
 }
 
 // --- panels ---

@@ -1,6 +1,7 @@
 #include "engine/cloud/Cloud.h"
 #include "engine/object/Application.h"
 #include "engine/object/Scene.h"
+#include "engine/sound/Sound.h"
 #include "engine/store/Files.h"
 #include "engine/text/Localization.h"
 #include "engine/ui/CanvasGroup.h"
@@ -280,4 +281,19 @@ TEST_F(StartSceneTests, GamepadsStepOverWhatCannotBeUsed) {
         }
         EXPECT_EQ(visited, entries) << steps;
     }
+}
+
+TEST_F(StartSceneTests, AGamepadPressesButtonsAsAFingerDoes) {
+    CustomPrefs::SetBool("Accepted Terms", true);
+    PutCharacter(1, "Ann", 5);
+    OpenMenu();
+    Press(Engine::PadControl::DPadDown);
+    Frames(2);
+    Press(Engine::PadControl::DPadDown);
+    Frames(2);
+    Engine::Sound::TakeLog();
+    Press(Engine::PadControl::A);
+    EXPECT_THAT(Engine::Sound::TakeLog(), testing::Contains("play sounds/Click"));
+    Seconds(1);
+    EXPECT_EQ(Title().State(), MenuState::LoadGame);
 }
