@@ -13,6 +13,7 @@ class Redeem;
 enum class ItemSlotType;
 enum class ResourceType;
 namespace Engine { struct Guid; }
+namespace Backend { class OnlineCharacterDTO; }
 
 namespace Character {
 
@@ -147,6 +148,11 @@ public:
     Engine::Sequence TeleportTo(Engine::Vector3 position, bool makeCameraFollowPlayer, LookDirection lookDirection);
     // What a redeemed code grants, and what to tell the player about it.
     std::string GrantRewards(const Redeem& redeem);
+
+    // Of what he wears.
+    int GetPlayerGearScore() const;
+    // As others see him; whoever sends it puts his account's name in.
+    ::Backend::OnlineCharacterDTO GetOnlineCharacterDTO() const;
 
     // The one of the world, or the one of the dungeons while he is there; none outside the world.
     static Engine::Ref<Player> Current();

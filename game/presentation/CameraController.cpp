@@ -1,9 +1,12 @@
 #include "game/presentation/CameraController.h"
 
 #include "engine/draw/Camera.h"
+#include "engine/draw/Screen.h"
 #include "engine/draw/VirtualCamera.h"
 #include "engine/object/Reflect.h"
+#include "game/core/signals/ScreenSignals.h"
 #include "game/ui/framework/SettingsView.h"
+#include "game/util/ScreenChecker.h"
 #include "game/util/TweenExtensions.h"
 
 REFLECT_ENUM(CameraStuff::CameraPresetID, Main, Battle, Dialogue)
@@ -19,6 +22,7 @@ END
 
 namespace CameraStuff {
 
+using ::Core::Signals::Signals;
 using ::Util::ExtensionMethods::TweenExtensions;
 
 Engine::Ref<CameraController> CameraController::Instance;
@@ -36,17 +40,31 @@ void CameraController::OnCreated() {
     Instance = this;
 }
 
+void CameraController::OnStarted() {
+    Component::OnStarted();
+    if (_virtualCamera && !_cameraPresets.empty()) SetOrthographicSize(GetCameraPreset(CameraPresetID::Main).OrthographicSize());
+    Signals::Get<::Core::Signals::OnChatViewportSpaceChanged>().AddListener(Engine::Bind<&CameraController::OnChatViewportSpaceChanged>(this));
+}
+
+void CameraController::OnDestroyed() {
+    Signals::Get<::Core::Signals::OnChatViewportSpaceChanged>().RemoveListener(Engine::Bind<&CameraController::OnChatViewportSpaceChanged>(this));
+    Component::OnDestroyed();
+}
+
+// The world is drawn where the chat leaves room for it, below it or beside it.
+void CameraController::OnChatViewportSpaceChanged(float share) {
+    const float rest = 1 - share;
+    if (::Util::ScreenChecker::GetScreenAspectRatioType() == ::Util::ScreenAspectRatioType::Portrait) return RealCamera()->SetViewport({0, 0, 1, rest});
+    const float band = std::clamp(rest * Engine::Screen::Aspect(), 0.0f, 1.0f);
+    RealCamera()->SetViewport({0, (1 - band) / 2, rest, band});
+}
+
 Engine::Ref<Engine::Camera> CameraController::RealCamera() const { return Get<Engine::Camera>(); }
 void CameraController::SetWorldCameraEnabled(bool isEnabled) { _isWorldCameraEnabled = isEnabled; }
 
 CameraPreset CameraController::GetCameraPreset(CameraPresetID id) const {
     const auto found = std::find_if(_cameraPresets.begin(), _cameraPresets.end(), [&](const CameraPreset& preset) { return preset.cameraPresetId == id; });
     return found != _cameraPresets.end() ? *found : CameraPreset();
-}
-
-void CameraController::OnStarted() {
-    Component::OnStarted();
-    if (_virtualCamera && !_cameraPresets.empty()) SetOrthographicSize(GetCameraPreset(CameraPresetID::Main).OrthographicSize());
 }
 
 // --- zoom ---

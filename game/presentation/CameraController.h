@@ -65,8 +65,11 @@ public:
 protected:
     void OnCreated() override;
     void OnStarted() override;
+    void OnDestroyed() override;
 
 private:
+    void OnChatViewportSpaceChanged(float share);
+
     Engine::Ref<Engine::VirtualCamera> _virtualCamera;
     std::vector<CameraPreset> _cameraPresets;
     char _orthoSizeId = 0, _followId = 0, _offsetId = 0;        // their addresses tell the moves apart

@@ -4,3 +4,9 @@
 
 REFLECT(UI::InspectOnlineCharacter, ControllerSupport::PriorityComponent)
 END
+
+namespace UI {
+
+void InspectOnlineCharacter::OpenUserId(const std::string&, bool, bool) {}
+
+}

@@ -1,12 +1,167 @@
 #pragma once
+#include "engine/cloud/Cloud.h"
+#include "engine/object/Asset.h"
+#include "engine/routine/Task.h"
+#include "engine/text/Localization.h"
+#include "game/input/IGameInputPriorityController.h"
+#include "game/ui/framework/ScreenRecords.h"
 #include "game/ui/framework/View.h"
+#include "game/util/MinMaxFloatByAspectRatio.h"
+
+#include <map>
+
+namespace Backend { class PVPSeasonData; struct ChatMessage; struct StartupData; struct UserData; }
+namespace Engine {
+class Canvas;
+class Dropdown;
+class InputAction;
+class RectTransform;
+class Sprite;
+class TextField;
+}
 
 namespace UI::Chat {
 
-// The chat, beside the world or over the whole screen.
-class ChatView : public UI::Views::View {
+class ChatChannel;
+
+// Where players meet. It stands beside the world, which makes room for it, and holds who the player is to others. Its first tab
+// is the chat.
+class ChatView : public Views::View, public ControllerSupport::IGameInputPriorityController {
 public:
+    ChatView();
+
+    void Open() override;
+    void Close() override;
     void Toggle() { IsOpen() ? Close() : Open(); }
+    // Also from afar: the tab is chosen one frame after the hub has opened.
+    void OpenTab(int tab);
+    int GetOpenTabIndex() const;
+    void ButtonForSubMenuPressed(Engine::Ref<Engine::Button> button);
+    int InputPriority() const override { return _inputPriority; }
+
+    // --- who he is online; none until the server has told ---
+    const Engine::Shared<::Backend::UserData>& UserData() const { return _userData; }
+    const Engine::Shared<::Backend::PVPSeasonData>& PvpSeasonData() const { return _pvpSeasonData; }
+    // Asks for both anew. A failure leaves the old ones.
+    Engine::Task<::Backend::StartupData> FetchNewStartupData();
+    // Shows the server the character as it is now.
+    Engine::Task<bool> SendCurrentCharacterDataAsync();
+    void EditNameButtonPressed();
+    void ChatRulesButtonPressed() { ShowChatRules(false); }
+    void OnRetryButtonClicked();
+    void InspectPlayer();
+
+    // --- the chat (ChatConversation.cpp) ---
+    // The channels that he can choose from, by where he is and what he speaks.
+    void RefreshChatChannels();
+    void SwapChannel(int option);
+    // The text in the field, which is empty afterwards.
+    void SendMessageInField();
+    void SendChatMessage(const std::string& text);
+    Engine::Ref<ChatChannel> CurrentChannel() const { return currentChannel; }
+
+    // --- its place on the screen (ChatPlacement.cpp) ---
+    // Where it belongs on this screen: over all of it, above the world, or beside it.
+    void OpenProperViewport();
+    // Beside the world, with this share of its width: 1 open, 0 closed.
+    void SetViewportWidthPercent(float percent);
+    // The phone was turned. Upright, it is always there.
+    void UpdateOrientation();
+    void ToggleFullscreen();
+    // A finger on its edge makes it wider or narrower.
+    void OnStartAdjustingTargetChatWidth();
+    void OnStopAdjustingTargetChatWidth();
+
+protected:
+    void OnCreated() override;
+    void OnStarted() override;
+    void OnEnabled() override;
+    void OnFrame() override;
+    void OnDisabled() override;
+    void OnDestroyed() override;
+
+private:
+    enum class ChatNavElement { NameLabel, EditNameButton, Dropdown, InputField, SendButton };
+
+    Engine::Routine InitializeRoutine();
+    void ShowLoading(const Engine::LocalizedString& text);
+    void ShowError(const Engine::LocalizedString& text);
+    void ShowConversation();
+    void ApplyStartupData(const ::Backend::StartupData& data);
+    std::string CharacterJson(const std::string& name) const;
+    void ChangeName(const std::string& name);
+    void CheckAndShowFirstTimeRules();
+    void ShowChatRules(bool isFirstTime);
+
+    void MakeCurrent(const Engine::Ref<ChatChannel>& channel);
+    void ShowCurrentChannelInList();
+    std::string ChannelIdOfOption(int option) const;
+    Engine::Task<> SubscribeToChannelAndFetchMessages(Engine::Ref<ChatChannel> channel);
+    void SubscribeToChannel(const std::string& id);
+    void UnsubscribeFromChannel(const std::string& id);
+    void UnsubscribeFromAllChannels();
+    void AddMessageToAppropriateChannel(Engine::Shared<::Backend::ChatMessage> message);
+    void RemovePendingMessage(const std::string& clientId);
+
+    float ClampedWidth() const;
+    void OpenFullscreenViewport();
+    void OpenPortraitViewport();
+    void Occupy(Engine::Vector2 anchorMin, Engine::Vector2 anchorMax, float share);
+    void KeepClearOfNotches();
+    Engine::Routine AdjustWidthRoutine();
+
+    void HandleControllerInput();
+    void SwitchToTab(int index);
+    void NavigateChat();
+    void NavigateChannelList();
+    void UseSelectedControl();
+    Engine::Ref<Engine::Object> ControlOf(ChatNavElement element) const;
+    void UpdateChatNavHighlights();
+    void ResetChatNavHighlights();
+    void OpenDropdownWithController();
+    Engine::Routine HighlightOnceShown(int item);
+    void HighlightDropdownItem(int index);
+
+    std::vector<ButtonAndViewConnection> tabs;
+    Engine::Ref<Engine::UiText> nameLabel, loadingLabel, authErrorLabel, authOKText;
+    Engine::Ref<Engine::Button> editNameButton, sendButton, fullscreenButton, closeButton;
+    Engine::Ref<Engine::Object> authError, authOK, dragEdge;
+    int _inputPriority = 0;
+    Engine::LocalizedString _initializingLocalizedString, _initializingChatAndPvpLocalizedString, _fetchingMessagesLocalizedString, _chatDisabledLocalizedString,
+        _authFailedLocalizedString, _chatRulesLocalizedString, _nameLengthNotificationLocalizedString, _updatingNameLocalizedString,
+        _failedUpdateNameSoftLocalizedString, _failedUpdateNameHardLocalizedString, _updateNameInputPlaceholderLocalizedString,
+        _updateNameInputMessageLocalizedString, _globalChannelLocalizedString, _noMessagesYetLocalizedString, _couldNotReadMessagesLocalizedString,
+        _failedSendMessageLocalizedString;
+    std::vector<Engine::Ref<ChatChannel>> channels;      // the first is everybody's, the last that of his language
+    Engine::Ref<Engine::Dropdown> channelDropdown;
+    Engine::Ref<Engine::TextField> inputField;
+
+    ::Util::MinMaxFloatByAspectRatio minimumTargetViewportWidth;
+    float maximumTargetViewportWidth = 0.5f, targetViewportWidth = 0.3f;      // shares of the screen
+    Engine::Ref<Engine::Canvas> chatCanvas;
+    int fullscreenSortingOrder = 1, normalSortingOrder = 3;
+    Engine::Ref<Engine::RectTransform> previewRectTransform, _page;
+    Engine::Ref<Engine::Image> fullscreenButtonImage;
+    Engine::Asset<Engine::Sprite> maximizeSprite, minimizeSprite;
+
+    Engine::Shared<::Backend::UserData> _userData;
+    Engine::Shared<::Backend::PVPSeasonData> _pvpSeasonData;
+    bool isInitialized = false;
+    int _currentTabIndex = 0;
+    ::Util::InputBlocking::Scope _controllerBlock;
+
+    Engine::Ref<ChatChannel> currentChannel;
+    std::map<std::string, Engine::QueryRegistration> channelSubscriptions;
+
+    bool _isFullscreen = false;
+    Engine::Ref<Engine::RectTransform> _rectTransform;
+    Engine::RoutineHandle _adjustWidthRoutine;
+    Engine::Shared<Engine::InputAction> _toggleFullscreenAction;
+
+    ChatNavElement _chatNavElement = ChatNavElement::NameLabel;
+    double _chatNavCooldown = 0;
+    bool _isDropdownOpen = false;
+    int _dropdownSelectedIndex = 0;
 
     REFLECTED
 };
