@@ -115,7 +115,8 @@ TEST_F(LiveQueryTests, AMatchStartsAndFollowsItsTurns) {
     EXPECT_TRUE(Call("requestPVPMatch", Character));
     EXPECT_THAT(Arrived(), ElementsAre("started turn 0 STARTED RANKED"));
     EXPECT_EQ(_lastMatch->playerA.uid, Backend->UserID());
-    EXPECT_EQ(_lastMatch->playerB.onlineCharacterDTO.ToJson(), R"({"Name":"Other","Level":7})");
+    EXPECT_EQ(_lastMatch->playerB.onlineCharacterDTO.Name, "Other");
+    EXPECT_EQ(_lastMatch->playerB.onlineCharacterDTO.Level, 7);
     EXPECT_EQ(_lastMatch->createdAt.UnixMilliseconds(), _lastMatch->createdAtUnix);
 
     Backend->ForfeitActiveMatch(_lastMatch->id, {}, Failed());

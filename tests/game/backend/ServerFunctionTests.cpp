@@ -49,7 +49,7 @@ public:
         return {_owner, [this](const StartupData& data) { Note(data.UserData->displayName + " in season " + std::to_string(data.PVPSeasonData->currentSeason)); }};
     }
     Client::OnSuccess<Shared<UserData>, Backend::OnlineCharacterDTO> UserAndCharacter() {
-        return {_owner, [this](const Shared<UserData>& user, const Backend::OnlineCharacterDTO& character) { Note(user->displayName + " " + character.ToJson()); }};
+        return {_owner, [this](const Shared<UserData>& user, const Backend::OnlineCharacterDTO& character) { Note(user->displayName + " " + std::to_string(character.Level)); }};
     }
     Client::OnSuccess<std::vector<std::string>, std::string> Titles() {
         return {_owner, [this](const std::vector<std::string>& titles, const std::string& active) { Note(std::to_string(titles.size()) + " titles, active: " + active); }};
@@ -107,7 +107,7 @@ const Case Cases[] = {
      {{R"({})", "Soft: No data found for latestCharacter."}, {R"({"latestCharacter":null})", "Soft: Invalid data format for latestCharacter."},
       {R"({"latestCharacter":"{}"})", "Soft: Invalid data format for latestCharacter."}}},
     {R"(getLatestCharacterAndUserDataForUserID {"playerID":"bob"})", [](auto& b, auto& t) { b.GetLatestCharacterAndUserDataForUserID("bob", t.UserAndCharacter(), t.Failure()); },
-     R"({"userData":{"displayName":"Bob"},"latestCharacter":{"Level":7}})", R"(Bob {"Level":7})",
+     R"({"userData":{"displayName":"Bob"},"latestCharacter":{"Level":7}})", "Bob 7",
      {{R"({"userData":{}})", "Soft: Either no UserData or OnlineCharacterDTO found."}, {R"({"userData":{},"latestCharacter":5})", "Hard: Failed to parse UserData or OnlineCharacterDTO."}}},
     {"getDisplayName null", [](auto& b, auto& t) { b.FetchPlayerOnlineName(t.Text(), t.Failure()); }, R"({"displayName":"Ann"})", "Ann",
      {{R"({})", "Soft: No name found."}, {R"({"displayName":7})", "Soft: No name found."}, {R"([])", "Soft: No name found."}}},

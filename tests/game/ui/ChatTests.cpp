@@ -1,0 +1,221 @@
+#include "engine/text/Localization.h"
+#include "engine/ui/Button.h"
+#include "engine/ui/Dropdown.h"
+#include "engine/ui/RectTransform.h"
+#include "engine/ui/TextField.h"
+#include "engine/ui/UiText.h"
+#include "game/backend/BlockedPlayersManager.h"
+#include "game/backend/ChatMessage.h"
+#include "game/backend/FirebaseWrapper.h"
+#include "game/backend/UserData.h"
+#include "game/core/CustomPrefs.h"
+#include "game/core/save/SaveManager.h"
+#include "game/core/signals/ScreenSignals.h"
+#include "game/ui/framework/ConfirmPopup.h"
+#include "game/ui/framework/GlobalCanvas.h"
+#include "game/ui/framework/InputPopup.h"
+#include "game/ui/online/ChatChannel.h"
+#include "game/ui/online/ChatMessageEntry.h"
+#include "game/ui/online/ChatView.h"
+#include "tests/game/ui/InterfaceTest.h"
+
+using namespace Engine;
+using ::Backend::ChatMessage;
+using ::Backend::MessageState;
+using ::UI::Chat::ChatView;
+
+// The hub as designers made it, in a running world that is signed in.
+class ChatTests : public InterfaceTest {
+protected:
+    ChatTests() {
+        ::Util::CustomPrefs::SetBool("Allow Portrait", true);
+        ::Core::SaveManager::Instance->Reset();
+        ::Core::SaveManager::Instance->CurrentSaveSlot = 1;
+        OpenScene(R"(
+objects:
+  Hub:
+    Services:
+      _uiManager: Interface
+      _itemRepository: items/repository
+      _skillRepository: player/skills
+      QuestManager: Quests
+      Player: Player
+      CurrentPlayer: Player
+      PlayerSpawnPoint: Spawn
+      IntroCutscene: Intro
+  Interface:
+    template: templates/WorldInterface
+    UIManager: {ChatView: Chat/Hub}
+  Chat: {template: templates/Chat}
+  Backend: {FirebaseWrapper: }
+  Everywhere: {template: templates/GlobalCanvas}
+  Quests: {QuestManager: }
+  Player: {tag: Player, Player: }
+  Spawn:
+  Intro: {IntroCutscene: {skipIntroCutscene: true}}
+)");
+        Frames(5);
+        Hub = Find<ChatView>();
+    }
+    void OpenChat() {
+        Hub->Open();
+        Frames(10);
+        ASSERT_TRUE(Hub->UserData());
+        ::UI::GlobalCanvas::Instance->ConfirmPopup()->ResetAndHide();      // the rules
+    }
+    std::vector<std::string> Texts() const {
+        std::vector<std::string> texts;
+        for (const auto& row : Hub->CurrentChannel()->Messages()) texts.push_back(row->ChatMessage()->message);
+        return texts;
+    }
+    static Shared<ChatMessage> Message(const std::string& id, std::int64_t time, const std::string& sender = "bob") {
+        const auto message = MakeShared<ChatMessage>();
+        message->id = message->message = id;
+        message->uid = message->displayName = sender;
+        message->timestamp = time;
+        return message;
+    }
+    Ref<Object> Part(std::string_view path) const { return Hub->Owner().ChildByName("Page/" + std::string(path)); }
+
+    Ref<ChatView> Hub;
+};
+
+TEST_F(ChatTests, AMessageShowsAtOnceUntilTheServersCopyTakesItsPlace) {
+    OpenChat();
+    Find<TextField>("Writing")->SetText("Anybody <b>here</b>?");
+    Hub->SendMessageInField();
+    EXPECT_EQ(Find<TextField>("Writing")->Text(), "");
+    ASSERT_EQ(Texts(), std::vector<std::string>{"Anybody <b>here</b>?"});
+    EXPECT_EQ(Hub->CurrentChannel()->Messages()[0]->ChatMessage()->state, MessageState::Pending);
+    Frames(10);
+    ASSERT_EQ(Texts().size(), 1u);
+    EXPECT_EQ(Hub->CurrentChannel()->Messages()[0]->ChatMessage()->state, MessageState::Approved);
+
+    Hub->SendChatMessage("  ");
+    EXPECT_EQ(Texts().size(), 1u);
+    Cloud::Simulated.Refusal = "Too many words.";
+    Hub->SendChatMessage("again");
+    Frames(10);
+    EXPECT_EQ(Texts().size(), 1u) << "what didn't get through is gone";
+    EXPECT_NE(::UI::GlobalCanvas::Instance->ConfirmPopup()->Text().find("Too many words."), std::string::npos);
+}
+
+TEST_F(ChatTests, AChannelKeepsTheNewestHundredInOrderAndNothingFromBlockedPlayers) {
+    OpenChat();
+    auto& channel = *Hub->CurrentChannel();
+    for (int i = 1; i <= 100; ++i) channel.AddMessage(Message(std::to_string(i), 2 * i));
+    channel.AddMessage(Message("50", 100));
+    EXPECT_EQ(channel.GetMessageCount(), 100);
+    EXPECT_EQ(Texts().front(), "1");
+    channel.AddMessage(Message("late", 151));
+    EXPECT_EQ(channel.GetMessageCount(), 100);
+    EXPECT_EQ(Texts().front(), "2");
+    EXPECT_EQ(Texts()[74], "late");
+    Frames(1);
+    const auto& late = channel.Messages()[74]->Owner();
+    EXPECT_EQ(late.SiblingIndex(), 74);
+
+    ::Backend::BlockedPlayersManager::BlockPlayer("rude");
+    channel.AddMessage(Message("noise", 500, "rude"));
+    EXPECT_EQ(Texts().back(), "100");
+}
+
+TEST_F(ChatTests, TheWorldMakesRoomForIt) {
+    static std::vector<float> shares;
+    struct Listener : SharedObject {
+        void Hear(float share) { shares.push_back(share); }
+    };
+    const auto listener = MakeShared<Listener>();
+    ::Core::Signals::Signals::Get<::Core::Signals::OnChatViewportSpaceChanged>().AddListener(Bind<&Listener::Hear>(listener.Get()));
+    const auto shareOn = [&](int width, int height) {
+        Screen::Simulate(Screen::Device{width, height, {}, DeviceOrientation::Portrait});
+        Frames(1);
+        Hub->UpdateOrientation();
+        return shares.back();
+    };
+    OpenChat();
+    EXPECT_NEAR(shareOn(1080, 1920), 1 - 1080 / (1.3333334f * 1920), 1e-5f);
+    EXPECT_FALSE(Part("Buttons/Close")->IsActiveInHierarchy()) << "upright it is always there";
+    EXPECT_NEAR(shareOn(1200, 1600), 0.5f, 1e-5f);
+    EXPECT_LT(shareOn(1000, 1000), 0.5f);
+    Hub->ToggleFullscreen();
+    EXPECT_EQ(shares.back(), 0);
+    Hub->ToggleFullscreen();
+    Hub->Close();
+    EXPECT_EQ(shares.back(), 0);
+    EXPECT_FALSE(Hub->Owner().IsActive());
+    ::Core::Signals::Signals::Get<::Core::Signals::OnChatViewportSpaceChanged>().RemoveListener(Bind<&Listener::Hear>(listener.Get()));
+}
+
+TEST_F(ChatTests, ANameCanBeChangedOnce) {
+    OpenChat();
+    const auto choose = [&](const char* name) {
+        Hub->EditNameButtonPressed();
+        ::UI::GlobalCanvas::Instance->InputPopup()->FinishInput(true, name);
+        Frames(10);
+    };
+    const std::string before = Hub->UserData()->displayName;
+    choose("Al");
+    EXPECT_EQ(Hub->UserData()->displayName, before);
+    EXPECT_TRUE(Part("Chat/Rename")->IsActiveInHierarchy());
+    choose("Alma");
+    EXPECT_EQ(Hub->UserData()->displayName, "Alma");
+    EXPECT_EQ(Part("Chat/Name")->Get<UiText>()->Text(), "Alma");
+    EXPECT_FALSE(Part("Chat/Rename")->IsActiveInHierarchy());
+}
+
+TEST_F(ChatTests, SpeakersOfALanguageHaveTheirOwnChannel) {
+    OpenChat();
+    const auto list = Find<Dropdown>("Channels");
+    EXPECT_EQ(list->Options().size(), 1u);
+    Localization::Select("de");
+    ASSERT_EQ(list->Options().size(), 2u);
+    list->SetValue(1);
+    Frames(10);
+    EXPECT_EQ(Hub->CurrentChannel()->Channel(), "german");
+    Hub->SendChatMessage("Guten Abend");
+    Frames(10);
+    EXPECT_EQ(Texts().size(), 1u);
+
+    Localization::Select("en");
+    Frames(10);
+    EXPECT_EQ(Hub->CurrentChannel()->Channel(), "global");
+    EXPECT_EQ(list->Options().size(), 1u);
+    EXPECT_EQ(list->Value(), 0);
+    EXPECT_TRUE(Texts().empty());
+}
+
+TEST_F(ChatTests, WithoutAServerItSaysSoAndTriesAgainWhenAsked) {
+    Cloud::Simulated.Refusal = "closed";
+    Hub->Open();
+    Frames(10);
+    EXPECT_TRUE(Part("Chat/Trouble")->IsActiveInHierarchy());
+    EXPECT_FALSE(Part("Chat/Conversation")->IsActiveInHierarchy());
+    Cloud::Simulated.Refusal.clear();
+    Hub->OnRetryButtonClicked();
+    Frames(10);
+    EXPECT_FALSE(Part("Chat/Trouble")->IsActiveInHierarchy());
+    EXPECT_TRUE(Part("Chat/Conversation")->IsActiveInHierarchy());
+}
+
+TEST_F(ChatTests, AGamepadReachesAllOfIt) {
+    TakeGamepad();
+    OpenChat();
+    const auto go = [&](PadControl direction) {
+        Press(direction);
+        Seconds(0.3);
+    };
+    go(PadControl::DPadDown);
+    go(PadControl::DPadDown);
+    Press(PadControl::A);
+    EXPECT_TRUE(Find<TextField>("Writing")->IsTyping());
+    Press(PadControl::B);
+    EXPECT_FALSE(Find<TextField>("Writing")->IsTyping());
+    EXPECT_TRUE(Hub->IsOpen());
+    Find<TextField>("Writing")->SetText("Hello");
+    go(PadControl::DPadRight);
+    Press(PadControl::A);
+    EXPECT_EQ(Texts(), std::vector<std::string>{"Hello"});
+    Press(PadControl::B);
+    EXPECT_FALSE(Hub->IsOpen());
+}
