@@ -1,14 +1,67 @@
 #pragma once
+#include "engine/object/Shared.h"
+#include "engine/text/Localization.h"
 #include "game/input/PriorityComponent.h"
 
 #include <string>
+#include <vector>
+
+class PersistentItem;
+namespace Backend { class OnlineCharacterDTO; struct UserData; }
+namespace Character { class HumanoidPuppetController; enum class Gender; }
+namespace Engine {
+class Button;
+class Object;
+class RawImage;
+class UiText;
+}
 
 namespace UI {
 
-// Shows another player's character.
+class InventoryEquipmentSlot;
+class InventoryItem;
+class SimpleDropdown;
+
+// Who another player is: what he wears, how he fights, his title. He can be reported, and blocked. For the player himself it is
+// where he chooses his title.
 class InspectOnlineCharacter : public ControllerSupport::PriorityComponent {
 public:
-    void OpenUserId(const std::string& uid, bool isLocalPlayer, bool mayChallenge);
+    // Asks the server first; without an answer nothing opens.
+    void OpenUserId(const std::string& uid, bool isLocalPlayer);
+    void CloseButtonPressed();
+    void ReportPlayerButtonPressed();
+    void BlockButtonPressed();
+    void TurnClockwise();
+    void TurnCounterClockwise();
+
+protected:
+    void OnFrame() override;
+
+private:
+    void Show(Engine::Shared<::Backend::UserData> user, const ::Backend::OnlineCharacterDTO& character, bool isLocalPlayer);
+    void ShowFigure(bool isShown);
+    void LoadEquipment(const ::Backend::OnlineCharacterDTO& character);
+    void OnEquippedItemClicked(Engine::Ref<InventoryItem> icon);
+    void RebuildTitles();
+    void SelectActiveTitle();
+    void ShowTitle(const std::string& title, const Engine::Ref<Engine::UiText>& label) const;
+    void ChooseTitle(int index);
+    void Report();
+    void ShowBlockCaption();
+
+    Engine::Ref<::Character::HumanoidPuppetController> _figure;
+    Engine::Ref<Engine::RawImage> _figureImage;
+    std::vector<Engine::Ref<InventoryEquipmentSlot>> _equipmentSlots;
+    Engine::Ref<Engine::Button> _muteButton, _reportButton;
+    Engine::Ref<Engine::UiText> _muteLabel, _nameLabel, _levelLabel, _rankLabel, _seasonWinsLabel, _seasonLossesLabel, _seasonWinRateLabel,
+        _lifetimeWinsAndHoursOnRecordLabel, _titleLabel, _clanLabel, _thisIsYouText;
+    Engine::Ref<SimpleDropdown> _playerTitleDropdown;
+    Engine::LocalizedString _updatingTitleLocalizedString, _levelLocalizedString, _rankLocalizedString, _winsLocalizedString, _lossesLocalizedString,
+        _winRateLocalizedString, _lifetimeWinsLocalizedString, _titleLocalizedString, _clanLocalizedString, _noneTitleOrClanLocalizedString,
+        _failedToSetTitleLocalizedString, _canOnlyReportOnceLocalizedString, _confirmReportPlayerLocalizedString, _playerReportedSuccessfullyLocalizedString,
+        _playerReportFailedLocalizedString, _unblockPlayerLocalizedString, _blockPlayerLocalizedString, _blockLocalizedString, _unblockLocalizedString;
+
+    Engine::Shared<::Backend::UserData> _lastOpenUserData;
 
     REFLECTED
 };

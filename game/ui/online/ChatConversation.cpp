@@ -59,7 +59,7 @@ void ChatView::RefreshChatChannels() {
     std::vector<std::string> options{Option(channels.front()->Channel(), _globalChannelLocalizedString.Get(), *channels.front())};
     for (const auto& channel : channels) {
         if (channel->AreaID() == ::World::AreaID::None || !isThere(*channel)) continue;
-        if (const auto area = ::World::Area::GetArea(channel->AreaID())) options.push_back(Option(channel->Channel(), area->_name, *channel));
+        if (const auto area = ::World::Area::GetArea(channel->AreaID())) options.push_back(Option(channel->Channel(), area->Name(), *channel));
     }
     const bool hasAreaChannel = options.size() > 1;
 

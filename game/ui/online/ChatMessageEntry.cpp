@@ -39,7 +39,7 @@ int ChatMessageEntry::CompareTo(const ChatMessageEntry& other) const {
 void ChatMessageEntry::OnPointerClick(const Engine::PointerEvent& event) {
     const auto interface = ::Services::Instance ? ::Services::Instance->UIManager() : Engine::Ref<::UIManager>();
     const auto player = _text->LinkAtScreenPoint(event.Position);
-    if (player && interface && interface->InspectOnlineCharacter) interface->InspectOnlineCharacter->OpenUserId(*player, _message->SentByCurrentUser(), true);
+    if (player && interface && interface->InspectOnlineCharacter) interface->InspectOnlineCharacter->OpenUserId(*player, _message->SentByCurrentUser());
 }
 
 }

@@ -283,7 +283,7 @@ Engine::Task<bool> ChatView::SendCurrentCharacterDataAsync() {
 
 void ChatView::InspectPlayer() {
     const auto inspection = ::Services::Instance->UIManager()->InspectOnlineCharacter;
-    if (inspection) inspection->OpenUserId(FirebaseWrapper::Instance->UserID(), true, false);
+    if (inspection) inspection->OpenUserId(FirebaseWrapper::Instance->UserID(), true);
 }
 
 // --- his name ---
