@@ -7,13 +7,24 @@
 #include "game/backend/BlockedPlayersManager.h"
 #include "game/backend/ChatMessage.h"
 #include "game/backend/FirebaseWrapper.h"
+#include "game/backend/OnlineCharacterDTO.h"
 #include "game/backend/UserData.h"
+#include "game/character/Lineage.h"
+#include "game/core/Services.h"
 #include "game/core/CustomPrefs.h"
 #include "game/core/save/SaveManager.h"
 #include "game/core/signals/ScreenSignals.h"
 #include "game/ui/framework/ConfirmPopup.h"
 #include "game/ui/framework/GlobalCanvas.h"
 #include "game/ui/framework/InputPopup.h"
+#include "game/items/EquipmentType.h"
+#include "game/items/HandHeldType.h"
+#include "game/items/Item.h"
+#include "game/items/ItemRepository.h"
+#include "game/items/ItemSlotType.h"
+#include "game/items/PersistentItem.h"
+#include "game/skills/SkillID.h"
+#include "game/ui/menus/InspectOnlineCharacter.h"
 #include "game/ui/online/ChatChannel.h"
 #include "game/ui/online/ChatMessageEntry.h"
 #include "game/ui/online/ChatView.h"
@@ -218,4 +229,45 @@ TEST_F(ChatTests, AGamepadReachesAllOfIt) {
     EXPECT_EQ(Texts(), std::vector<std::string>{"Hello"});
     Press(PadControl::B);
     EXPECT_FALSE(Hub->IsOpen());
+}
+
+TEST_F(ChatTests, ATapOnTheOwnNameShowsWhatOthersSee) {
+    OpenChat();
+    Tap(Part("Chat/Name")->Get<RectTransform>()->WorldBounds().Center());
+    Frames(10);
+    const auto page = Find<::UI::InspectOnlineCharacter>();
+    ASSERT_TRUE(page->Owner().IsActiveInHierarchy());
+    EXPECT_NE(page->Owner().ChildByName("Frame/Title")->Get<UiText>()->Text().find(Hub->UserData()->displayName), std::string::npos);
+    EXPECT_FALSE(page->Owner().ChildByName("Frame/Page/Actions/Block")->IsActive());
+    page->CloseButtonPressed();
+    EXPECT_FALSE(page->Owner().IsActive());
+}
+
+TEST_F(ChatTests, OthersSeeWhatTheCharacterWears) {
+    const auto repository = Services::Instance->ItemRepository();
+    ::Backend::OnlineCharacterDTO sent;
+    sent.Name = "Mira";
+    sent.Lineage = ::Character::Lineage::Ranjeni;
+    sent.Skills = NewSaveMap<::Skills::SkillID, int>();
+    (*sent.Skills)[::Skills::SkillID::Smite] = 2;
+    sent.Equipment = NewSaveList<Shared<PersistentItem>>();
+    int swords = 0, armours = 0;
+    for (const auto& item : repository->Items()) {
+        const bool isSword = item->GetHandHeldType() == HandHeldType::Sword && swords++ == 0, isArmour = item->GetEquipmentType() == EquipmentType::ChestArmor && armours++ == 0;
+        if (!isSword && !isArmour) continue;
+        sent.Equipment->push_back(MakeShared<PersistentItem>(item));
+        sent.Equipment->back()->equippedInSlot = isSword ? ItemSlotType::HandHeldRight : ItemSlotType::Body;
+    }
+    ASSERT_EQ(sent.Equipment->size(), 2u);
+    const std::string json = sent.ToJson();
+    EXPECT_NE(json.find(R"("Skills":{"Smite":2})"), std::string::npos);
+
+    auto seen = ::Backend::OnlineCharacterDTO::FromJson(json);
+    seen.SetupRuntimeData();      // a second time changes nothing
+    EXPECT_EQ(seen.Name, "Mira");
+    ASSERT_TRUE(seen.Relics && seen.Relics->empty());
+    EXPECT_EQ(seen.CharacterAppearanceData._equipmentItemVisuals->size(), 1u);
+    EXPECT_TRUE(seen.CharacterAppearanceData._rightHandHeldItemVisuals);
+    EXPECT_FALSE(seen.CharacterAppearanceData._leftHandHeldItemVisuals);
+    EXPECT_THROW(::Backend::OnlineCharacterDTO::FromJson("not a character"), FormatError);
 }
