@@ -147,7 +147,10 @@ static Tween Refade(const Engine::Ref<Engine::CanvasGroup>& group, float alpha, 
 
 void StartSceneController::OnCreated() {
     Component::OnCreated();
-    _loadSaveSlotAction = {this, &StartSceneController::LoadSaveSlot};
+    _loadSaveSlotAction = {this, [this](int slot) {
+                               Engine::Sound::Play(_startSound);
+                               LoadSaveSlot(slot);
+                           }};
     ::Core::Signals::Signals::Get<::Core::Signals::OnSynchronizedWithCloud>().AddListener(Engine::Bind<&StartSceneController::UpdateButtons>(this));
     _anyKeyAction = GameInput::FindAction("Main Menu/Any Key");
     _deleteSaveAction = GameInput::FindAction("Main Menu/Delete Save");

@@ -184,7 +184,7 @@ void StartSceneController::NavigateSavedGames() {
     for (int i = 0; i < count; ++i)
         saveGameEntries[static_cast<std::size_t>(i)]->Owner().GetOrAdd<Engine::CanvasGroup>()->SetAlpha(i == _selectedSaveSlotIndex ? 1 : UnselectedCardAlpha);
     if (_selectedSaveSlotIndex != before) ScrollToSaveSlot(_selectedSaveSlotIndex);
-    if (GameInput::WasSubmitted()) LoadSaveSlot(saveGameEntries[static_cast<std::size_t>(_selectedSaveSlotIndex)]->SaveSlot());
+    if (GameInput::WasSubmitted()) _loadSaveSlotAction(saveGameEntries[static_cast<std::size_t>(_selectedSaveSlotIndex)]->SaveSlot());
 }
 
 // As little as needed to see all of the card.

@@ -295,5 +295,8 @@ TEST_F(StartSceneTests, AGamepadPressesButtonsAsAFingerDoes) {
     Press(Engine::PadControl::A);
     EXPECT_THAT(Engine::Sound::TakeLog(), testing::Contains("play sounds/Click"));
     Seconds(1);
-    EXPECT_EQ(Title().State(), MenuState::LoadGame);
+    ASSERT_EQ(Title().State(), MenuState::LoadGame);
+    Press(Engine::PadControl::A);
+    EXPECT_THAT(Engine::Sound::TakeLog(), testing::Contains("play sounds/Start"));
+    EXPECT_EQ(Core::SaveManager::Instance->CurrentSaveSlot, 1);
 }
