@@ -1,9 +1,11 @@
-// What a call through the engine costs beside a virtual call in a loop.
+// What a call through the engine costs beside a virtual call in a loop, and a routine's step beside a function call.
 #include "engine/object/Component.h"
 #include "engine/object/Event.h"
 #include "engine/object/Lifecycle.h"
 #include "engine/object/Reflect.h"
 #include "engine/object/Scene.h"
+#include "engine/object/Time.h"
+#include "engine/routine/RoutineRun.h"
 #include "game/core/signals/Signals.h"
 
 #include <benchmark/benchmark.h>
@@ -81,6 +83,38 @@ static void FrameCallback(benchmark::State& state) {
     Engine::Scene::CloseAll();
 }
 BENCHMARK(FrameCallback);
+
+[[gnu::noinline]] static void AddOne(int* sum) { ++*sum; }
+
+static void FunctionCall(benchmark::State& state) {
+    int sum = 0;
+    for (auto _ : state) {
+        for (int i = 0; i < Count; ++i) AddOne(&sum);
+        benchmark::DoNotOptimize(sum);
+    }
+    state.SetItemsProcessed(state.iterations() * Count);
+}
+BENCHMARK(FunctionCall);
+
+static Engine::Routine CountFrames(int* sum) {
+    while (true) {
+        ++*sum;
+        co_await Engine::NextFrame();
+    }
+}
+
+static void RoutineStep(benchmark::State& state) {
+    int sum = 0;
+    for (int i = 0; i < Count; ++i) Engine::StartRoutine(CountFrames(&sum));
+    for (auto _ : state) {
+        Engine::Time::BeginFrame();
+        Engine::RoutineScheduler::Ask(Engine::WaitCondition::Moment::Routines);
+    }
+    state.SetItemsProcessed(state.iterations() * Count);
+    if (sum < state.iterations() * Count) state.SkipWithError("the routines didn't run");
+    Engine::RoutineScheduler::Uninstall();
+}
+BENCHMARK(RoutineStep);
 
 }
 

@@ -77,7 +77,6 @@ void RoutineRun::SetWait(WaitCondition& wait) {
 
 void RoutineRun::ResumeIfDue() {
     if (_isRunning || _hasEnded || !_wait) return;
-    const auto keepAlive = shared_from_this();
     // The condition belongs to the routine's frame: when asking it stops the routine, the frame must outlive the question.
     _isRunning = true;
     bool isOver = true;
@@ -93,7 +92,6 @@ void RoutineRun::ResumeIfDue() {
 
 void RoutineRun::Resume() {
     if (_isRunning || _hasEnded) return;
-    const auto keepAlive = shared_from_this();
     _isRunning = true;
     _passedWaits = 0;
     _wait = nullptr;
@@ -152,7 +150,7 @@ RoutineHandle RoutineScheduler::Start(std::shared_ptr<RoutineRun> run) {
 void RoutineScheduler::Ask(WaitCondition::Moment moment) {
     const auto ask = [moment](std::size_t count, bool onlyCompletions) {
         for (std::size_t i = 0; i < count; ++i) {
-            const auto run = runs[i];
+            RoutineRun* const run = runs[i].get();     // only the end of this call takes any from the list
             const WaitCondition* wait = run->Wait();
             if (wait && wait->AskedAt() == moment && (!onlyCompletions || wait->IsCompletion())) run->ResumeIfDue();
         }
@@ -238,10 +236,11 @@ RoutineStepper::RoutineStepper(Routine routine) : _run(std::make_shared<RoutineR
 RoutineStepper::~RoutineStepper() { _run->Stop(); }
 
 bool RoutineStepper::Step() {
-    if (_run->Wait()) _run->ResumeIfDue();
-    else _run->Resume();
-    if (auto error = _run->TakeError()) std::rethrow_exception(error);
-    return !_run->HasEnded();
+    const auto run = _run;     // the step may destroy this
+    if (run->Wait()) run->ResumeIfDue();
+    else run->Resume();
+    if (auto error = run->TakeError()) std::rethrow_exception(error);
+    return !run->HasEnded();
 }
 
 }

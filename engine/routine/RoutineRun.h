@@ -17,7 +17,7 @@ public:
 
     void Enter(std::coroutine_handle<> coroutine, Detail::PromiseBase& promise);
     void Enter(Routine routine);
-    // Runs to the next wait. Inner routines are a stack here, not on the machine's: a loop resumes them.
+    // Runs to the next wait. Inner routines are a stack here, not on the machine's: a loop resumes them. The caller keeps this alive.
     void Resume();
     // The same if the current wait is over. An error of its condition is raised where it is awaited.
     void ResumeIfDue();
