@@ -22,6 +22,7 @@
 #include "game/ui/framework/ConfirmPopup.h"
 #include "game/ui/framework/GlobalCanvas.h"
 #include "game/ui/framework/InputPopup.h"
+#include "game/ui/framework/Redeem.h"
 #include "game/ui/framework/SettingsView.h"
 #include "tests/game/WorldTest.h"
 
@@ -292,4 +293,11 @@ TEST_F(SettingsTests, ATapOnTheNumbersCopiesThem) {
     EXPECT_TRUE(Application::Clipboard().ends_with("\n" + SaveManager::Instance->SaveDataDTO->guid));
     Seconds(2.5);
     EXPECT_EQ(notice->Alpha(), 0);
+}
+
+TEST(RedeemTests, EveryAmountFits) {
+    const struct { const char* Sent; int Amount; } cases[] = {{"12", 12}, {"3000000000", 2147483647}, {"-3000000000", -2147483647 - 1}, {"12.9", 12}, {"-3.7", -3}, {"1e300", 2147483647},
+                                                              {"\"12\"", 12}, {"\"twelve\"", 0}, {"null", 0}, {"[1]", 0}};
+    for (const auto& c : cases)
+        EXPECT_EQ(Redeem::FromReply(Value::FromJson("{\"redeem\": 0, \"data1\": " + std::string(c.Sent) + "}")).GetData1AsInt(), c.Amount) << c.Sent;
 }
