@@ -121,6 +121,8 @@ void AddCommands(Engine::DialogueActions& target) {
 
     target.AddCommand("confirmation_popup", &YarnBridge::ConfirmationPopup, {"Game/Confirm", "Game/Cancel", "Green"});
     target.AddCommand("multi_option_popup", &YarnBridge::MultiOptionPopup);
+    target.AddCommand("open_chat", &YarnBridge::OpenChat);
+    target.AddCommand("open_reincarnate_enemy_leaderboard", &YarnBridge::OpenReincarnateEnemyLeaderboard);
     target.AddCommand("open_farseer_barrel", &YarnBridge::OpenFarseerBarrel);
     target.AddCommand("request_review_flow", &YarnBridge::RequestReviewFlow);
     target.AddCommand("launch_review_flow", &YarnBridge::LaunchReviewFlow);

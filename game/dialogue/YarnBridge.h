@@ -93,6 +93,8 @@ public:
     static Engine::Routine ConfirmationPopup(std::string message, std::string variable, std::string confirm, std::string cancel, std::string style);
     // After the variable come titles and bodies in turn.
     static Engine::Routine MultiOptionPopup(std::string header, std::string message, std::string variable, std::vector<std::string> options);
+    static void OpenChat();
+    static void OpenReincarnateEnemyLeaderboard();
     static void OpenFarseerBarrel();
     static void RequestReviewFlow();
     static Engine::Routine LaunchReviewFlow();

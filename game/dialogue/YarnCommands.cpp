@@ -25,6 +25,9 @@
 #include "game/ui/framework/ConfirmPopup.h"
 #include "game/ui/framework/MultiOptionPopup.h"
 #include "game/ui/framework/NotificationsManager.h"
+#include "game/ui/online/ChatView.h"
+#include "game/ui/online/Leaderboard.h"
+#include "game/ui/online/LeaderboardType.h"
 #include "game/world/characters/NPC.h"
 #include "game/world/scripting/Cutscene.h"
 #include "game/world/scripting/YarnEventTriggerManager.h"
@@ -167,6 +170,9 @@ Engine::Routine YarnBridge::MultiOptionPopup(std::string header, std::string mes
                                                                   }});
     co_await Engine::Until([&] { return isAnswered; });
 }
+
+void YarnBridge::OpenChat() { Services::Instance->UIManager()->ChatView->OpenTab(0); }
+void YarnBridge::OpenReincarnateEnemyLeaderboard() { Services::Instance->UIManager()->Leaderboard->OpenTab(::UI::LeaderboardType::ReincarnateEnemy); }
 
 void YarnBridge::OpenFarseerBarrel() {
     Ads::AdManager::OpenFarseerBarrel();

@@ -23,11 +23,17 @@
 #include "game/items/ItemRepository.h"
 #include "game/items/ItemSlotType.h"
 #include "game/items/PersistentItem.h"
+#include "game/presentation/UIManager.h"
 #include "game/skills/SkillID.h"
 #include "game/ui/menus/InspectOnlineCharacter.h"
 #include "game/ui/online/ChatChannel.h"
 #include "game/ui/online/ChatMessageEntry.h"
 #include "game/ui/online/ChatView.h"
+#include "game/ui/online/Leaderboard.h"
+#include "game/ui/online/LeaderboardData.h"
+#include "game/ui/online/LeaderboardEntry.h"
+#include "game/ui/online/LeaderboardTab.h"
+#include "game/ui/online/LeaderboardType.h"
 #include "tests/game/ui/InterfaceTest.h"
 
 using namespace Engine;
@@ -270,4 +276,50 @@ TEST_F(ChatTests, OthersSeeWhatTheCharacterWears) {
     EXPECT_TRUE(seen.CharacterAppearanceData._rightHandHeldItemVisuals);
     EXPECT_FALSE(seen.CharacterAppearanceData._leftHandHeldItemVisuals);
     EXPECT_THROW(::Backend::OnlineCharacterDTO::FromJson("not a character"), FormatError);
+}
+
+TEST(Boards, EqualRecordsShareAPlaceAndThePlayerIsNeverMissing) {
+    const auto player = [](const char* uid, int record) {
+        const auto user = MakeShared<::Backend::UserData>();
+        user->uid = uid;
+        user->reincarnateEnemyRecord = record;
+        return user;
+    };
+    const auto places = [&](const char* uid) {
+        std::vector<::UI::LeaderboardData> rows;
+        for (const int record : {40, 40, 35, 35, 20}) rows.push_back({0, player(("p" + std::to_string(rows.size())).c_str(), record)});
+        ::UI::LeaderboardTab::NumberRecords(::UI::LeaderboardType::ReincarnateEnemy, rows, player(uid, 0));
+        std::string numbers;
+        for (const auto& row : rows) numbers += std::to_string(row.Number) + " ";
+        return numbers;
+    };
+    EXPECT_EQ(places("p3"), "1 1 2 2 3 ");
+    EXPECT_EQ(places("me"), "1 1 2 2 3 -1 ");
+}
+
+TEST_F(ChatTests, ABoardIsFetchedOnceEachTimeTheWindowOpens) {
+    static int questions = 0;
+    questions = 0;
+    Cloud::Simulated.Answer = [](const std::string&, const Value&) {
+        ++questions;
+        return Value::FromJson(R"({"leaderboard":[{"uid":"a","displayName":"<b>Ada</b>","wins":3}],"currentUser":{"uid":"me"}})");
+    };
+    const auto boards = Services::Instance->UIManager()->Leaderboard;
+    const auto open = [&] {
+        boards->OpenTab(::UI::LeaderboardType::SoloPvpSeasonal);
+        Frames(3);
+        boards->SwitchTab(1);
+        Frames(3);
+        boards->SwitchTab(-1);
+        boards->SwitchTab(-1);
+        Frames(3);
+    };
+    open();
+    EXPECT_EQ(questions, 2);
+    const auto rows = boards->Owner().FindAllBelow<::UI::LeaderboardEntry>(false);
+    ASSERT_EQ(rows.size(), 1u);
+    EXPECT_EQ(rows[0]->Owner().ChildByName("Name")->Get<UiText>()->Text(), R"(<link="a"><noparse><b>Ada</b></noparse></link>)");
+    boards->Close();
+    open();
+    EXPECT_EQ(questions, 4);
 }
