@@ -12,6 +12,7 @@ REFLECT_ENUM(Engine::CharacterValidation, None, Alphanumeric, EmailAddress)
 REFLECT(Engine::TextField, Engine::Selectable)
     FIELD(Changed)
     FIELD(EditEnded)
+    FIELD(Submitted)
     FIELD(_content)
     FIELD(_validation)
     FIELD(_characterLimit)
@@ -158,7 +159,9 @@ void TextField::Press(TypingKey key) {
     case TypingKey::Right: _caret = NextCharacter(_content, _caret); break;
     case TypingKey::Home: _caret = 0; break;
     case TypingKey::End: _caret = _content.size(); break;
-    case TypingKey::Submit: return StopTyping();
+    case TypingKey::Submit:
+        StopTyping();
+        return Submitted.Invoke(_content);
     case TypingKey::Cancel:
         SetText(_contentBefore);
         return StopTyping();

@@ -22,6 +22,8 @@ public:
     DesignerEvent<std::string> Changed;
     // With the final text, however typing ended; cancelling brings the old text back first.
     DesignerEvent<std::string> EditEnded;
+    // After it, when the player pressed Enter or the screen keyboard's own button.
+    DesignerEvent<std::string> Submitted;
 
     const std::string& Text() const { return _content; }
     void SetText(std::string_view text);

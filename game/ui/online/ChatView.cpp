@@ -131,11 +131,14 @@ void ChatView::OnEnabled() {
     _chatNavElement = ChatNavElement::NameLabel;
     _isDropdownOpen = false;
     ResetChatNavHighlights();
+    UpdateChatNavHighlights();
+    GameInput::OnDeviceChanged.Add(Engine::Bind<&ChatView::OnDeviceChanged>(this));
     if (!isInitialized) StartRoutine(InitializeRoutine());
 }
 
 void ChatView::OnDisabled() {
     previewRectTransform->Owner().SetActive(false);
+    GameInput::OnDeviceChanged.Remove(Engine::Bind<&ChatView::OnDeviceChanged>(this));
     GameInput::UnregisterPriorityController(this);
     View::OnDisabled();
 }

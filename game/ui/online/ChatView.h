@@ -11,6 +11,7 @@
 #include <map>
 
 namespace Backend { class PVPSeasonData; struct ChatMessage; struct StartupData; struct UserData; }
+namespace ControllerSupport { enum class InputDeviceType; }
 namespace Engine {
 class Canvas;
 class Dropdown;
@@ -116,6 +117,7 @@ private:
     void NavigateChannelList();
     void UseSelectedControl();
     Engine::Ref<Engine::Object> ControlOf(ChatNavElement element) const;
+    void OnDeviceChanged(::ControllerSupport::InputDeviceType) { UpdateChatNavHighlights(); }
     void UpdateChatNavHighlights();
     void ResetChatNavHighlights();
     void OpenDropdownWithController();
