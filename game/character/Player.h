@@ -123,6 +123,8 @@ public:
     std::vector<::World::AreaID> DiscoveredAreas;
     void EnterArea(Engine::Ref<::World::Area> area) override;
     void ExitArea(Engine::Ref<::World::Area> area) override;
+    // An area around him may have become safe, or no longer be.
+    void ReevaluateSafeAreaStatus();
 
     // All that he ever learned. A new level heals him.
     int XP() const;

@@ -7,6 +7,7 @@
 #include "game/core/Services.h"
 #include "game/core/save/SaveManager.h"
 #include "game/core/signals/PlayerSignals.h"
+#include "game/dialogue/GameDialogueRunner.h"
 #include "game/items/ItemSlotType.h"
 #include "game/items/PersistentItem.h"
 #include "game/items/ResourceType.h"
@@ -15,6 +16,7 @@
 #include "game/util/FloatExtensions.h"
 #include "game/world/Area.h"
 #include "game/world/AreaID.h"
+#include "game/world/scripting/Cutscene.h"
 
 #include <algorithm>
 
@@ -72,6 +74,14 @@ void Player::ExitArea(Engine::Ref<::World::Area> area) {
     UpdateAreaFlags();
     if (wasSafe && !IsInSafeArea) ZoomToArea();
     if (Current() == this) ::Core::Signals::Signals::Get<::Core::Signals::OnPlayerAreaChanged>().Dispatch();
+}
+
+void Player::ReevaluateSafeAreaStatus() {
+    const bool wasSafe = IsInSafeArea;
+    UpdateAreaFlags();
+    const auto services = ::Services::Instance;
+    const bool isTalking = services && services->DialogueRunner && services->DialogueRunner->IsDialogueRunning();
+    if (wasSafe != IsInSafeArea && !isTalking && !::World::Cutscenes::Cutscene::AnyCutsceneRunning()) ZoomToArea();
 }
 
 // --- experience ---

@@ -2,10 +2,13 @@
 
 #include "engine/object/Reflect.h"
 #include "engine/scene/Template.h"
-#include "game/character/Character.h"
+#include "game/character/Player.h"
+#include "game/core/CoroutineManager.h"
+#include "game/core/Services.h"
 #include "game/core/save/SaveManager.h"
 #include "game/world/AreaID.h"
 #include "game/world/scripting/CharacterTrigger.h"
+#include "game/world/scripting/Condition.h"
 
 #include <algorithm>
 
@@ -14,6 +17,7 @@ REFLECT(World::Area, Engine::Component)
     FIELD(_areaID)
     FIELD(_name)
     FIELD(_isSafeArea)
+    FIELD(_safeAreaCondition)
     FIELD(_notify)
     FIELD(_lootDropTransform)
     FIELD(_hasVignetteIntensity)
@@ -58,6 +62,22 @@ void Area::OnCreated() {
 void Area::OnStarted() {
     Component::OnStarted();
     areas.emplace_back(this);
+    if (!_safeAreaCondition) return;
+    _safeAreaCondition->Setup({this, &Area::EvaluateSafeAreaCondition});
+    _cachedSafeAreaConditionResult = _safeAreaCondition->IsConditionMet();
+    if (::Services::IsStarting) ::Util::CoroutineManager::CoroutineManager::StartRoutine(EvaluateWhenStarted());
+}
+
+// While the world starts, much changes without a word.
+Engine::Routine Area::EvaluateWhenStarted() {
+    co_await Engine::Until([] { return !::Services::IsStarting; });
+    if (Lives()) EvaluateSafeAreaCondition();
+}
+
+void Area::EvaluateSafeAreaCondition() {
+    const bool isSafe = _safeAreaCondition->IsConditionMet();
+    if (std::exchange(_cachedSafeAreaConditionResult, isSafe) == isSafe) return;
+    if (const auto player = ::Character::Player::Current()) player->ReevaluateSafeAreaStatus();
 }
 
 void Area::OnDestroyed() {
@@ -65,6 +85,7 @@ void Area::OnDestroyed() {
         _trigger->RemoveListenerOnCharacterEnter(Engine::Bind<&Area::OnEnterArea>(this));
         _trigger->RemoveListenerOnCharacterExit(Engine::Bind<&Area::OnExitArea>(this));
     }
+    if (_safeAreaCondition) _safeAreaCondition->CleanUp();
     std::erase(areas, Engine::Ref<Area>(this));
     Component::OnDestroyed();
 }

@@ -1,5 +1,7 @@
 #pragma once
 #include "engine/object/Component.h"
+#include "engine/object/Shared.h"
+#include "engine/routine/Routine.h"
 
 #include <string>
 #include <vector>
@@ -10,6 +12,7 @@ namespace Character { class Character; }
 namespace World {
 
 enum class AreaID;
+namespace ConditionalEvents { class Condition; }
 
 // A region of the world with a name and rules of its own. Areas overlap, and one can stand in several at once. Characters hear from
 // it when they come and go.
@@ -24,7 +27,8 @@ public:
     AreaID Id() const { return _areaID; }
     const std::string& Name() const { return _name; }
     bool Notify() const { return _notify; }                // entering it is announced
-    bool IsSafeArea() const { return _isSafeArea; }        // enemies start no fights here
+    // Enemies start no fights here. A condition may decide it.
+    bool IsSafeArea() const { return _safeAreaCondition ? _cachedSafeAreaConditionResult : _isSafeArea; }
     bool IsCave() const { return _isCave; }
     bool DoNotClearFog() const { return _doNotClearFog || _isCave; }
     bool DoNotShowMap() const { return _doNotShowMap || _isCave; }
@@ -41,11 +45,15 @@ protected:
 private:
     void OnEnterArea(Engine::Ref<::Character::Character> character);
     void OnExitArea(Engine::Ref<::Character::Character> character);
+    void EvaluateSafeAreaCondition();
+    Engine::Routine EvaluateWhenStarted();
 
     Engine::Ref<CharacterTrigger> _trigger;      // else one is added beside it, for everybody
     AreaID _areaID{};
     std::string _name;
     bool _isSafeArea = false;
+    Engine::Shared<ConditionalEvents::Condition> _safeAreaCondition;
+    bool _cachedSafeAreaConditionResult = false;
     bool _notify = true;
     Engine::Ref<Engine::Object> _lootDropTransform;
     bool _hasVignetteIntensity = false;

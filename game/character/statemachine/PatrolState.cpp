@@ -118,7 +118,7 @@ Engine::Routine PatrolState::LeaveWhenItIsTime() {
 }
 
 void PatrolState::LeavePatrolEntry() {
-    if (const auto left = std::exchange(_arrivedAtPatrolEntry, std::nullopt)) left->OnLeaving(Owner());
+    if (const auto left = std::exchange(_arrivedAtPatrolEntry, std::nullopt)) left->OnLeaving();
 }
 
 // --- the walk ---
@@ -162,7 +162,7 @@ Engine::Routine PatrolState::Patrol() {
                 body->MoveTo(position);
                 Owner().StandStill();
             }
-            _arrivedAtPatrolEntry->OnArrived(Owner());
+            _arrivedAtPatrolEntry->OnArrived();
             if (stops) co_await Engine::Seconds(wait);
             LeavePatrolEntry();
         }

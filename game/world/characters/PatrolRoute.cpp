@@ -2,12 +2,15 @@
 
 #include "engine/object/Reflect.h"
 #include "game/presentation/CullingComponent.h"
+#include "game/world/scripting/CustomAction.h"
 
 REFLECT_ENUM(Character::StateMachine::PatrolRoutine, Route, Random, Yoyo)
 REFLECT(Character::PatrolRouteEntry)
     FIELD(position)
+    FIELD(onArrivalActions)
     FIELD(waitMin)
     FIELD(waitMax)
+    FIELD(onLeaveActions)
 END
 REFLECT(Character::PatrolRoute, Engine::Component)
     FIELD(_patrolRoutine)
@@ -17,6 +20,13 @@ END
 namespace Character {
 
 using Engine::Vector2;
+
+static void Run(const std::vector<Engine::Shared<::World::Actions::CustomAction>>& actions) {
+    for (const auto& action : actions)
+        if (action) action->Invoke();
+}
+void PatrolRouteEntry::OnArrived() const { Run(onArrivalActions); }
+void PatrolRouteEntry::OnLeaving() const { Run(onLeaveActions); }
 
 bool PatrolRoute::IsVisible() const { return _cullingComponent->IsVisible(); }
 

@@ -7,10 +7,9 @@
 #include <vector>
 
 namespace Util::Culling { class CullingComponent; }
+namespace World::Actions { class CustomAction; }
 
 namespace Character {
-
-class Character;
 
 namespace StateMachine {
 // Round and round, anywhere, to and fro.
@@ -24,8 +23,9 @@ struct PatrolRouteEntry {
     Engine::Vector2 WorldPosition;
 
     // What happens when somebody comes or goes.
-    void OnArrived(Character& /*walker*/) const {}
-    void OnLeaving(Character& /*walker*/) const {}
+    std::vector<Engine::Shared<::World::Actions::CustomAction>> onArrivalActions, onLeaveActions;
+    void OnArrived() const;
+    void OnLeaving() const;
 };
 
 // Places that a patrol visits. Nobody walks while the whole route is out of sight.

@@ -10,6 +10,7 @@
 #include "game/economy/LootBagPopup.h"
 #include "game/economy/PremiumChestPopup.h"
 #include "game/presentation/UIManager.h"
+#include "game/world/scripting/CustomAction.h"
 #include "game/world/scripting/Cutscene.h"
 
 #include <algorithm>
@@ -17,6 +18,8 @@
 REFLECT(CharacterTrigger, Engine::Component)
     FIELD(_onlyTriggerByPlayer)
     FIELD(_bypassPreventTriggerChecks)
+    FIELD(_enterActions)
+    FIELD(_exitActions)
 END
 
 static bool Holds(const std::vector<CharacterTrigger::Who>& characters, const CharacterTrigger::Who& character) {
@@ -85,11 +88,16 @@ bool CharacterTrigger::CharacterEnter(const Who& character) {
     if (Holds(_charactersInTrigger, character)) return false;
     _charactersInTrigger.push_back(character);
     _onCharacterEnter.Invoke(character);
+    for (const auto& action : _enterActions)
+        if (action) action->Invoke();
     return true;
 }
 
 void CharacterTrigger::CharacterExit(const Who& character) {
-    if (std::erase(_charactersInTrigger, character) > 0) _onCharacterExit.Invoke(character);
+    if (std::erase(_charactersInTrigger, character) == 0) return;
+    _onCharacterExit.Invoke(character);
+    for (const auto& action : _exitActions)
+        if (action) action->Invoke();
 }
 
 Engine::Routine CharacterTrigger::DelayedEnterExit() {

@@ -1,11 +1,13 @@
 #pragma once
 #include "engine/object/Component.h"
 #include "engine/object/Event.h"
+#include "engine/object/Shared.h"
 #include "engine/routine/Routine.h"
 
 #include <vector>
 
 namespace Character { class Character; }
+namespace World::Actions { class CustomAction; }
 
 // Notices who walks into the collider beside it, stays there and leaves. While the game is busy with a talk, a fight or a scene it
 // keeps the news to itself: who came and left meanwhile was never there.
@@ -40,7 +42,10 @@ private:
     void CharacterExit(const Who& character);
     Engine::Routine DelayedEnterExit();
 
+    using Actions = std::vector<Engine::Shared<::World::Actions::CustomAction>>;
+
     bool _onlyTriggerByPlayer = true, _bypassPreventTriggerChecks = false;
+    Actions _enterActions, _exitActions;      // after the listeners
     Engine::Event<Who> _onCharacterEnter, _onCharacterStay, _onCharacterExit;
     std::vector<Who> _charactersInTrigger, _delayedEnterCharacters, _delayedExitCharacters;
     Engine::RoutineHandle _delayedEnterExitRoutine;
