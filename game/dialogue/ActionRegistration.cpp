@@ -119,6 +119,7 @@ void AddCommands(Engine::DialogueActions& target) {
     target.AddCommand("fade_out", &YarnBridge::FadeOut, {0.5f});
     target.AddCommand("fade_in", &YarnBridge::FadeIn, {0.5f});
 
+    target.AddCommand("open_shop", &YarnBridge::OpenShop);
     target.AddCommand("confirmation_popup", &YarnBridge::ConfirmationPopup, {"Game/Confirm", "Game/Cancel", "Green"});
     target.AddCommand("multi_option_popup", &YarnBridge::MultiOptionPopup);
     target.AddCommand("open_chat", &YarnBridge::OpenChat);

@@ -87,7 +87,7 @@ public:
     static Engine::Routine FadeOut(float duration);
     static Engine::Routine FadeIn(float duration);
 
-    // --- questions to the player, sounds, advertisements ---
+    // --- shops, questions to the player, sounds, advertisements ---
 
     // Texts are full keys, "Game/Confirm"; the answer goes into the variable.
     static Engine::Routine ConfirmationPopup(std::string message, std::string variable, std::string confirm, std::string cancel, std::string style);
@@ -95,6 +95,8 @@ public:
     static Engine::Routine MultiOptionPopup(std::string header, std::string message, std::string variable, std::vector<std::string> options);
     static void OpenChat();
     static void OpenReincarnateEnemyLeaderboard();
+    // A merchant's counter, by the name of his stock.
+    static void OpenShop(std::string shop);
     static void OpenFarseerBarrel();
     static void RequestReviewFlow();
     static Engine::Routine LaunchReviewFlow();

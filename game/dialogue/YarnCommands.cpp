@@ -18,6 +18,7 @@
 #include "game/dialogue/GameDialogueRunner.h"
 #include "game/dialogue/YarnBridge.h"
 #include "game/economy/AdManager.h"
+#include "game/economy/ShopView.h"
 #include "game/items/Item.h"
 #include "game/items/ItemRepository.h"
 #include "game/items/ItemSlotType.h"
@@ -173,6 +174,9 @@ Engine::Routine YarnBridge::MultiOptionPopup(std::string header, std::string mes
 
 void YarnBridge::OpenChat() { Services::Instance->UIManager()->ChatView->OpenTab(0); }
 void YarnBridge::OpenReincarnateEnemyLeaderboard() { Services::Instance->UIManager()->Leaderboard->OpenTab(::UI::LeaderboardType::ReincarnateEnemy); }
+void YarnBridge::OpenShop(std::string shop) {
+    if (const auto view = Services::Instance->UIManager()->AccessView<UI::ShopView>()) view->OpenShop(shop);
+}
 
 void YarnBridge::OpenFarseerBarrel() {
     Ads::AdManager::OpenFarseerBarrel();

@@ -1,0 +1,177 @@
+#include "engine/scene/SceneLoader.h"
+#include "engine/ui/Button.h"
+#include "engine/ui/RectTransform.h"
+#include "engine/ui/UiText.h"
+#include "game/character/Player.h"
+#include "game/core/Services.h"
+#include "game/core/save/SaveDataDTO.h"
+#include "game/core/save/SaveManager.h"
+#include "game/economy/ShopView.h"
+#include "game/items/ItemSlotType.h"
+#include "game/items/PersistentItem.h"
+#include "game/items/ResourceType.h"
+#include "game/presentation/UIManager.h"
+#include "game/ui/framework/ConfirmPopup.h"
+#include "tests/game/ui/InterfaceTest.h"
+
+using Owned = Engine::Shared<PersistentItem>;
+
+// The village's merchant in the world as players get it.
+class ShopViewTests : public InterfaceTest {
+protected:
+    ShopViewTests() {
+        ::Core::SaveManager::Instance->Reset();
+        ::Core::SaveManager::Instance->CurrentSaveSlot = 1;
+        LoadWorld();
+    }
+    static void LoadWorld() {
+        Engine::SceneLoader::Load("WorldScene");
+        Engine::SceneLoader::FinishAll();
+        SettleWorld();
+    }
+    static Character::Player& Player() { return *Character::Player::Current(); }
+    static Engine::Ref<UIManager> Interface() { return ::Services::Instance->UIManager(); }
+    static Engine::Ref<UI::ShopView> Shop() { return Interface()->AccessView<UI::ShopView>(); }
+    static void SetGold(int amount) { Player().AddResource(ResourceType::Gold, amount - Gold(), "Test"); }
+    static int Gold() { return Player().GetResource(ResourceType::Gold); }
+    void Open() {
+        Shop()->OpenShop("VillageShop");
+        Frames(3);
+    }
+    void TapOn(const Engine::Ref<Engine::Object>& thing) {
+        Tap(thing->Get<Engine::RectTransform>()->WorldBounds().Center());
+        Frames(3);
+    }
+    void TapOn(const char* path) { TapOn(Shop()->Owner().ChildByName(path)); }
+    static std::vector<Engine::Ref<UI::ShopInventoryItem>> Cells() { return Shop()->Owner().FindAllBelow<UI::ShopInventoryItem>(); }
+    static std::vector<int> Wares() {
+        std::vector<int> ids;
+        for (const auto& cell : Cells()) ids.push_back(cell->GetItem()->ItemID);
+        return ids;
+    }
+    // The one on the scale; -1 without one.
+    static int Inspected() {
+        const auto cells = Cells();
+        for (std::size_t i = 0; i < cells.size(); ++i)
+            if (cells[i]->Owner().ChildByName("Highlight")->IsActive()) return static_cast<int>(i);
+        return -1;
+    }
+
+    static constexpr const char *Trade = "Panels/Inspected/Buttons/Trade", *SellTab = "Tabs/Sell", *Gift = "Panels/Counter/Gift/Button";
+    static constexpr int Sword = 0, SetPiece = 200;
+};
+
+TEST_F(ShopViewTests, WhatWasBoughtIsHisAndGoneForTheDay) {
+    SetGold(100);
+    Open();
+    const auto wares = Wares();
+    ASSERT_EQ(wares.size(), 8u);
+    TapOn(&Cells()[1]->Owner());
+    const int price = Cells()[1]->GetPrice();
+    TapOn(Trade);
+    EXPECT_EQ(Gold(), 100 - price);
+    EXPECT_TRUE(Player().HasItemInInventory(wares[1]));
+    auto left = wares;
+    left.erase(left.begin() + 1);
+    EXPECT_EQ(Wares(), left);
+    EXPECT_EQ(Inspected(), 1) << "the next thing takes its place";
+
+    Press(Engine::Key::Escape);
+    Frames(2);
+    EXPECT_FALSE(Shop()->IsOpen());
+    ::Core::SaveManager::Instance->SaveData(true, false);
+    LoadWorld();
+    EXPECT_TRUE(Player().HasItemInInventory(wares[1]));
+    Open();
+    EXPECT_EQ(Wares(), left);
+    Shop()->CloseViaViewManager();
+    Clock.Advance(86400);
+    ::Core::SaveManager::Instance->SaveDataDTO->shopBoughtInventories->Clear();
+    Open();
+    EXPECT_EQ(Wares().size(), 8u);
+}
+
+TEST_F(ShopViewTests, NobodyBuysWithoutMoneyOrRoom) {
+    Open();
+    const int price = Cells()[0]->GetPrice();
+    SetGold(price - 1);
+    TapOn(&Cells()[0]->Owner());
+    TapOn(Trade);
+    Shop()->TryBuy(Cells()[0]);
+    EXPECT_EQ(Gold(), price - 1);
+    EXPECT_EQ(Wares().size(), 8u);
+
+    SetGold(price);
+    while (Player().GetFreeInventorySlotsCount() > 0) Player().AddItemToInventory(Sword, ItemSlotType::None);
+    TapOn(&Cells()[0]->Owner());
+    TapOn(Trade);
+    EXPECT_TRUE(Interface()->ConfirmPopup->IsShown());
+    Interface()->ConfirmPopup->Cancel();
+    EXPECT_EQ(Gold(), price);
+    EXPECT_EQ(Wares().size(), 8u);
+    EXPECT_EQ(Player().Inventory.size(), static_cast<std::size_t>(Character::Player::MaxInventorySize));
+}
+
+TEST_F(ShopViewTests, HeSellsWhatHeDoesNotWearAndIsAskedForWhatIsPrecious) {
+    const Owned worn = Player().AddItemToInventory(Sword, ItemSlotType::HandHeldRight), plain = Player().AddItemToInventory(Sword, ItemSlotType::None),
+                forged = Player().AddItemToInventory(Sword, ItemSlotType::None), rare = Player().AddItemToInventory(SetPiece, ItemSlotType::None);
+    forged->SetItemUpgradeLevel(2);
+    SetGold(0);
+    Open();
+    TapOn(SellTab);
+    ASSERT_EQ(Wares(), (std::vector{Sword, Sword, SetPiece}));
+    int earned = plain->GetSellPrice();
+    TapOn(&Cells()[0]->Owner());
+    TapOn(Trade);
+    EXPECT_EQ(Gold(), earned);
+    for (const Owned& item : {forged, rare}) {
+        ASSERT_EQ(Cells()[0]->GetItem(), item);
+        for (const bool agrees : {false, true}) {
+            TapOn(Trade);
+            ASSERT_TRUE(Interface()->ConfirmPopup->IsShown());
+            EXPECT_EQ(Gold(), earned);
+            Interface()->ConfirmPopup->FinishInput(agrees);
+            Frames(2);
+        }
+        EXPECT_EQ(Gold(), earned += item->GetSellPrice());
+    }
+    EXPECT_EQ(Player().Inventory, std::vector{worn});
+    EXPECT_FALSE(Shop()->Owner().ChildByName(Trade)->Get<Engine::Button>()->IsInteractable());
+}
+
+TEST_F(ShopViewTests, AGamepadWalksAlongTheCounter) {
+    SetGold(100);
+    TakeGamepad();
+    Open();
+    EXPECT_EQ(Inspected(), 0);
+    using enum Engine::PadControl;
+    for (const auto& [button, expected] : {std::pair(DPadRight, 1), {DPadDown, 3}, {DPadLeft, 2}, {DPadUp, 0}, {DPadUp, 0}}) {
+        Press(button);
+        Frames(2);
+        EXPECT_EQ(Inspected(), expected);
+    }
+    const int first = Wares()[0];
+    Press(X);
+    Frames(2);
+    EXPECT_TRUE(Player().HasItemInInventory(first));
+    Press(RightShoulder);
+    Frames(2);
+    EXPECT_EQ(Wares(), std::vector{first});
+    Press(B);
+    Frames(2);
+    EXPECT_FALSE(Shop()->IsOpen());
+}
+
+TEST_F(ShopViewTests, SomeGoldIsFreeAFewTimesADay) {
+    SetGold(0);
+    for (int use = 0; use < 5; ++use) {
+        Open();
+        TapOn(Gift);
+        EXPECT_EQ(Gold(), 15 * (use + 1));
+        EXPECT_FALSE(Shop()->Owner().ChildByName(Gift)->IsActive()) << "not at once again";
+        Shop()->CloseViaViewManager();
+        Clock.Advance(600);
+    }
+    Open();
+    EXPECT_FALSE(Shop()->Owner().ChildByName(Gift)->IsActive()) << "five times a day";
+}
