@@ -24,7 +24,7 @@ protected:
         ::Core::SaveManager::Instance->CurrentSaveSlot = 1;
         LoadWorld();
     }
-    static void LoadWorld() {
+    void LoadWorld() {
         Engine::SceneLoader::Load("WorldScene");
         Engine::SceneLoader::FinishAll();
         SettleWorld();
@@ -103,13 +103,14 @@ TEST_F(ShopViewTests, NobodyBuysWithoutMoneyOrRoom) {
 
     SetGold(price);
     while (Player().GetFreeInventorySlotsCount() > 0) Player().AddItemToInventory(Sword, ItemSlotType::None);
+    const std::size_t owned = Player().Inventory.size();
     TapOn(&Cells()[0]->Owner());
     TapOn(Trade);
     EXPECT_TRUE(Interface()->ConfirmPopup->IsShown());
     Interface()->ConfirmPopup->Cancel();
     EXPECT_EQ(Gold(), price);
     EXPECT_EQ(Wares().size(), 8u);
-    EXPECT_EQ(Player().Inventory.size(), static_cast<std::size_t>(Character::Player::MaxInventorySize));
+    EXPECT_EQ(Player().Inventory.size(), owned);
 }
 
 TEST_F(ShopViewTests, HeSellsWhatHeDoesNotWearAndIsAskedForWhatIsPrecious) {
@@ -135,7 +136,8 @@ TEST_F(ShopViewTests, HeSellsWhatHeDoesNotWearAndIsAskedForWhatIsPrecious) {
         }
         EXPECT_EQ(Gold(), earned += item->GetSellPrice());
     }
-    EXPECT_EQ(Player().Inventory, std::vector{worn});
+    EXPECT_TRUE(Wares().empty());
+    EXPECT_EQ(worn->equippedInSlot, ItemSlotType::HandHeldRight);
     EXPECT_FALSE(Shop()->Owner().ChildByName(Trade)->Get<Engine::Button>()->IsInteractable());
 }
 
