@@ -135,7 +135,7 @@ TEST_F(VillageTalkTests, WhoStandsNearCanBeTalkedToAndRemembers) {
     GoOn();
     EXPECT_EQ(YarnBridge::GetPlayerGold(), gold + 1);
     GoOn();
-    EXPECT_EQ(Answers(), "agnes-ask-wares agnes-ask-woods agnes-leave ");
+    EXPECT_EQ(Answers(), "agnes-ask-wares agnes-ask-woods agnes-ask-best agnes-leave ");
     Press(Engine::Key::Escape);
     Seconds(0.5);
     EXPECT_EQ(Said(), "agnes-bye") << "Cancel leaves";
