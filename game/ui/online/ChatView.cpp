@@ -30,11 +30,13 @@
 #include "game/ui/online/BackendTasks.h"
 #include "game/ui/online/ChatChannel.h"
 #include "game/ui/online/SupporterBadge.h"
+#include "game/ui/online/TitleManager.h"
 
 #include <algorithm>
 
 REFLECT(UI::Chat::ChatView, UI::Views::View)
     FIELD(tabs)
+    FIELD(_titleManager)
     FIELD(nameLabel)
     FIELD(editNameButton)
     FIELD(loadingLabel)
@@ -262,6 +264,7 @@ void ChatView::ApplyStartupData(const StartupData& data) {
     nameLabel->SetText(SupporterBadge(_userData->supporterStatus) + _userData->displayName);
     editNameButton->Owner().SetActive(!_userData->hasChangedUsername);
     channelDropdown->Owner().SetActive(true);
+    if (_titleManager) _titleManager->Setup();
 }
 
 std::string ChatView::CharacterJson(const std::string& name) const {

@@ -24,6 +24,7 @@ class TextField;
 namespace UI::Chat {
 
 class ChatChannel;
+class TitleManager;
 
 // Where players meet. It stands beside the world, which makes room for it, and holds who the player is to others. Its first tab
 // is the chat.
@@ -125,6 +126,7 @@ private:
     void HighlightDropdownItem(int index);
 
     std::vector<ButtonAndViewConnection> tabs;
+    Engine::Ref<TitleManager> _titleManager;
     Engine::Ref<Engine::UiText> nameLabel, loadingLabel, authErrorLabel, authOKText;
     Engine::Ref<Engine::Button> editNameButton, sendButton, fullscreenButton, closeButton;
     Engine::Ref<Engine::Object> authError, authOK, dragEdge;

@@ -9,7 +9,9 @@
 #include "game/backend/FirebaseWrapper.h"
 #include "game/backend/OnlineCharacterDTO.h"
 #include "game/backend/UserData.h"
+#include "game/character/CharacterStat.h"
 #include "game/character/Lineage.h"
+#include "game/character/Player.h"
 #include "game/core/Services.h"
 #include "game/core/CustomPrefs.h"
 #include "game/core/save/SaveManager.h"
@@ -56,6 +58,7 @@ objects:
       _itemRepository: items/repository
       _skillRepository: player/skills
       QuestManager: Quests
+      NotificationsManager: Interface/Scaled/Safe/Notices
       Player: Player
       CurrentPlayer: Player
       PlayerSpawnPoint: Spawn
@@ -63,7 +66,14 @@ objects:
   Interface:
     template: templates/WorldInterface
     UIManager: {ChatView: Chat/Hub}
-  Chat: {template: templates/Chat}
+  Chat:
+    template: templates/Chat
+    children:
+      Hub:
+        UI.Chat.TitleManager:
+          _conditionalTitles:
+            - {_title: Coinkeeper, _condition: {type: CharacterStatCondition, _character: Player, _characterStat: PrimaryCurrency, _comparison: GreaterThanOrEqual, _condition: 1000}}
+            - {_title: Wayfarer, _condition: {type: CharacterStatCondition, _character: Player, _characterStat: Experience, _comparison: GreaterThanOrEqual, _condition: 1000}}
   Backend: {FirebaseWrapper: }
   Everywhere: {template: templates/GlobalCanvas}
   Quests: {QuestManager: }
@@ -154,6 +164,10 @@ TEST_F(ChatTests, TheWorldMakesRoomForIt) {
     EXPECT_NEAR(shareOn(1080, 1920), 1 - 1080 / (1.3333334f * 1920), 1e-5f);
     EXPECT_FALSE(Part("Buttons/Close")->IsActiveInHierarchy()) << "upright it is always there";
     EXPECT_NEAR(shareOn(1200, 1600), 0.5f, 1e-5f);
+    Screen::Simulate(Screen::Device{1080, 2400, {0, 0, 0, 120}, DeviceOrientation::Portrait});
+    Frames(1);
+    Hub->UpdateOrientation();
+    EXPECT_NEAR(RectTransform::Of(*Hub->Owner().ChildByName("Page"))->WorldBounds().Top(), 2280, 1);
     EXPECT_LT(shareOn(1000, 1000), 0.5f);
     Hub->ToggleFullscreen();
     EXPECT_EQ(shares.back(), 0);
@@ -322,4 +336,20 @@ TEST_F(ChatTests, ABoardIsFetchedOnceEachTimeTheWindowOpens) {
     boards->Close();
     open();
     EXPECT_EQ(questions, 4);
+}
+
+TEST_F(ChatTests, TitlesAreEarnedAndTheFirstOneIsShownAtOnce) {
+    OpenChat();
+    const auto titles = [&] {
+        Frames(10);
+        std::string all = Hub->UserData()->activeTitle + ":";
+        for (const auto& title : Hub->UserData()->titles) all += " " + title;
+        return all;
+    };
+    EXPECT_EQ(titles(), ":");
+    const auto player = Services::Instance->Player;
+    player->SetCharacterStat(::Character::CharacterStat::PrimaryCurrency, 1000);
+    EXPECT_EQ(titles(), "Coinkeeper: Coinkeeper");
+    player->SetCharacterStat(::Character::CharacterStat::Experience, 2000);
+    EXPECT_EQ(titles(), "Coinkeeper: Coinkeeper Wayfarer");
 }
