@@ -1,4 +1,5 @@
 #pragma once
+#include "engine/object/Vector.h"
 
 namespace Character {
 
@@ -11,6 +12,8 @@ LookDirection ForceSouth(LookDirection direction);
 LookDirection ForceNorth(LookDirection direction);
 // North, South, or None for a level one.
 LookDirection GetNorthSouthComponent(LookDirection direction);
+// One unit long; zero for None.
+Engine::Vector2 GetDirectionVector(LookDirection direction);
 }
 
 }

@@ -48,6 +48,8 @@
 #include "game/world/MapManager.h"
 #include "game/world/characters/NPCManager.h"
 #include "game/world/scripting/GenericEnemySpawnCutscene.h"
+#include "game/world/scripting/MoveCinematicCameraBackToMainCamera.h"
+#include "game/world/scripting/MoveCinematicCameraToObjectCutscene.h"
 #include "game/world/scripting/YarnEventTriggerManager.h"
 
 namespace Core {
@@ -94,7 +96,10 @@ void RegisterGameStartup() {
              &::Battles::BattleRandom::Init,
              &::Character::StateMachine::StateMachine::Init,
              &::World::Dungeons::DungeonManager::Init,
+             &::World::Cutscenes::Cutscene::Init,
              &::World::Cutscenes::GenericEnemySpawnCutscene::Init,
+             &::World::Cutscenes::GlobalGenericMoveCinematicCameraToObjectCutscene::Init,
+             &::World::Cutscenes::MoveCinematicCameraBackToMainCamera::Init,
              &::Util::YarnEventTriggerManager::Init,
              &::Character::NPCManager::Init,
              &::ActionRegistration::AddRegisterFunction,

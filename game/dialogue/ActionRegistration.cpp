@@ -106,6 +106,10 @@ void AddCommands(Engine::DialogueActions& target) {
 
     target.AddCommand("trigger_event", &YarnBridge::TriggerEvent);
     target.AddCommand("start_cutscene", &YarnBridge::StartCutscene);
+    target.AddCommand("move_cinematic_camera_to_object", &YarnBridge::MoveCinematicCameraToObject, {2, "InOutQuad"});
+    target.AddCommand("move_cinematic_camera_to_object_with_zoom", &YarnBridge::MoveCinematicCameraToObjectWithOrtho, {2, "InOutQuad"});
+    target.AddCommand("move_cinematic_camera_back", &YarnBridge::MoveCinematicCameraBackToDefault, {2, "InOutQuad"});
+    target.AddCommand("move_cinematic_camera_to_main_camera", &YarnBridge::MoveCinematicCameraToMainCamera, {2, "InOutQuad"});
     target.AddCommand("center_camera", &YarnBridge::CenterCamera);
     target.AddCommand("stop_center_camera", &YarnBridge::StopCenterCamera);
     target.AddCommand("npc_face_player", &YarnBridge::SetNpcFacePlayer);

@@ -26,6 +26,7 @@
 #include "game/world/characters/NPC.h"
 #include "game/world/characters/NPCManager.h"
 #include "game/world/characters/ProxyDialogueNpc.h"
+#include "game/world/scripting/GlobalGenericMovePlayerToNpcDialoguePositionCutscene.h"
 
 REFLECT(GameDialogueRunner, Engine::DialogueRunner)
     FIELD(_rootRectTransform)
@@ -74,7 +75,13 @@ void GameDialogueRunner::OnDestroyed() {
 
 // --- beginning and end ---
 
-void GameDialogueRunner::StartDialogue(std::string startNode, Engine::Ref<::Character::NPC> /*npc*/, bool /*canMovePlayer*/) { StartDialogue(std::move(startNode)); }
+void GameDialogueRunner::StartDialogue(std::string startNode, Engine::Ref<::Character::NPC> npc, bool canMovePlayer) {
+    const auto steps = ::World::Cutscenes::GlobalGenericMovePlayerToNpcDialoguePositionCutscene::Instance;
+    const auto distance = [&] { return Engine::Vector2::Distance(::Character::Player::Current()->Owner().Position(), npc->Owner().Position()); };
+    if (!npc || !canMovePlayer || !steps || distance() >= steps->MovePlayerIfLessThanDistance()) return StartDialogue(std::move(startNode));
+    steps->SetData(npc, std::move(startNode));
+    steps->StartCutscene();
+}
 
 void GameDialogueRunner::StartDialogue(std::string startNode) {
     if (!CanStart(startNode)) return;

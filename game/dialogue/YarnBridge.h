@@ -74,6 +74,11 @@ public:
     static void TriggerEvent(std::string event);
     // Holds while any cutscene runs.
     static Engine::Routine StartCutscene(std::string event);
+    // Each holds until the camera is there. Back is where it was before the first of these moves.
+    static Engine::Routine MoveCinematicCameraToObject(std::optional<Engine::Ref<Engine::Object>> target, float duration, std::string ease);
+    static Engine::Routine MoveCinematicCameraToObjectWithOrtho(std::optional<Engine::Ref<Engine::Object>> target, float orthographicSize, float duration, std::string ease);
+    static Engine::Routine MoveCinematicCameraBackToDefault(float duration, std::string ease);
+    static Engine::Routine MoveCinematicCameraToMainCamera(float duration, std::string ease);
     static void CenterCamera();
     static void StopCenterCamera();
     static void SetNpcFacePlayer(bool enabled);

@@ -22,6 +22,7 @@
 #include "game/items/Item.h"
 #include "game/items/ItemRepository.h"
 #include "game/items/ItemSlotType.h"
+#include "game/presentation/CameraController.h"
 #include "game/presentation/UIManager.h"
 #include "game/ui/framework/ConfirmPopup.h"
 #include "game/ui/framework/MultiOptionPopup.h"
@@ -30,7 +31,8 @@
 #include "game/ui/online/Leaderboard.h"
 #include "game/ui/online/LeaderboardType.h"
 #include "game/world/characters/NPC.h"
-#include "game/world/scripting/Cutscene.h"
+#include "game/world/scripting/MoveCinematicCameraBackToMainCamera.h"
+#include "game/world/scripting/MoveCinematicCameraToObjectCutscene.h"
 #include "game/world/scripting/YarnEventTriggerManager.h"
 
 using Character::CharacterStat, Character::Player;
@@ -92,6 +94,53 @@ void YarnBridge::TriggerEvent(std::string event) { Util::YarnEventTriggerManager
 Engine::Routine YarnBridge::StartCutscene(std::string event) {
     TriggerEvent(event);
     co_await Engine::Until([] { return !World::Cutscenes::Cutscene::AnyCutsceneRunning(); });
+}
+
+static Engine::Ease ReadEase(const std::string& name) {
+    const auto ease = Engine::ParseEnum<Engine::Ease>(name);
+    if (!ease) throw Engine::ArgumentError("\"" + name + "\" is no way for a camera to move");
+    return *ease;
+}
+
+static Engine::Routine MoveCamera(Engine::Ref<Engine::Object> target, std::optional<float> orthographicSize, float duration, std::string ease) {
+    const auto move = World::Cutscenes::GlobalGenericMoveCinematicCameraToObjectCutscene::Instance;
+    move->_target = target;
+    move->_moveDuration = duration;
+    move->_ease = ReadEase(ease);
+    move->_useTargetOrthoSize = orthographicSize.has_value();
+    move->_targetOrthoSize = orthographicSize.value_or(move->_targetOrthoSize);
+    move->StartCutscene();
+    co_await Engine::Until([&] { return !move || !move->IsRunning(); });
+}
+
+static Engine::Routine MoveCameraTo(Engine::Ref<Engine::Object> target, std::optional<float> orthographicSize, float duration, std::string ease) {
+    if (!target) co_return;
+    const auto camera = CameraStuff::CameraController::Instance;
+    if (!YarnBridge::RecordedCinematicCameraDataBeforeMove) YarnBridge::RecordedCinematicCameraDataBeforeMove = {camera->Follow(), camera->GetOrthographicSize()};
+    const auto character = target->Get<Character::Character>();
+    co_await MoveCamera(character ? character->GetLookAtTransform() : target, orthographicSize, duration, ease);
+}
+
+Engine::Routine YarnBridge::MoveCinematicCameraToObject(std::optional<Engine::Ref<Engine::Object>> target, float duration, std::string ease) {
+    co_await MoveCameraTo(target.value_or(nullptr), {}, duration, ease);
+}
+Engine::Routine YarnBridge::MoveCinematicCameraToObjectWithOrtho(std::optional<Engine::Ref<Engine::Object>> target, float orthographicSize, float duration, std::string ease) {
+    co_await MoveCameraTo(target.value_or(nullptr), orthographicSize, duration, ease);
+}
+
+Engine::Routine YarnBridge::MoveCinematicCameraBackToDefault(float duration, std::string ease) {
+    const auto before = std::exchange(RecordedCinematicCameraDataBeforeMove, std::nullopt);
+    if (before) co_await MoveCamera(before->Follow, before->OrthographicSize, duration, ease);
+    else co_await MoveCinematicCameraToMainCamera(duration, ease);
+}
+
+Engine::Routine YarnBridge::MoveCinematicCameraToMainCamera(float duration, std::string ease) {
+    const auto move = World::Cutscenes::MoveCinematicCameraBackToMainCamera::Instance;
+    move->_moveDuration = duration;
+    move->_ease = ReadEase(ease);
+    move->StartCutscene();
+    RecordedCinematicCameraDataBeforeMove.reset();
+    co_await Engine::Until([&] { return !move || !move->IsRunning(); });
 }
 
 void YarnBridge::CenterCamera() { Runner()->CenterCameraOnSpeaker = true; }

@@ -13,6 +13,7 @@ public:
 
 protected:
     void OnCreated() override;
+    std::optional<Engine::Sequence> StartCinematicSequence() override { return Engine::Sequence(); }
 
     REFLECTED
 };

@@ -8,6 +8,9 @@ class IntroCutscene : public Cutscene {
 public:
     bool skipIntroCutscene = false;
 
+protected:
+    std::optional<Engine::Sequence> StartCinematicSequence() override { return Engine::Sequence(); }
+
     REFLECTED
 };
 

@@ -29,6 +29,7 @@
 #include "game/world/characters/NPC.h"
 #include "game/world/characters/NPCManager.h"
 #include "game/world/characters/ProxyDialogueNpc.h"
+#include "game/world/scripting/Cutscene.h"
 #include "game/world/scripting/StartDialogueAction.h"
 #include "game/world/scripting/YarnEventTriggerManager.h"
 #include "tests/game/ui/InterfaceTest.h"
@@ -177,6 +178,22 @@ TEST_F(VillageTalkTests, ACoinBuysACandleAndEarnsARing) {
     }
     YarnBridge::RemoveItem(CopperBand);
     EXPECT_FALSE(YarnBridge::HasItem(CopperBand));
+}
+
+TEST_F(VillageTalkTests, WhoStandsTooCloseStepsBackBeforeHeTalks) {
+    StandBeside("Agnes");
+    const auto& agnes = Find<Character::NPC>("Agnes")->Owner();
+    const auto& player = Services::Instance->Player->Owner();
+    const auto distance = [&] { return Engine::Vector2::Distance(player.Position(), agnes.Position()); };
+    Services::Instance->Player->Owner().SetPosition(agnes.Position() + Engine::Vector3{0.5f, -0.5f});
+    Frames(1);
+    Press(Engine::Key::F);
+    EXPECT_TRUE(World::Cutscenes::Cutscene::AnyCutsceneRunning());
+    EXPECT_FALSE(Runner->IsDialogueRunning());
+    Seconds(2);
+    EXPECT_NEAR(distance(), 1, 0.1f);
+    EXPECT_EQ(Said(), "agnes-frog");
+    EXPECT_FALSE(World::Cutscenes::Cutscene::AnyCutsceneRunning());
 }
 
 TEST_F(VillageTalkTests, TheWorldMayCloseInTheMiddleOfATalk) {
