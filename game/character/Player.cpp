@@ -19,6 +19,7 @@
 #include "game/items/PersistentItem.h"
 #include "game/items/ResourceType.h"
 #include "game/presentation/UIManager.h"
+#include "game/ui/framework/HUD.h"
 #include "game/ui/framework/Redeem.h"
 #include "game/util/FloatExtensions.h"
 
@@ -79,10 +80,17 @@ void Player::LoadSaveData(Engine::Shared<SaveDataDTO> save) {
     // First what he wears: it raises how much health he can have.
     LoadBelongings(*save);
     for (const auto& [stat, member] : SavedStats) SetCharacterStat(stat, static_cast<float>(save.Get()->*member));
+    ExtraSkillPoints = save->extraSkillPoints;
     if (save->discoveredAreas) DiscoveredAreas = *save->discoveredAreas;
     LevelUpImprovements.clear();
     if (save->playerLevelUpImprovements)
         for (const auto& [improvement, count] : *save->playerLevelUpImprovements) LevelUpImprovements[improvement] = count;
+}
+
+void Player::AddExtraSkillPoints(int points) {
+    ExtraSkillPoints += points;
+    const auto interface = ::Services::Instance ? ::Services::Instance->UIManager() : nullptr;
+    if (interface && interface->HUD) interface->HUD->UpdateLevelUpButton();
 }
 
 void Player::SaveData(Engine::Shared<SaveDataDTO> save) {
@@ -91,6 +99,7 @@ void Player::SaveData(Engine::Shared<SaveDataDTO> save) {
     for (const auto& [stat, member] : SavedStats) save.Get()->*member = RoundToInt(GetCharacterStat(stat));
     save->discoveredAreas = Engine::MakeShared<std::vector<::World::AreaID>>(DiscoveredAreas);
     save->playerLevel = Level();
+    save->extraSkillPoints = ExtraSkillPoints;
     SaveBelongings(*save);
 }
 

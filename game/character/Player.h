@@ -113,6 +113,9 @@ public:
     int UnspentLevelUpImprovements = 0;
     int AvailableSkillPoints = 0;
     int GetAvailableSkillPoints() const { return AvailableSkillPoints; }
+    // Beyond those of his level: from books and rewards.
+    int ExtraSkillPoints = 0;
+    void AddExtraSkillPoints(int points);
 
     // Enemies leave him alone, and he takes his time.
     bool IsInSafeArea = false;

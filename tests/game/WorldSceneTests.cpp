@@ -2,13 +2,17 @@
 #include "engine/object/Scene.h"
 #include "engine/physics/NavigationSurface.h"
 #include "engine/scene/SceneLoader.h"
+#include "game/character/CharacterStat.h"
 #include "game/character/Player.h"
 #include "game/core/Services.h"
 #include "game/core/audio/MusicManager.h"
 #include "game/core/save/SaveDataDTO.h"
 #include "game/core/save/SaveManager.h"
+#include "game/presentation/UIManager.h"
 #include "game/util/NavMeshHelper.h"
 #include "game/world/AreaID.h"
+#include "game/world/objects/Chest.h"
+#include "game/world/scripting/InteractableAction.h"
 #include "tests/game/WorldTest.h"
 
 #include <gmock/gmock.h>
@@ -116,4 +120,26 @@ TEST_F(WorldSceneTests, TheVillageIsSafeAndOutsideHeHurries) {
     ASSERT_TRUE(SaveManager::Instance->SaveData(false, false));
     Enter();
     EXPECT_THAT(Services::Instance->Player->DiscoveredAreas, testing::ElementsAre(World::AreaID::DuraruruvuVillage));
+}
+
+TEST_F(WorldSceneTests, AChestOpensOnceForWhoStandsBeforeIt) {
+    const auto chest = [] { return Engine::FindActiveByName("Sexton's Chest")->Get<World::Chest>(); };
+    Enter();
+    const auto interface = Services::Instance->UIManager();
+    const auto player = Services::Instance->Player;
+    player->Owner().SetPosition(chest()->Owner().Position() + Engine::Vector3{0, -0.8f, 0});
+    Seconds(0.5);
+    ASSERT_EQ(interface->InteractableActions().size(), 1u);
+    EXPECT_EQ(interface->InteractableActions()[0]->GetLocalizedLabel(), "Open");
+    interface->InteractPressed();
+    Seconds(0.5);
+    EXPECT_EQ(player->GetCharacterStat(Character::CharacterStat::PrimaryCurrency), 35);
+    EXPECT_TRUE(player->HasItemInInventory(6));
+    EXPECT_TRUE(interface->InteractableActions().empty());
+    ASSERT_TRUE(SaveManager::Instance->SaveData(false, false));
+
+    Enter();
+    EXPECT_TRUE(chest()->HasBeenOpened()) << "for the character's whole life";
+    EXPECT_TRUE(chest()->Owner().ChildByName("Opened")->IsActive());
+    EXPECT_FALSE(chest()->Owner().ChildByName("Closed")->IsActive());
 }

@@ -1,0 +1,134 @@
+#include "game/world/objects/Chest.h"
+
+#include "engine/object/Reflect.h"
+#include "engine/scene/PersistentGuid.h"
+#include "engine/sound/Sound.h"
+#include "game/character/Player.h"
+#include "game/core/Services.h"
+#include "game/core/save/SaveDataDTO.h"
+#include "game/core/save/SaveManager.h"
+#include "game/dungeons/DungeonManager.h"
+#include "game/dungeons/DungeonRunData.h"
+#include "game/presentation/UIManager.h"
+#include "game/world/scripting/ActionAction.h"
+#include "game/world/scripting/CharacterTrigger.h"
+#include "game/world/scripting/Condition.h"
+#include "game/world/scripting/InteractableAction.h"
+
+REFLECT_ENUM(World::ChestType, None, DungeonCustom, DungeonGoldChest, DungeonGoldBag, DungeonBloodpot, DungeonBloodstoneGeode)
+REFLECT(World::Chest, Engine::Component)
+    FIELD(_id)
+    FIELD(_chestType)
+    FIELD(_closedRoot)
+    FIELD(_openedRoot)
+    FIELD(_interactionTrigger)
+    FIELD(_interactionText)
+    FIELD(_onOpenSoundEvent)
+    FIELD(_condition)
+    FIELD_AS(Rewards, "_rewards")
+    FIELD(_additionalActionsOnCollect)
+END
+
+namespace World {
+
+using ::Core::SaveManager;
+using Dungeons::DungeonManager;
+
+// --- the kinds ---
+
+bool ChestTypeExtensions::IsDungeonChest(ChestType chestType) {
+    GetPrimaryRewardType(chestType);
+    return chestType != ChestType::None;
+}
+
+RewardType ChestTypeExtensions::GetPrimaryRewardType(ChestType chestType) {
+    switch (chestType) {
+        case ChestType::None:
+        case ChestType::DungeonCustom: return RewardType::None;
+        case ChestType::DungeonGoldChest:
+        case ChestType::DungeonGoldBag: return RewardType::PrimaryCurrency;
+        case ChestType::DungeonBloodpot: return RewardType::Health;
+        case ChestType::DungeonBloodstoneGeode: return RewardType::BloodStone;
+    }
+    throw Engine::OutOfRangeError("chestType", static_cast<int>(chestType));
+}
+
+// --- a chest ---
+
+Chest::Chest() = default;
+
+const Engine::Guid& Chest::ID() const {
+    if (!_id) _id = Owner().Get<Engine::PersistentGuid>();
+    return _id->Id();
+}
+
+void Chest::OnCreated() {
+    Component::OnCreated();
+    _interactableAction = Engine::MakeShared<InteractableAction>();
+    _interactableAction->SetCharacterTrigger(_interactionTrigger);
+    _interactableAction->SetLabel(_interactionText);
+    _interactableAction->AddAction(Engine::MakeShared<Actions::ActionAction>(Engine::Callback<void()>{this, &Chest::Open}));
+}
+
+void Chest::OnStarted() {
+    Component::OnStarted();
+    SaveManager::Instance->AddOnSaveListener(Engine::Bind<&Chest::SaveData>(this));
+    SaveManager::Instance->AddOnLoadListener(Engine::Bind<&Chest::LoadSaveData>(this));
+    _interactionTrigger->AddListenerOnCharacterEnter(Engine::Bind<&Chest::OnCharacterEnter>(this));
+    _interactionTrigger->AddListenerOnCharacterExit(Engine::Bind<&Chest::OnCharacterExit>(this));
+}
+
+void Chest::OnDestroyed() {
+    if (SaveManager::Instance) {
+        SaveManager::Instance->RemoveOnSaveListener(Engine::Bind<&Chest::SaveData>(this));
+        SaveManager::Instance->RemoveOnLoadListener(Engine::Bind<&Chest::LoadSaveData>(this));
+    }
+    if (_interactionTrigger) {
+        _interactionTrigger->RemoveListenerOnCharacterEnter(Engine::Bind<&Chest::OnCharacterEnter>(this));
+        _interactionTrigger->RemoveListenerOnCharacterExit(Engine::Bind<&Chest::OnCharacterExit>(this));
+    }
+    Component::OnDestroyed();
+}
+
+void Chest::OnCharacterEnter(Engine::Ref<::Character::Character> character) {
+    if (!_hasBeenOpened && Engine::RefCast<::Character::Player>(character) && IsConditionMet()) ::Services::Instance->UIManager()->AddInteractableAction(_interactableAction);
+}
+
+void Chest::OnCharacterExit(Engine::Ref<::Character::Character> character) {
+    if (Engine::RefCast<::Character::Player>(character)) ::Services::Instance->UIManager()->RemoveInteractableAction(_interactableAction);
+}
+
+bool Chest::IsConditionMet() const { return !_condition || _condition->IsConditionMet(); }
+
+void Chest::Open() {
+    if (std::exchange(_hasBeenOpened, true)) return;
+    for (const Reward& reward : Rewards) reward.GiveReward(::Services::Instance->CurrentPlayer);
+    for (const auto& action : _additionalActionsOnCollect) action->Invoke();
+    onCollectAction();
+    ::Services::Instance->UIManager()->RemoveInteractableAction(_interactableAction);
+    UpdateState();
+    Engine::Sound::PlayAt(_onOpenSoundEvent, Engine::Ref(&Owner()));
+    const auto run = DungeonManager::Instance ? DungeonManager::Instance->CurrentRunData : nullptr;
+    if (run && ChestTypeExtensions::IsDungeonChest(_chestType) && std::find(run->OpenedChests->begin(), run->OpenedChests->end(), ID()) == run->OpenedChests->end())
+        run->OpenedChests->push_back(ID());
+    SaveData(SaveManager::Instance->SaveDataDTO);
+}
+
+void Chest::UpdateState() {
+    if (_closedRoot) _closedRoot->SetActive(!_hasBeenOpened);
+    if (_openedRoot) _openedRoot->SetActive(_hasBeenOpened);
+}
+
+void Chest::LoadSaveData(Engine::Shared<::SaveDataDTO> save) {
+    _hasBeenOpened = save->IsChestOpened(ID());
+    const auto run = DungeonManager::Instance ? DungeonManager::Instance->CurrentRunData : nullptr;
+    if (run && ChestTypeExtensions::IsDungeonChest(_chestType))
+        _hasBeenOpened = std::find(run->OpenedChests->begin(), run->OpenedChests->end(), ID()) != run->OpenedChests->end();
+    UpdateState();
+}
+
+void Chest::SaveData(Engine::Shared<::SaveDataDTO> save) {
+    if (_hasBeenOpened && !ChestTypeExtensions::IsDungeonChest(_chestType)) save->SetChestOpened(ID());
+}
+
+}
