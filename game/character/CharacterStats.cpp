@@ -4,6 +4,7 @@
 #include "engine/object/Reflect.h"
 #include "game/character/CharacterStat.h"
 #include "game/character/CharacterStatExtensions.h"
+#include "game/character/Player.h"
 #include "game/core/LocalizationHelper.h"
 #include "game/util/FloatExtensions.h"
 #include "game/util/Formulas.h"
@@ -157,6 +158,10 @@ std::optional<std::string> CharacterStats::GetBlockDescription(float blockChance
 }
 std::optional<std::string> CharacterStats::GetDodgeDescription(float dodgeChance) {
     return LocalizationHelper::TryGetLocalizedString(Description("15"), dodgeChance * 100);
+}
+std::optional<std::string> CharacterStats::GetCritChanceDescription(float critChance) {
+    const float extraDamage = ::Util::Formulas::GetCritDamageModifier(Player::Current(), {}) - 1;
+    return LocalizationHelper::TryGetLocalizedString(Description("7"), critChance * 100, extraDamage * 100);
 }
 std::optional<std::string> CharacterStats::GetDodgeModifierBasedOnBlockChanceDescription(float blockChance) {
     return LocalizationHelper::TryGetLocalizedString(Description("DodgeBlockModifier"), ::Util::Formulas::GetDodgeModifierBasedOnBlockChance(blockChance) * 100,

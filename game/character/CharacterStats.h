@@ -24,6 +24,7 @@ public:
     static std::optional<std::string> GetArmorDescription(int armor);
     static std::optional<std::string> GetBlockDescription(float blockChance);
     static std::optional<std::string> GetDodgeDescription(float dodgeChance);
+    static std::optional<std::string> GetCritChanceDescription(float critChance);
     static std::optional<std::string> GetDodgeModifierBasedOnBlockChanceDescription(float blockChance);
 
 private:
