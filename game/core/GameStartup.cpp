@@ -51,6 +51,7 @@
 #include "game/world/scripting/MoveCinematicCameraBackToMainCamera.h"
 #include "game/world/scripting/MoveCinematicCameraToObjectCutscene.h"
 #include "game/world/scripting/YarnEventTriggerManager.h"
+#include "game/world/scripting/YarnVariableEventsManager.h"
 
 namespace Core {
 
@@ -101,6 +102,7 @@ void RegisterGameStartup() {
              &::World::Cutscenes::GlobalGenericMoveCinematicCameraToObjectCutscene::Init,
              &::World::Cutscenes::MoveCinematicCameraBackToMainCamera::Init,
              &::Util::YarnEventTriggerManager::Init,
+             &::World::ConditionalEvents::YarnVariableEventsManager::Init,
              &::Character::NPCManager::Init,
              &::ActionRegistration::AddRegisterFunction,
              &::YarnBridge::Init,
