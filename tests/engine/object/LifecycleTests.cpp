@@ -11,18 +11,26 @@ std::vector<std::string> calls;
 class Witness : public Component {
 public:
     std::string Label;
+    void (*WhenCreated)(Witness&) = nullptr;
     void (*WhenEnabled)(Witness&) = nullptr;
+    void (*WhenDisabled)(Witness&) = nullptr;
 
 protected:
     void Note(const char* call) { calls.push_back(Label + " " + call); }
-    void OnCreated() override { Note("created"); }
+    void OnCreated() override {
+        Note("created");
+        if (WhenCreated) WhenCreated(*this);
+    }
     void OnEnabled() override {
         Note("enabled");
         if (WhenEnabled) WhenEnabled(*this);
     }
     void OnStarted() override { Note("started"); }
     void OnFrame() override { Note("frame"); }
-    void OnDisabled() override { Note("disabled"); }
+    void OnDisabled() override {
+        Note("disabled");
+        if (WhenDisabled) WhenDisabled(*this);
+    }
     void OnDestroyed() override { Note("destroyed"); }
 
     REFLECTED
@@ -101,4 +109,32 @@ TEST_F(LifecycleTests, AnErrorInOneComponentDoesNotStopTheNext) {
     calls.clear();
     Frames(1);
     EXPECT_EQ(TakeCalls(), (Calls{"bad started", "good started", "bad frame", "good frame"}));
+}
+
+TEST_F(LifecycleTests, WhatWasNeverActiveIsCreatedAtItsFirstActivationAndMayRefuseIt) {
+    auto parent = Object::Create("parent");
+    parent->SetActive(false);
+    auto shy = Make("shy", parent);
+    EXPECT_EQ(TakeCalls(), Calls{});
+    shy->WhenCreated = [](Witness& witness) { witness.Owner().SetActive(false); };
+    parent->SetActive(true);
+    Frames(1);
+    EXPECT_EQ(TakeCalls(), (Calls{"shy created"})) << "no later call follows";
+    shy->Owner().SetActive(true);
+    EXPECT_EQ(TakeCalls(), (Calls{"shy enabled"}));
+}
+
+TEST_F(LifecycleTests, WhileAParentGoesOffItsChildrenMaySwitchOffMoveAndDestroy) {
+    auto parent = Object::Create("parent");
+    auto first = Make("first", parent), second = Make("second", parent), third = Make("third", parent);
+    first->WhenDisabled = [](Witness& witness) { witness.Owner().SetActive(false); };
+    second->WhenDisabled = [](Witness& witness) { witness.Owner().Parent()->DestroyChildren(&witness.Owner()); };
+    third->WhenDisabled = [](Witness& witness) { witness.Owner().SetParent(nullptr); };
+    calls.clear();
+    parent->SetActive(false);
+    EXPECT_EQ(TakeCalls(), (Calls{"first disabled", "second disabled", "third disabled", "third enabled"})) << "outside its parent it is active again";
+    Frames(1);
+    EXPECT_FALSE(first || third);
+    parent->SetActive(true);
+    EXPECT_TRUE(second->IsActiveAndEnabled());
 }
