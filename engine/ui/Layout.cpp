@@ -83,7 +83,8 @@ void Layout::Rebuild(RectTransform& root) {
 
 void Layout::GatherMembers(RectTransform& rectangle) {
     rectangle._members.clear();
-    if (!rectangle.ArrangesChildren()) return;
+    rectangle._needsMeasuring = rectangle.NeedsLayout();
+    if (!rectangle._needsMeasuring || !rectangle.ArrangesChildren()) return;
     for (const Object* child : rectangle.Owner().ChildPointers()) {
         RectTransform* member = RectTransform::Of(*child);
         if (!member || !member->TakesPartInLayout()) continue;
@@ -94,8 +95,11 @@ void Layout::GatherMembers(RectTransform& rectangle) {
 
 void Layout::MeasureTree(RectTransform& rectangle, Axis axis) {
     for (std::size_t i = 0; i < rectangle._members.size(); ++i) MeasureTree(*rectangle._members[i], axis);
-    rectangle.ForEachPart([axis](UiComponent& part) { part.Measure(axis); });
-    rectangle.ForEachPart([axis](UiComponent& part) { part.FitItself(axis); });
+    if (rectangle._needsMeasuring) {
+        rectangle.ForEachPart([axis](UiComponent& part) { part.Measure(axis); });
+        rectangle.ForEachPart([axis](UiComponent& part) { part.FitItself(axis); });
+    }
+    rectangle._measured[static_cast<int>(axis)] = rectangle.Wish(axis);
 }
 
 void Layout::ArrangeTree(RectTransform& rectangle, Axis axis) {

@@ -25,7 +25,7 @@ void LinearLayoutGroup::SetSpacing(float spacing) {
 LinearLayoutGroup::Sizes LinearLayoutGroup::SizesOf(const RectTransform& member, Axis axis) const {
     Sizes sizes{};
     if (Controls(axis)) {
-        const RoomWish wish = member.Wish(axis);
+        const RoomWish& wish = member.MeasuredWish(axis);
         sizes = {std::max(wish.Minimum, 0.0f), std::max(wish.Preferred, 0.0f), std::max(wish.Flexible, 0.0f)};
     } else {
         sizes.Minimum = sizes.Preferred = Along(member.Size(), axis);

@@ -65,6 +65,8 @@ public:
     // The elements that a group on this object places, in order: active, not marked for destruction, not set apart. Only during
     // a layout pass.
     const std::vector<RectTransform*>& Members() const { return _members; }
+    // What this one wished for when the pass measured it.
+    const RoomWish& MeasuredWish(Axis axis) const { return _measured[static_cast<int>(axis)]; }
     // Its own parts' share of a context; see UiComponent.
     void Narrow(UiContext& context) const;
     void ChangeLook(PictureLook& look) const;
@@ -99,6 +101,8 @@ private:
     Vector2 _size, _placedPivot{0.5f, 0.5f};
     std::vector<Ref<UiComponent>> _parts;
     std::vector<RectTransform*> _members;
+    RoomWish _measured[2];
+    bool _needsMeasuring = false;
     Ref<Object> _object;
     Ref<RectTransform> _outer;      // as of the last change of parent
     bool _isPlacing = false;

@@ -56,7 +56,8 @@ protected:
     virtual const Canvas* AsCanvas() const { return nullptr; }
     virtual Graphic* AsGraphic() { return nullptr; }
 
-    // Layout, one axis after the other, so that a height may depend on a width. Children have been measured before.
+    // Layout, one axis after the other, so that a height may depend on a width. Children have been measured before. Only asked of
+    // elements with a part that needs layout.
     virtual void Measure(Axis) {}
     virtual RoomWish Wish(Axis) const { return {}; }
     // Sets the size of its own rectangle.
