@@ -141,6 +141,28 @@ TEST_F(ShopViewTests, HeSellsWhatHeDoesNotWearAndIsAskedForWhatIsPrecious) {
     EXPECT_FALSE(Shop()->Owner().ChildByName(Trade)->Get<Engine::Button>()->IsInteractable());
 }
 
+TEST_F(ShopViewTests, TheCollectorTradesPiecesOfSetsForEssence) {
+    Player().AddItemToInventory(Sword, ItemSlotType::None);
+    const Owned piece = Player().AddItemToInventory(SetPiece, ItemSlotType::None);
+    Player().DiscoveredSetItems = {SetPiece};
+    SetGold(0);
+    Shop()->OpenShop("DungeonSetItemShop");
+    Frames(3);
+    EXPECT_TRUE(Wares().empty()) << "he has all that he knows";
+    TapOn(SellTab);
+    ASSERT_EQ(Wares(), std::vector{SetPiece});
+    Shop()->TrySell(Cells()[0]);
+    EXPECT_EQ(Player().GetResource(ResourceType::Essence), piece->GetEssenceSellPrice());
+    Shop()->BuyTabPressed();
+    ASSERT_EQ(Wares(), std::vector{SetPiece});
+    const int price = Cells()[0]->GetPrice();
+    Player().AddResource(ResourceType::Essence, price - Player().GetResource(ResourceType::Essence), "Test");
+    Shop()->TryBuy(Cells()[0]);
+    EXPECT_TRUE(Player().HasItemInInventory(SetPiece));
+    EXPECT_EQ(Player().GetResource(ResourceType::Essence), 0);
+    EXPECT_EQ(Gold(), 0);
+}
+
 TEST_F(ShopViewTests, AGamepadWalksAlongTheCounter) {
     SetGold(100);
     TakeGamepad();
