@@ -3,7 +3,9 @@
 #include "engine/draw/Camera.h"
 #include "engine/draw/Screen.h"
 #include "engine/draw/VirtualCamera.h"
+#include "engine/draw/Volume.h"
 #include "engine/object/Reflect.h"
+#include "game/core/CustomPrefs.h"
 #include "game/core/signals/ScreenSignals.h"
 #include "game/ui/framework/SettingsView.h"
 #include "game/util/ScreenChecker.h"
@@ -44,6 +46,7 @@ void CameraController::OnStarted() {
     Component::OnStarted();
     if (_virtualCamera && !_cameraPresets.empty()) SetOrthographicSize(GetCameraPreset(CameraPresetID::Main).OrthographicSize());
     Signals::Get<::Core::Signals::OnChatViewportSpaceChanged>().AddListener(Engine::Bind<&CameraController::OnChatViewportSpaceChanged>(this));
+    UpdateBrightness();
 }
 
 void CameraController::OnDestroyed() {
@@ -57,6 +60,14 @@ void CameraController::OnChatViewportSpaceChanged(float share) {
     if (::Util::ScreenChecker::GetScreenAspectRatioType() == ::Util::ScreenAspectRatioType::Portrait) return RealCamera()->SetViewport({0, 0, 1, rest});
     const float band = std::clamp(rest * Engine::Screen::Aspect(), 0.0f, 1.0f);
     RealCamera()->SetViewport({0, (1 - band) / 2, rest, band});
+}
+
+void CameraController::UpdateBrightness() {
+    const auto volume = Get<Engine::Volume>();
+    const auto adjustments = volume ? volume->Find<Engine::ColorAdjustments>() : nullptr;
+    if (!adjustments) return;
+    adjustments->PostExposure = ::Util::CustomPrefs::GetBool("Increase Brightness") ? 0.8f : 0;
+    RealCamera()->RefreshVolumes();
 }
 
 Engine::Ref<Engine::Camera> CameraController::RealCamera() const { return Get<Engine::Camera>(); }

@@ -59,7 +59,8 @@ public:
     void SetFollow(Engine::Ref<Engine::Object> follow);
     Engine::Tween DOFollow(Engine::Ref<Engine::Object> follow, float durationToCatchUp);
 
-    virtual void UpdateBrightness() {}
+    // The player may want a brighter picture.
+    void UpdateBrightness();
     static void Init();
 
 protected:

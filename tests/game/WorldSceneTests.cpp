@@ -1,13 +1,16 @@
 #include "engine/draw/Camera.h"
+#include "engine/draw/Volume.h"
 #include "engine/object/Scene.h"
 #include "engine/physics/NavigationSurface.h"
 #include "engine/scene/SceneLoader.h"
 #include "game/character/CharacterStat.h"
 #include "game/character/Player.h"
+#include "game/core/CustomPrefs.h"
 #include "game/core/Services.h"
 #include "game/core/audio/MusicManager.h"
 #include "game/core/save/SaveDataDTO.h"
 #include "game/core/save/SaveManager.h"
+#include "game/presentation/CameraController.h"
 #include "game/presentation/UIManager.h"
 #include "game/util/NavMeshHelper.h"
 #include "game/world/AreaID.h"
@@ -142,4 +145,14 @@ TEST_F(WorldSceneTests, AChestOpensOnceForWhoStandsBeforeIt) {
     EXPECT_TRUE(chest()->HasBeenOpened()) << "for the character's whole life";
     EXPECT_TRUE(chest()->Owner().ChildByName("Opened")->IsActive());
     EXPECT_FALSE(chest()->Owner().ChildByName("Closed")->IsActive());
+}
+
+TEST_F(WorldSceneTests, ThePictureIsAsBrightAsThePlayerWants) {
+    Util::CustomPrefs::SetBool("Increase Brightness", true);
+    Enter();
+    const auto light = [] { return Engine::Camera::Main()->Get<Engine::Volume>()->Look().Exposure; };
+    EXPECT_EQ(light(), 0.8f);
+    Util::CustomPrefs::SetBool("Increase Brightness", false);
+    CameraStuff::CameraController::Instance->UpdateBrightness();
+    EXPECT_EQ(light(), 0);
 }
