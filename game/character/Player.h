@@ -39,7 +39,8 @@ public:
     // Item ids in the order of their discovery.
     std::vector<int> DiscoveredSetItems, DiscoveredTransmogRelics;
 
-    // The item that he owns now; none for an unknown id, or a relic that he has. With a slot he wears it at once; it must fit there.
+    // The item that he owns now; none for an unknown id, a relic that he has, or what found no room and lies on the ground. With a
+    // slot he wears it at once; it must fit there.
     OwnedItem AddItemToInventory(int itemId, ItemSlotType slot);
     OwnedItem AddItemToInventory(const Engine::Shared<const Item>& item, ItemSlotType slot, bool hasBeenSeen);
     virtual OwnedItem AddPersistentItemToInventory(const OwnedItem& item, ItemSlotType slot);
@@ -49,6 +50,8 @@ public:
     OwnedItem AddPersistentRelicToRelics(const OwnedItem& relic, ItemSlotType slot);
     void RemoveItemFromInventory(const OwnedItem& item);
     void RemoveItemFromInventory(int itemId);
+    // At his feet.
+    static void DropInLootBag(const OwnedItem& item);
 
     OwnedItem GetInventoryItemAtIndex(int index) const;
     int GetFirstFreeInventoryIndex() const;       // -1: the bag is full
@@ -173,8 +176,8 @@ private:
     bool IsCurrent() const { return Current() == this; }
     void LoadBelongings(const SaveDataDTO& save);
     void SaveBelongings(SaveDataDTO& save) const;
-    // What found no room gets it as soon as there is some.
-    void PlaceWaitingItems();
+    // Gives everything that lies nowhere a cell.
+    void PlaceItemsWithoutCell();
     // After a change of what he wears.
     void AnnounceStatsOf(const PersistentItem& item);
     void AddEquipmentCharacterStatModifiers(CharacterStat stat, std::vector<CharacterStatModification>& modifications) const;

@@ -98,7 +98,7 @@ void Player::EquipItem(const OwnedItem& item, ItemSlotType slot, bool playSound)
     }
     worn->index = -1;
     worn->equippedInSlot = slot;
-    PlaceWaitingItems();
+    PlaceItemsWithoutCell();
 
     if (playSound) PlayWearingSound(*worn, "Equip", &ItemVisuals::overrideEquipSound);
     AnnounceStatsOf(*worn);

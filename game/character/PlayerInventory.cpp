@@ -12,6 +12,8 @@
 #include "game/items/ItemRepository.h"
 #include "game/items/PersistentItem.h"
 #include "game/ui/framework/NotificationsManager.h"
+#include "game/world/LootBag.h"
+#include "game/world/LootBagManager.h"
 
 #include <algorithm>
 #include <set>
@@ -55,11 +57,14 @@ OwnedItem Player::AddPersistentItemToInventory(const OwnedItem& item, ItemSlotTy
     if (needsCell && GetFreeInventorySlotsCount() < 1) {
         const bool isConsumable = item->item && item->item->ItemType == ItemType::Consumable && ConsumableTypeExtensions::IsEquippable(item->item->GetConsumableType());
         slot = isConsumable ? GetFreeConsumableSlot() : ItemSlotType::None;
-        if (slot == ItemSlotType::None)
+        if (slot == ItemSlotType::None) {
             ::Util::CoroutineManager::CoroutineManager::ExecuteInFrames([] {
                 if (const auto services = Services::Instance; services && services->NotificationsManager)
                     services->NotificationsManager->AddNotification(::Localization::LocalizationHelper::GetLocalizedString("Player/InventoryFull"));
             });
+            DropInLootBag(item);
+            return {};
+        }
     }
     item->index = slot == ItemSlotType::None ? GetFirstFreeInventoryIndex() : -1;
     Inventory.push_back(item);
@@ -96,10 +101,17 @@ void Player::RemoveItemFromInventory(const OwnedItem& item) {
     const OwnedItem kept = item;      // the caller's may be the very entry that goes
     UnequipItem(kept, false, false);
     std::erase(Inventory, kept);
-    PlaceWaitingItems();
+    PlaceItemsWithoutCell();
     if (IsCurrent()) Signals::Get<::Core::Signals::OnPlayerItemRemoved>().Dispatch(kept);
 }
 void Player::RemoveItemFromInventory(int itemId) { RemoveItemFromInventory(GetItemInInventory(itemId)); }
+
+void Player::DropInLootBag(const OwnedItem& item) {
+    using ::World::LootBags::LootBagManager;
+    ::World::LootBags::LootBagContent content;
+    content.Loot = {item};
+    LootBagManager::Instance->SpawnLootBag(LootBagManager::Instance->GetSuggestedLootBagSpawnPosition(), std::move(content));
+}
 
 // --- the cells of the bag ---
 
@@ -123,7 +135,7 @@ void Player::SortInventoryByIndex() {
     std::stable_sort(Inventory.begin(), Inventory.end(), [](const OwnedItem& a, const OwnedItem& b) { return a->index < b->index; });
 }
 
-void Player::PlaceWaitingItems() {
+void Player::PlaceItemsWithoutCell() {
     for (const OwnedItem& item : Inventory)
         if (item->equippedInSlot == ItemSlotType::None && item->index < 0) item->index = GetFirstFreeInventoryIndex();
 }
@@ -210,7 +222,7 @@ bool Player::TryMoveItemToStorage(const OwnedItem& item, int index, int tab, boo
     }
     moved->index = index;
     Storage.push_back(moved);
-    PlaceWaitingItems();
+    PlaceItemsWithoutCell();
     return true;
 }
 
@@ -271,7 +283,7 @@ void Player::LoadBelongings(const SaveDataDTO& save) {
             // One thing to a cell, and none to what he wears.
             if (slot != ItemSlotType::None || item->index >= MaxInventorySize || !takenCells.insert(item->index).second) item->index = -1;
         }
-        PlaceWaitingItems();
+        PlaceItemsWithoutCell();
     }
     if (save.storage) {
         Storage = WithDefinitions(*save.storage);

@@ -45,6 +45,7 @@
 #include "game/util/SpriteReferences.h"
 #include "game/util/TweenExtensions.h"
 #include "game/world/Area.h"
+#include "game/world/LootBagManager.h"
 #include "game/world/MapManager.h"
 #include "game/world/characters/NPCManager.h"
 #include "game/world/scripting/GenericEnemySpawnCutscene.h"
@@ -95,6 +96,7 @@ void RegisterGameStartup() {
              &::World::Area::Init,
              &::Battles::BattleController::Init,
              &::Battles::BattleRandom::Init,
+             &::World::LootBags::LootBagManager::Init,
              &::Character::StateMachine::StateMachine::Init,
              &::World::Dungeons::DungeonManager::Init,
              &::World::Cutscenes::Cutscene::Init,

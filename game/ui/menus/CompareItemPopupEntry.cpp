@@ -294,7 +294,7 @@ static std::vector<CompareItemPopupEntryAction> ActionsFor(CompareEntryContext c
             else if (isEquipment || (isConsumable && ConsumableTypeExtensions::IsEquippable(definition.GetConsumableType()))) actions.push_back(Equip);
             if (Player::CanConsume(item)) actions.push_back(Drink);
             const bool isPrecious = definition.Rarity == Rarity::Set || definition.Rarity == Rarity::Abyssal;
-            if (!isPrecious || !::World::Dungeons::DungeonManager::IsInDungeon()) actions.push_back(Destroy);
+            if (!isPrecious || !::World::Dungeons::DungeonManager::IsInDungeon()) actions.push_back(Drop);
             return actions;
         }
         case Context::ShopPlayer: return {Sell};

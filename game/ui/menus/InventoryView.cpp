@@ -164,6 +164,11 @@ void InventoryView::EquipAtBestPlace(const OwnedItem& item) {
     player->EquipItem(item, slot, true);
 }
 
+// What a dungeon gave and nobody finds twice.
+static bool MayPartWith(const PersistentItem& item) {
+    return !::World::Dungeons::DungeonManager::IsInDungeon() || (item.item->Rarity != Rarity::Set && item.item->Rarity != Rarity::Abyssal);
+}
+
 void InventoryView::AskToDestroy(const OwnedItem& item) {
     Services::Instance->UIManager()->ConfirmPopup->QueryInput(
         LocalizationHelper::GetLocalizedString("InventoryView/ConfirmDestroyItem", item->Name()), {this, [this, item](bool yes) {
@@ -190,11 +195,14 @@ void InventoryView::OnItemAction(CompareItemPopupEntryAction action, OwnedItem i
         case Drink:
         case Use:
         case Eat: player->ConsumeItem(item); break;
-        case Destroy: {
-            const Rarity rarity = item->item->Rarity;
-            if (!::World::Dungeons::DungeonManager::IsInDungeon() || (rarity != Rarity::Set && rarity != Rarity::Abyssal)) AskToDestroy(item);
+        case Drop:
+            if (!MayPartWith(*item)) return;
+            player->RemoveItemFromInventory(item);
+            player->DropInLootBag(item);
+            break;
+        case Destroy:
+            if (MayPartWith(*item)) AskToDestroy(item);
             return;
-        }
         case MoveToStorage:
             if (player->TryMoveItemToStorage(item, -1, -1, false)) break;
             Services::Instance->UIManager()->ConfirmPopup->QueryInput(LocalizationHelper::GetLocalizedString("InventoryView/StorageFull"), {}, "",

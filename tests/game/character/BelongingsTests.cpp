@@ -91,14 +91,15 @@ TEST_F(BelongingsTests, PotionsGoWhereTheyAreAtHand) {
     EXPECT_EQ(third->equippedInSlot, Consumable2);
 }
 
-TEST_F(BelongingsTests, AFullBagLosesNothing) {
+TEST_F(BelongingsTests, AFullBagHasRoomForWhatIsWorn) {
     FillBag();
-    const Owned late = Give(Gear(EquipmentType::Ring));
-    EXPECT_EQ(late->index, -1);
     const Owned worn = Player().GetInventoryItemInSlot(Body);
+    EXPECT_TRUE(Give(Gear(EquipmentType::Ring), Finger1));
+    EXPECT_TRUE(Give(Drink(ConsumableType::FocusPotion))) << "it goes to the belt";
+    Player().UnequipItem(worn, false, false);
+    EXPECT_EQ(worn->index, -1);
     Player().RemoveItemFromInventory(Player().GetInventoryItemAtIndex(7));
-    EXPECT_EQ(late->index, 7);
-    EXPECT_EQ(worn->equippedInSlot, Body);
+    EXPECT_EQ(worn->index, 7) << "as soon as there is room";
     EXPECT_THROW(Player().GetInventoryItemAtIndex(20), Engine::OutOfRangeError);
 }
 

@@ -12,6 +12,11 @@
 #include "game/ui/menus/InventoryCell.h"
 #include "game/ui/menus/InventoryView.h"
 #include "game/ui/menus/LabelValueTextCollectionPopup.h"
+#include "game/core/save/SaveDataDTO.h"
+#include "game/economy/LootBagPopup.h"
+#include "game/ui/framework/ConfirmPopup.h"
+#include "game/world/LootBag.h"
+#include "game/world/LootBagManager.h"
 #include "tests/game/ui/InterfaceTest.h"
 
 using enum ItemSlotType;
@@ -122,6 +127,43 @@ TEST_F(InventoryTests, AListOfCardsIsMadeAnewEachTime) {
     Frames(1);
     ASSERT_EQ(cards->ChildCount(), 1);
     EXPECT_EQ(cards->Child(0)->ChildByName("Body/Window/Content/Block")->IsActive(), true);
+}
+
+TEST_F(InventoryTests, WhatIsDroppedLiesInABagUntilItIsTaken) {
+    using ::World::LootBags::LootBagManager;
+    const Owned sword = Give(Sword);
+    OpenBag();
+    TapOn(&Cell(sword->index)->Owner());
+    TapOn(Card("Buttons/Drop"));
+    Interface()->CloseView<CharacterView>();
+    while (Player().GetFreeInventorySlotsCount() > 0) Give(Ring);
+    EXPECT_FALSE(Give(Helmet)) << "there is no room";
+    const Engine::Vector2 feet = LootBagManager::Instance->GetSuggestedLootBagSpawnPosition();
+    const auto bag = LootBagManager::Instance->GetLootBagCloseToPosition(feet);
+    ASSERT_TRUE(bag);
+    EXPECT_EQ(bag->Content().Loot.size(), 2u) << "both in one bag";
+
+    // Saved and loaded it is the same.
+    ASSERT_TRUE(::Core::SaveManager::Instance->SaveData(false, false));
+    EXPECT_EQ(::Core::SaveManager::Instance->SaveDataDTO->lootBagSaveData->size(), 1u);
+
+    Frames(5);
+    Interface()->InteractPressed();
+    Frames(3);
+    const auto popup = Interface()->LootBagPopup;
+    ASSERT_TRUE(popup->IsOpen());
+    Player().RemoveItemFromInventory(Ring);
+    popup->TakeAll();
+    EXPECT_EQ(bag->Content().Loot.size(), 1u);
+    EXPECT_TRUE(Interface()->ConfirmPopup->IsShown()) << "the bag is full again";
+    Interface()->ConfirmPopup->Cancel();
+    Player().RemoveItemFromInventory(Ring);
+    popup->TakeAll();
+    Frames(2);
+    EXPECT_FALSE(popup->IsOpen());
+    EXPECT_FALSE(bag) << "nothing is left";
+    EXPECT_TRUE(Player().HasItemInInventory(Sword));
+    EXPECT_TRUE(Player().HasItemInInventory(Helmet));
 }
 
 class ValuesPopupTests : public InterfaceTest {};

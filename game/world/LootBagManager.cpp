@@ -1,0 +1,126 @@
+#include "game/world/LootBagManager.h"
+
+#include "engine/object/Reflect.h"
+#include "engine/object/Time.h"
+#include "engine/scene/Template.h"
+#include "game/battles/BattleController.h"
+#include "game/character/Player.h"
+#include "game/core/Services.h"
+#include "game/core/save/SaveDataDTO.h"
+#include "game/core/save/SaveManager.h"
+#include "game/core/signals/WorldSignals.h"
+#include "game/economy/LootBagPopup.h"
+#include "game/items/ItemRepository.h"
+#include "game/items/PersistentItem.h"
+#include "game/presentation/UIManager.h"
+#include "game/util/PoolManager.h"
+#include "game/world/Area.h"
+#include "game/world/LootBag.h"
+
+#include <algorithm>
+
+REFLECT(World::LootBags::LootBagManager, Engine::Component)
+    FIELD(_lootBag)
+END
+
+namespace World::LootBags {
+
+using ::Core::SaveManager;
+using ::Core::Signals::Signals;
+
+static constexpr float MergeDistance = 0.5f;
+
+Engine::Ref<LootBagManager> LootBagManager::Instance;
+void LootBagManager::Init() { Instance = nullptr; }
+
+void LootBagManager::OnCreated() {
+    Component::OnCreated();
+    Instance = this;
+}
+
+void LootBagManager::OnStarted() {
+    Component::OnStarted();
+    SaveManager::Instance->AddOnSaveListener(Engine::Bind<&LootBagManager::SaveData>(this));
+    SaveManager::Instance->AddOnLoadListener(Engine::Bind<&LootBagManager::LoadSaveData>(this));
+    Signals::Get<::Core::Signals::OnDungeonDepthChanged>().AddListener(Engine::Bind<&LootBagManager::RemoveDungeonLootBags>(this));
+    Signals::Get<::Core::Signals::OnDungeonExited>().AddListener(Engine::Bind<&LootBagManager::RemoveDungeonLootBags>(this));
+}
+
+void LootBagManager::OnDestroyed() {
+    if (const auto saves = SaveManager::Instance) {
+        saves->RemoveOnSaveListener(Engine::Bind<&LootBagManager::SaveData>(this));
+        saves->RemoveOnLoadListener(Engine::Bind<&LootBagManager::LoadSaveData>(this));
+    }
+    Signals::Get<::Core::Signals::OnDungeonDepthChanged>().RemoveListener(Engine::Bind<&LootBagManager::RemoveDungeonLootBags>(this));
+    Signals::Get<::Core::Signals::OnDungeonExited>().RemoveListener(Engine::Bind<&LootBagManager::RemoveDungeonLootBags>(this));
+    Component::OnDestroyed();
+}
+
+Engine::Ref<LootBag> LootBagManager::SpawnLootBag(Engine::Vector2 position, LootBagContent content, float lifetime) {
+    auto bag = GetLootBagCloseToPosition(position);
+    if (bag) {
+        bag->Add(std::move(content), lifetime);
+        const auto popup = Services::Instance->UIManager()->LootBagPopup;
+        if (popup && popup->CurrentLootBag() == bag) popup->RefreshEntries();
+        return bag;
+    }
+    bag = Engine::Instantiate(_lootBag, Engine::Vector3{position.X, position.Y, 0}, ::Util::Pooling::PoolManager::Instance->ParentlessTransform())->Get<LootBag>();
+    bag->Setup(std::move(content), lifetime);
+    _activeLootBags.push_back(bag);
+    return bag;
+}
+
+Engine::Vector2 LootBagManager::GetSuggestedLootBagSpawnPosition() const {
+    const auto player = ::Character::Player::Current();
+    Engine::Vector2 place = player->Owner().Position();
+    for (const AreaID id : player->CurrentAreas)
+        if (const auto area = Area::GetArea(id); area && area->LootDropTransform()) place = area->LootDropTransform()->Position();
+    return {place.X, place.Y - 0.1f};
+}
+
+Engine::Ref<LootBag> LootBagManager::GetLootBagCloseToPosition(Engine::Vector2 position) const {
+    const auto found = std::find_if(_activeLootBags.begin(), _activeLootBags.end(),
+                                    [&](const auto& bag) { return (Engine::Vector2(bag->Owner().Position()) - position).Length() < MergeDistance; });
+    return found == _activeLootBags.end() ? Engine::Ref<LootBag>() : *found;
+}
+
+void LootBagManager::RemoveLootBag(Engine::Ref<LootBag> bag) {
+    std::erase(_activeLootBags, bag);
+    if (bag) bag->Owner().Destroy();
+}
+
+void LootBagManager::RemoveDungeonLootBags() {
+    for (const auto& bag : std::vector(_activeLootBags))
+        if (bag->WasDroppedInDungeon()) RemoveLootBag(bag);
+}
+
+void LootBagManager::OnFrame() {
+    if (::Battles::BattleController::IsAnyBattleActive()) return;
+    const auto interface = Services::Instance->UIManager();
+    const bool isLookedInto = interface && interface->LootBagPopup && interface->LootBagPopup->IsOpen();
+    for (const auto& bag : std::vector(_activeLootBags)) {
+        bag->TickTime(Engine::Time::Delta());
+        if (!isLookedInto && bag->GetTimeLeft() <= 0) RemoveLootBag(bag);
+    }
+}
+
+void LootBagManager::SaveData(Engine::Shared<SaveDataDTO> save) {
+    save->lootBagSaveData = NewSaveList<LootBagSaveData>();
+    for (const auto& bag : _activeLootBags)
+        if (!bag->WasDroppedInDungeon()) save->lootBagSaveData->push_back(bag->GetSaveData());
+}
+
+void LootBagManager::LoadSaveData(Engine::Shared<SaveDataDTO> save) {
+    if (!save->lootBagSaveData) return;
+    for (const LootBagSaveData& data : std::vector(*save->lootBagSaveData)) {
+        LootBagContent content{data.Gold, data.Shards, data.Bloodstones, data.Essence, {}};
+        if (data.Loot) content.Loot = *data.Loot;
+        std::erase_if(content.Loot, [](const auto& item) {
+            if (item) item->LoadItemFromItemID(*Services::Instance->ItemRepository());
+            return !item || !item->item;
+        });
+        if (!content.IsEmpty()) SpawnLootBag(data.Position, std::move(content), data.Lifetime);
+    }
+}
+
+}
