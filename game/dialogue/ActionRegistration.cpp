@@ -115,6 +115,8 @@ void AddCommands(Engine::DialogueActions& target) {
     target.AddCommand("npc_face_player", &YarnBridge::SetNpcFacePlayer);
     target.AddCommand("player_face_npc", &YarnBridge::SetPlayerFaceNpc);
     target.AddCommand("use_talk_animation_for_speaker", &YarnBridge::UseTalkAnimationForSpeaker);
+    target.AddCommand("look_at_closest_shrine", &YarnBridge::LookAtClosestShrine);
+    target.AddCommand("set_is_resting_at_shrine", &YarnBridge::SetIsRestingAtShrine);
     target.AddCommand("wait_frames", &YarnBridge::WaitFrames);
     target.AddCommand("move_object_to", &YarnBridge::MoveObjectTo);
     target.AddCommand("teleport_to", &YarnBridge::TeleportTo, {false, "None"});

@@ -84,6 +84,10 @@ public:
     static void SetNpcFacePlayer(bool enabled);
     static void SetPlayerFaceNpc(bool enabled);
     static void UseTalkAnimationForSpeaker(bool enabled);
+    // Nothing while he has found no shrine.
+    static void LookAtClosestShrine();
+    // The shrine where he rests is where he comes back to.
+    static void SetIsRestingAtShrine(bool isResting);
     static Engine::Routine WaitFrames(int frames);
     static void MoveObjectTo(Engine::Ref<Engine::Object> object, Engine::Ref<Engine::Object> target);
     static Engine::Routine TeleportTo(Engine::Ref<Engine::Object> target, bool cameraFollowsPlayer, std::string lookDirection);

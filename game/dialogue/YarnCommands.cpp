@@ -30,6 +30,7 @@
 #include "game/ui/online/ChatView.h"
 #include "game/ui/online/Leaderboard.h"
 #include "game/ui/online/LeaderboardType.h"
+#include "game/world/MaridMonument.h"
 #include "game/world/characters/NPC.h"
 #include "game/world/scripting/MoveCinematicCameraBackToMainCamera.h"
 #include "game/world/scripting/MoveCinematicCameraToObjectCutscene.h"
@@ -148,6 +149,16 @@ void YarnBridge::StopCenterCamera() { Runner()->CenterCameraOnSpeaker = false; }
 void YarnBridge::SetNpcFacePlayer(bool enabled) { Runner()->NpcFacePlayer = enabled; }
 void YarnBridge::SetPlayerFaceNpc(bool enabled) { Runner()->PlayerFaceNpc = enabled; }
 void YarnBridge::UseTalkAnimationForSpeaker(bool enabled) { Runner()->UseTalkAnimationForSpeakers = enabled; }
+
+static Engine::Ref<World::MaridMonument> ClosestShrine() { return World::MaridMonument::GetClosestUnlockedMaridMonument(Player::Current()->Owner().Position()); }
+void YarnBridge::LookAtClosestShrine() {
+    if (const auto shrine = ClosestShrine()) Player::Current()->SetLookDirectionByTargetObject(&shrine->Owner());
+}
+void YarnBridge::SetIsRestingAtShrine(bool isResting) {
+    Player::Current()->SetIsRestingAtShrine(isResting);
+    const auto shrine = isResting ? ClosestShrine() : nullptr;
+    if (shrine) SaveManager::Instance->SaveDataDTO->lastVisitedMaridMonument = shrine->ID();
+}
 
 Engine::Routine YarnBridge::WaitFrames(int frames) {
     if (frames > 0) co_await Engine::Frames(frames);

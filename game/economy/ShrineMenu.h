@@ -1,11 +1,30 @@
 #pragma once
+#include "engine/routine/Routine.h"
+#include "engine/text/Localization.h"
 #include "game/input/PriorityComponent.h"
+
+namespace Engine { class CanvasGroup; }
 
 namespace UI {
 
-// What a shrine offers to who rests there.
+// The player rests at a shrine for as long as this is open: he kneels, is healed, and comes back here when he loses a fight.
 class ShrineMenu : public ControllerSupport::PriorityComponent {
 public:
+    void Leave();
+
+protected:
+    void OnEnabled() override;
+    void OnFrame() override;
+
+private:
+    Engine::Routine Open();
+    Engine::Routine Close();
+    void Rest();
+    void SetIsResting(bool isResting);
+
+    Engine::Ref<Engine::CanvasGroup> _canvasGroup;
+    Engine::LocalizedString _shrineNotificationLocalizedString;
+    Engine::RoutineHandle _openAndCloseRoutine;
 
     REFLECTED
 };

@@ -9,6 +9,7 @@
 #include "engine/ui/RectTransform.h"
 #include "engine/ui/UiText.h"
 #include "engine/ui/UiTweens.h"
+#include "game/character/Player.h"
 #include "game/core/Services.h"
 #include "game/core/signals/ScreenSignals.h"
 #include "game/dialogue/GameDialogueRunner.h"
@@ -162,9 +163,11 @@ void UIManager::InteractPressed() {
 void UIManager::UpdateInteractButton() {
     if (!InteractButton) return;
     if (!_interactableActions.empty()) InteractButtonText->SetText(_interactableActions.back()->GetLocalizedLabel());
-    // One talk at a time.
-    const auto runner = ::Services::Instance ? ::Services::Instance->DialogueRunner : nullptr;
-    InteractButton->SetActive(!_interactableActions.empty() && !(runner && runner->IsDialogueRunning()));
+    // Who talks or rests does nothing else.
+    const auto services = ::Services::Instance;
+    const bool isTalking = services && services->DialogueRunner && services->DialogueRunner->IsDialogueRunning();
+    const bool isResting = services && services->CurrentPlayer && services->CurrentPlayer->IsRestingAtShrine();
+    InteractButton->SetActive(!_interactableActions.empty() && !isTalking && !isResting);
 }
 
 void UIManager::OnJoystickTypeChanged(Engine::JoystickMode mode) {
@@ -173,13 +176,11 @@ void UIManager::OnJoystickTypeChanged(Engine::JoystickMode mode) {
 
 // --- the HUD ---
 
-void UIManager::OnConversationChanged() {
-    UpdateHUDVisibility();
-    UpdateInteractButton();
-}
+void UIManager::OnConversationChanged() { UpdateHUDVisibility(); }
 
 void UIManager::UpdateHUDVisibility() {
     if (HUD) HUD->UpdateHudVisibility();
+    UpdateInteractButton();
 }
 
 void UIManager::ForceShowHUD(bool show) { HUD->Owner().SetActive(show); }

@@ -188,6 +188,7 @@ Engine::Routine PlayerMovementState::LateUpdate() {
 }
 
 void PlayerMovementState::OnTapToMove(Vector2 position) {
+    if (const Player* player = OwnerPlayer(); player && player->IsRestingAtShrine()) return;
     const Vector2 place = ::CameraStuff::CameraController::Instance->RealCamera()->ScreenToWorld(position);
     const Engine::PooledList<Engine::Ref<Engine::Collider>> touched;
     Engine::PhysicsQueries::AtPoint(place, {}, *touched);

@@ -1,0 +1,87 @@
+#include "game/world/Interactable.h"
+
+#include "engine/object/Object.h"
+#include "engine/object/Reflect.h"
+#include "game/character/Player.h"
+#include "game/core/Services.h"
+#include "game/presentation/UIManager.h"
+#include "game/world/scripting/CharacterTrigger.h"
+#include "game/world/scripting/Condition.h"
+#include "game/world/scripting/InteractableAction.h"
+
+REFLECT(World::ConditionalAction)
+    FIELD(_condition)
+    FIELD(_interactableAction)
+END
+REFLECT(World::Interactable, Engine::Component)
+    FIELD(_characterTrigger)
+    FIELD(_conditionalActions)
+    OPERATION(StartEvaluating)
+    OPERATION(StopEvaluating)
+END
+
+namespace World {
+
+bool ConditionalAction::IsConditionMet() const { return !_condition || _condition->IsConditionMet(); }
+
+void Interactable::OnCreated() {
+    Component::OnCreated();
+    if (_characterTrigger) return;
+    _characterTrigger = Owner().Get<::CharacterTrigger>();
+    if (_characterTrigger) return;
+    _characterTrigger = Owner().Add<::CharacterTrigger>();
+    _characterTrigger->SetOnlyTriggerByPlayer(true);
+}
+
+void Interactable::OnEnabled() {
+    Component::OnEnabled();
+    _characterTrigger->AddListenerOnCharacterEnter(Engine::Bind<&Interactable::OnCharacterEnter>(this));
+    _characterTrigger->AddListenerOnCharacterExit(Engine::Bind<&Interactable::OnCharacterExit>(this));
+}
+
+void Interactable::OnDisabled() {
+    if (_characterTrigger) {
+        _characterTrigger->RemoveListenerOnCharacterEnter(Engine::Bind<&Interactable::OnCharacterEnter>(this));
+        _characterTrigger->RemoveListenerOnCharacterExit(Engine::Bind<&Interactable::OnCharacterExit>(this));
+    }
+    if (!::Services::IsQuittingOrPaused) StopEvaluating();
+    Component::OnDisabled();
+}
+
+void Interactable::OnCharacterEnter(Engine::Ref<::Character::Character> character) {
+    if (_playerIsInTrigger || !Engine::RefCast<::Character::Player>(character)) return;
+    _playerIsInTrigger = true;
+    StartEvaluating();
+}
+
+void Interactable::OnCharacterExit(Engine::Ref<::Character::Character> character) {
+    if (!_playerIsInTrigger || !Engine::RefCast<::Character::Player>(character)) return;
+    _playerIsInTrigger = false;
+    StopEvaluating();
+}
+
+void Interactable::StartEvaluating() {
+    for (const ConditionalAction& action : _conditionalActions)
+        if (action._condition) action._condition->Setup({this, [this] { EvaluateConditions(); }});
+    EvaluateConditions();
+}
+
+void Interactable::StopEvaluating() {
+    const auto interface = ::Services::Instance ? ::Services::Instance->UIManager() : nullptr;
+    for (const ConditionalAction& action : _conditionalActions) {
+        if (action._condition) action._condition->CleanUp();
+        if (interface) interface->RemoveInteractableAction(action._interactableAction);
+    }
+}
+
+void Interactable::EvaluateConditions() {
+    const auto interface = ::Services::Instance->UIManager();
+    for (const ConditionalAction& action : _conditionalActions) {
+        if (action.IsConditionMet()) {
+            action._interactableAction->SetCharacterTrigger(_characterTrigger);
+            interface->AddInteractableAction(action._interactableAction);
+        } else interface->RemoveInteractableAction(action._interactableAction);
+    }
+}
+
+}

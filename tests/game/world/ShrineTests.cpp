@@ -1,0 +1,122 @@
+#include "engine/physics/Body.h"
+#include "engine/physics/CircleCollider.h"
+#include "engine/scene/PersistentGuid.h"
+#include "engine/ui/UiText.h"
+#include "game/character/Player.h"
+#include "game/core/Services.h"
+#include "game/core/save/SaveDataDTO.h"
+#include "game/core/save/SaveManager.h"
+#include "game/presentation/UIManager.h"
+#include "game/ui/framework/NotificationsManager.h"
+#include "game/world/MaridMonument.h"
+#include "game/world/scripting/InteractableAction.h"
+#include "tests/game/ui/InterfaceTest.h"
+
+using Core::SaveManager;
+using World::MaridMonument;
+
+class ShrineTests : public InterfaceTest {
+protected:
+    void Enter() {
+        StartWorld(1, R"(
+  Notices: {NotificationsManager: {_notificationEntries: [{type: Normal, notificationEntry: Canvas/Notice}]}}
+  Canvas: {Canvas: , children: {Notice: {active: false, CanvasGroup: , NotificationEntry: {titleText: Notice, canvasGroup: Notice}, UiText: }}}
+  West: {template: world/Shrine, position: -20 0, PersistentGuid: {_guid: 5f0c4a1e-2d1b-4a56-8c37-0a4e7c1d9b21}}
+  East: {template: world/Shrine, position: 20 0, PersistentGuid: {_guid: 5f0c4a1e-2d1b-4a56-8c37-0a4e7c1d9b22}}
+  Walker:
+    position: 0 30
+    NPC:
+    Body: {_gravityScale: 0}
+    CircleCollider: {_radius: 0.3}
+)");
+        Services::Instance->NotificationsManager = Find<UI::NotificationsManager>();
+        Services::Instance->Player->Owner().GetOrAdd<Engine::Body>()->SetGravityScale(0);
+        Services::Instance->Player->Owner().GetOrAdd<Engine::CircleCollider>();
+        SettleWorld();
+    }
+    static Engine::Ref<MaridMonument> Shrine(const char* name) { return Find<MaridMonument>(name); }
+    static std::string Look(const char* name) {
+        std::string shown;
+        for (const char* look : {"Asleep", "Awake"})
+            if (Shrine(name)->Owner().ChildByName(look)->IsActive()) shown += look;
+        return shown;
+    }
+    static std::vector<Engine::Guid>& Unlocked() { return *SaveManager::Instance->SaveDataDTO->unlockedMaridMonuments; }
+};
+
+TEST_F(ShrineTests, OnlyThePlayerWakesIt) {
+    Enter();
+    const std::size_t known = Unlocked().size();
+    Thing("Walker")->SetPosition({20, -1.2f, 0});
+    Seconds(0.2);
+    EXPECT_EQ(Look("East"), "Asleep");
+
+    for (int visit = 0; visit < 2; ++visit) {
+        Services::Instance->Player->Owner().SetPosition({-20, -1.2f, 0});
+        Seconds(0.2);
+        Services::Instance->Player->Owner().SetPosition({0, 0, 0});
+        Seconds(0.2);
+    }
+    EXPECT_EQ(Look("West"), "Awake");
+    EXPECT_EQ(Find<Engine::UiText>("Notice")->Text(), "You have found a shrine.");
+    EXPECT_EQ(Unlocked().size(), known + 1);
+    EXPECT_EQ(Unlocked().back(), Shrine("West")->ID());
+
+    ASSERT_TRUE(SaveManager::Instance->SaveData(false, false));
+    Enter();
+    EXPECT_EQ(Look("West"), "Awake");
+    EXPECT_EQ(Look("East"), "Asleep");
+}
+
+TEST_F(ShrineTests, TheClosestIsOneThatThePlayerFoundAndThatStillStands) {
+    Enter();
+    const auto closest = [](float x) {
+        const auto shrine = MaridMonument::GetClosestUnlockedMaridMonument({x, 0});
+        return shrine ? shrine->Owner().Name() : "none";
+    };
+    EXPECT_EQ(closest(0), "none") << "the one that every character knows isn't in this world";
+    Shrine("East")->Unlock();
+    EXPECT_EQ(closest(-15), "East");
+    Shrine("West")->Unlock();
+    EXPECT_EQ(closest(-15), "West");
+    EXPECT_EQ(closest(0), "East") << "of two as near, the one he found first";
+
+    SaveManager::Instance->SaveDataDTO->lastVisitedMaridMonument = Shrine("East")->ID();
+    EXPECT_EQ(MaridMonument::GetLastVisitedMaridMonument(), Shrine("East"));
+    Shrine("East")->Owner().SetActive(false);
+    EXPECT_EQ(closest(15), "West");
+    EXPECT_FALSE(MaridMonument::GetLastVisitedMaridMonument());
+}
+
+TEST_F(ShrineTests, TheInteractButtonOffersTheLastThingWhoseConditionHolds) {
+    StartWorld(1, R"(
+  Bell:
+    CircleCollider: {_radius: 2, _isTrigger: true}
+    World.Interactable:
+      _conditionalActions:
+        - _interactableAction: {_label: Open}
+        - {_condition: {type: YarnBoolCondition, _variableName: $rings, _condition: true}, _interactableAction: {_label: Talk}}
+)");
+    auto& player = Services::Instance->Player->Owner();
+    player.GetOrAdd<Engine::Body>()->SetGravityScale(0);
+    player.GetOrAdd<Engine::CircleCollider>();
+    player.SetPosition({9, 0, 0});
+    SettleWorld();
+    const auto offers = [] {
+        std::string all;
+        for (const auto& action : Services::Instance->UIManager()->InteractableActions()) all += action->GetLabel() + " ";
+        return all;
+    };
+    EXPECT_EQ(offers(), "");
+    player.SetPosition({1, 0, 0});
+    Seconds(0.2);
+    EXPECT_EQ(offers(), "Open ");
+    SaveManager::Instance->SetValue("$rings", true);
+    EXPECT_EQ(offers(), "Open Talk ");
+    SaveManager::Instance->SetValue("$rings", false);
+    EXPECT_EQ(offers(), "Open ");
+    player.SetPosition({9, 0, 0});
+    Seconds(0.2);
+    SaveManager::Instance->SetValue("$rings", true);
+    EXPECT_EQ(offers(), "");
+}
