@@ -77,6 +77,9 @@ static constexpr std::pair<CharacterStat, int SaveDataDTO::*> SavedStats[] = {
 
 void Player::LoadSaveData(Engine::Shared<SaveDataDTO> save) {
     Owner().SetPosition(save->playerPosition);
+    SetName(save->name);
+    Lineage = save->lineage;
+    ClearAllCachedCharacterStatModifications();
     // First what he wears: it raises how much health he can have.
     LoadBelongings(*save);
     for (const auto& [stat, member] : SavedStats) SetCharacterStat(stat, static_cast<float>(save.Get()->*member));

@@ -18,6 +18,7 @@ namespace Backend { class OnlineCharacterDTO; }
 namespace Character {
 
 enum class CharacterLevelUpImprovement;
+enum class Lineage;
 enum class LookDirection;
 
 // The character that the player controls, with all that belongs to him.
@@ -109,6 +110,8 @@ public:
     // Over the character's whole life.
     int TotalShardsSpent = 0, TotalBloodstonesSpent = 0, TotalEssenceSpent = 0;
 
+    // His bloodline, with its gift.
+    ::Character::Lineage Lineage{};
     // What a new character looks like when nobody chose.
     ::Character::CharacterAppearanceData _defaultCharacterAppearance;
 

@@ -2,6 +2,7 @@
 #include "engine/sound/Sound.h"
 #include "game/character/CharacterStat.h"
 #include "game/character/CharacterStatModification.h"
+#include "game/character/CharacterTables.h"
 #include "game/character/ModificationType.h"
 #include "game/character/Player.h"
 #include "game/core/LocalizationHelper.h"
@@ -209,6 +210,7 @@ int Player::GetEquippedItemSetCount(const Engine::Asset<ItemSet>& set) const {
 
 void Player::GetCharacterStatModifiers(CharacterStat stat, std::vector<CharacterStatModification>& modifications) const {
     Character::GetCharacterStatModifiers(stat, modifications);
+    LineageExtensionMethods::AddLineageCharacterStatModifiers(Lineage, stat, modifications);
     AddEquipmentCharacterStatModifiers(stat, modifications);
     AddDodgeModifierBasedOnBlockChance(stat, modifications);
 }

@@ -2,9 +2,14 @@
 
 #include "engine/object/Reflect.h"
 #include "engine/ui/RawImage.h"
+#include "game/character/LookDirection.h"
 #include "game/core/Services.h"
+#include "game/presentation/CharacterView.h"
 #include "game/presentation/HumanoidPuppetController.h"
 #include "game/presentation/UIManager.h"
+#include "game/ui/menus/CharacterStatsView.h"
+#include "game/ui/menus/InventoryView.h"
+#include "game/ui/menus/RelicsPanel.h"
 #include "game/util/RuntimeRenderTexture.h"
 
 REFLECT(UI::EquipmentSlots, Engine::Component)
@@ -22,6 +27,23 @@ void EquipmentSlots::TurnPuppetClockwise() {
 }
 void EquipmentSlots::TurnPuppetCounterClockwise() {
     if (Figure()) Figure()->TurnCounterClockwise();
+}
+
+void EquipmentSlots::ShowFigure() {
+    const auto figure = Figure();
+    if (!figure) return;
+    figure->LeftWeaponSheathed = figure->RightWeaponSheathed = false;
+    figure->SetLookDirection(::Character::LookDirection::SouthEast);
+    figure->Owner().SetActive(true);
+}
+
+void EquipmentSlots::HideFigure() {
+    const auto interface = Services::Instance->UIManager();
+    if (!interface || !interface->UiPlayerPuppet) return;
+    const auto menu = interface->AccessView<::CharacterView>();
+    const auto next = menu ? menu->IsMovingToView : Engine::Ref<Engine::Object>();
+    const bool staysSeen = next && (next->Get<InventoryView>() || next->Get<CharacterStatsView>() || next->Get<RelicsPanel>());
+    if (!staysSeen) interface->UiPlayerPuppet->Owner().SetActive(false);
 }
 
 void EquipmentSlots::OnEnabled() {

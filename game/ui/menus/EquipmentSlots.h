@@ -11,6 +11,10 @@ public:
     void TurnPuppetClockwise();
     void TurnPuppetCounterClockwise();
 
+    // For the pages of the menu that show him. He stays while the menu turns from one of them to another.
+    static void ShowFigure();
+    static void HideFigure();
+
 protected:
     void OnEnabled() override;
 

@@ -5,7 +5,6 @@
 #include "engine/ui/UiText.h"
 #include "game/battles/CharacterBar.h"
 #include "game/character/CharacterStat.h"
-#include "game/character/LookDirection.h"
 #include "game/character/Player.h"
 #include "game/core/LocalizationHelper.h"
 #include "game/core/Services.h"
@@ -14,16 +13,14 @@
 #include "game/items/Item.h"
 #include "game/items/PersistentItem.h"
 #include "game/presentation/CharacterView.h"
-#include "game/presentation/HumanoidPuppetController.h"
 #include "game/presentation/UIManager.h"
 #include "game/title/TutorialBase.h"
 #include "game/ui/framework/ConfirmPopup.h"
-#include "game/ui/menus/CharacterStatsView.h"
 #include "game/ui/menus/CompareEntryContext.h"
 #include "game/ui/menus/CompareItemPopup.h"
+#include "game/ui/menus/EquipmentSlots.h"
 #include "game/ui/menus/InventoryCell.h"
 #include "game/ui/menus/InventoryDragProxy.h"
-#include "game/ui/menus/RelicsPanel.h"
 #include "game/util/FloatExtensions.h"
 
 REFLECT(UI::InventoryView, Engine::Component)
@@ -64,11 +61,7 @@ void InventoryView::OnEnabled() {
     const auto player = Player::Current();
     _healthBar->SetCharacter(player);
     _focusBar->SetCharacter(player);
-    if (const auto figure = Services::Instance->UIManager()->UiPlayerPuppet) {
-        figure->LeftWeaponSheathed = figure->RightWeaponSheathed = false;
-        figure->SetLookDirection(::Character::LookDirection::SouthEast);
-        figure->Owner().SetActive(true);
-    }
+    EquipmentSlots::ShowFigure();
     LoadInventory();
     UpdateCurrencies({});
     ListenToCurrencies(true);
@@ -78,12 +71,7 @@ void InventoryView::OnEnabled() {
 
 void InventoryView::OnDisabled() {
     if (!Services::IsQuittingOrPaused && Services::Instance) {
-        const auto interface = Services::Instance->UIManager();
-        const auto menu = interface ? interface->AccessView<::CharacterView>() : Engine::Ref<::CharacterView>();
-        // Two other pages show the figure too.
-        const auto next = menu ? menu->IsMovingToView : Engine::Ref<Engine::Object>();
-        const bool staysSeen = next && (next->Get<CharacterStatsView>() || next->Get<RelicsPanel>());
-        if (interface && interface->UiPlayerPuppet && !staysSeen) interface->UiPlayerPuppet->Owner().SetActive(false);
+        EquipmentSlots::HideFigure();
         ListenToCurrencies(false);
         ClearControllerSelection();
         if (const auto map = GameInput::FindMap("Inventory")) map->Disable();
