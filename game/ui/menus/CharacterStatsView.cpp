@@ -153,8 +153,10 @@ void CharacterStatsView::OnDisabled() {
 
 void CharacterStatsView::LoadEquipment() {
     const auto player = Player::Current();
-    for (const auto& slot : _equipmentSlots)
+    for (const auto& slot : _equipmentSlots) {
         slot->SetItem(player->GetInventoryItemInSlot(slot->ItemSlotType()), player->Gender, nullptr, {this, &CharacterStatsView::OnEquippedItemClicked});
+        slot->SetVisualsOverridenIconEnabled(static_cast<bool>(player->GetRelicInSlot(slot->ItemSlotType())));
+    }
 }
 
 void CharacterStatsView::OnEquippedItemClicked(Engine::Ref<InventoryItem> item) {

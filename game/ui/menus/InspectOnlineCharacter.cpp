@@ -149,6 +149,9 @@ void InspectOnlineCharacter::LoadEquipment(const OnlineCharacterDTO& character) 
         const auto item = std::find_if(character.Equipment->begin(), character.Equipment->end(), [&](const auto& one) { return one->equippedInSlot == slot->ItemSlotType(); });
         slot->SetItem(item == character.Equipment->end() ? nullptr : *item, character.CharacterAppearanceData._gender, nullptr,
                       {this, &InspectOnlineCharacter::OnEquippedItemClicked});
+        const auto& relics = character.Relics;
+        slot->SetVisualsOverridenIconEnabled(
+            relics && std::any_of(relics->begin(), relics->end(), [&](const auto& relic) { return relic->equippedInSlot == slot->ItemSlotType(); }));
     }
 }
 

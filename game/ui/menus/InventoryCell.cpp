@@ -34,6 +34,7 @@ REFLECT(UI::InventoryEquipmentSlot, UI::InventoryCell)
     FIELD(_itemSlotType)
     FIELD(_lockImage)
     FIELD(_equipmentTypeIndicator)
+    FIELD(_visualsOverridenIcon)
 END
 
 namespace UI {
@@ -140,6 +141,10 @@ void InventoryEquipmentSlot::SetItem(const OwnedItem& item, ::Character::Gender 
     const bool isUnlocked = Player::Current()->IsItemSlotUnlocked(_itemSlotType);
     _lockImage->Owner().SetActive(!isUnlocked);
     _equipmentTypeIndicator->Owner().SetActive(!item && isUnlocked);
+}
+
+void InventoryEquipmentSlot::SetVisualsOverridenIconEnabled(bool isOn) {
+    if (_visualsOverridenIcon) _visualsOverridenIcon->SetActive(isOn);
 }
 
 bool InventoryEquipmentSlot::CanDrop(const OwnedItem& item) const {

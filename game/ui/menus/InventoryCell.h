@@ -70,6 +70,8 @@ public:
     bool IsConsumableSlot() const;
     void SetItem(const Engine::Shared<PersistentItem>& item, ::Character::Gender gender, Engine::Ref<InventoryDragProxy> dragProxy,
                  UI::InventoryItem::OnClick onClick);
+    // A relic's look is worn over what lies here.
+    void SetVisualsOverridenIconEnabled(bool isOn);
     bool CanDrop(const Engine::Shared<PersistentItem>& item) const override;
     void Drop(const Engine::Shared<PersistentItem>& item) override;
 
@@ -78,6 +80,7 @@ private:
     Engine::Ref<Engine::Image> _lockImage;
     // What belongs here, while there is nothing.
     Engine::Ref<Engine::Image> _equipmentTypeIndicator;
+    Engine::Ref<Engine::Object> _visualsOverridenIcon;
 
     REFLECTED
 };

@@ -88,8 +88,10 @@ void InventoryView::LoadInventory() {
         _inventoryGridItems[i]->SetItem(player->GetInventoryItemAtIndex(static_cast<int>(i)), player->Gender, _inventoryDragProxy, true,
                                         {this, &InventoryView::OnInventoryItemClicked});
     }
-    for (const auto& slot : _allSlots)
+    for (const auto& slot : _allSlots) {
         slot->SetItem(player->GetInventoryItemInSlot(slot->ItemSlotType()), player->Gender, _inventoryDragProxy, {this, &InventoryView::OnEquippedItemClicked});
+        slot->SetVisualsOverridenIconEnabled(static_cast<bool>(player->GetRelicInSlot(slot->ItemSlotType())));
+    }
 }
 
 void InventoryView::Reload() {

@@ -89,6 +89,15 @@ TEST_F(CharacterStatsTests, HandsShowWhatTheyHold) {
     EXPECT_FALSE(HasPopup());
 }
 
+TEST_F(CharacterStatsTests, ASignTellsWhereARelicHidesTheGear) {
+    constexpr int BarrowCrownLook = 310;
+    ASSERT_TRUE(Player().AddRelic(BarrowCrownLook, ItemSlotType::Head));
+    Open();
+    const auto sign = [](const std::string& slot) { return Menu()->CharacterStatsView()->Owner().ChildByName("Panels/Worn/" + slot + "/Relic"); };
+    EXPECT_TRUE(sign("Head")->IsActive());
+    EXPECT_FALSE(sign("Body")->IsActive());
+}
+
 TEST_F(CharacterStatsTests, DetailsFollowTheCharacter) {
     Open();
     TakeGamepad();
