@@ -2,27 +2,20 @@
 
 #include "engine/draw/Camera.h"
 #include "engine/draw/Renderer.h"
+#include "engine/routine/ComponentTween.h"
 
 namespace Engine {
 
-template <class T, class Get, class Set, class Value>
-static Tween Of(T& component, Get get, Set set, Value end, float duration) {
-    T* const target = &component;
-    return Tween::To(target, [target, get] { return get(*target); }, [target, set](Value value) { set(*target, value); }, end, duration)
-        .SetTarget(target)
-        .SetLink(Ref<Object>(&component.Owner()));
-}
-
 Tween FadeTo(Renderer& renderer, float alpha, float duration) {
-    return Of(renderer, [](auto& r) { return r.Alpha(); }, [](auto& r, float a) { r.SetAlpha(a); }, alpha, duration);
+    return TweenOf(renderer, [](auto& r) { return r.Alpha(); }, [](auto& r, float a) { r.SetAlpha(a); }, alpha, duration);
 }
 
 Tween ColorTo(Renderer& renderer, const Color& color, float duration) {
-    return Of(renderer, [](auto& r) { return r.Color(); }, [](auto& r, Color c) { r.SetColor(c); }, color, duration);
+    return TweenOf(renderer, [](auto& r) { return r.Color(); }, [](auto& r, Color c) { r.SetColor(c); }, color, duration);
 }
 
 Tween ZoomTo(Camera& camera, float size, float duration) {
-    return Of(camera, [](auto& c) { return c.OrthographicSize(); }, [](auto& c, float s) { c.SetOrthographicSize(s); }, size, duration);
+    return TweenOf(camera, [](auto& c) { return c.OrthographicSize(); }, [](auto& c, float s) { c.SetOrthographicSize(s); }, size, duration);
 }
 
 Tween FadeTo(Material& material, float alpha, float duration) {

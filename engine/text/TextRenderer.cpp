@@ -3,7 +3,6 @@
 #include "engine/draw/Camera.h"
 #include "engine/draw/DrawList.h"
 #include "engine/object/Reflect.h"
-#include "engine/text/Font.h"
 
 REFLECT(Engine::TextRenderer, Engine::Renderer)
     FIELD(_text)

@@ -2,7 +2,6 @@
 
 #include "engine/object/Format.h"
 #include "engine/object/Reflect.h"
-#include "engine/ui/Layout.h"
 #include "engine/ui/RectTransform.h"
 
 #include <sstream>

@@ -1,7 +1,6 @@
 #include "engine/ui/UiText.h"
 
 #include "engine/object/Reflect.h"
-#include "engine/text/Font.h"
 #include "engine/ui/RectTransform.h"
 
 REFLECT(Engine::UiText, Engine::Graphic)

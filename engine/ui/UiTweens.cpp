@@ -1,6 +1,6 @@
 #include "engine/ui/UiTweens.h"
 
-#include "engine/object/Component.h"
+#include "engine/routine/ComponentTween.h"
 #include "engine/ui/CanvasGroup.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/RectTransform.h"
@@ -10,45 +10,37 @@
 
 namespace Engine {
 
-template <class T, class Get, class Set, class Value>
-static Tween Of(T& component, Get get, Set set, Value end, float duration) {
-    T* const target = &component;
-    return Tween::To(target, [target, get] { return get(*target); }, [target, set](Value value) { set(*target, value); }, end, duration)
-        .SetTarget(target)
-        .SetLink(Ref<Object>(&component.Owner()));
-}
-
 static Vector2 Along(Vector2 current, Vector2 wanted, Axes axes) {
     return {axes == Axes::Y ? current.X : wanted.X, axes == Axes::X ? current.Y : wanted.Y};
 }
 
 Tween FadeTo(CanvasGroup& group, float alpha, float duration) {
-    return Of(group, [](auto& g) { return g.Alpha(); }, [](auto& g, float a) { g.SetAlpha(a); }, alpha, duration);
+    return TweenOf(group, [](auto& g) { return g.Alpha(); }, [](auto& g, float a) { g.SetAlpha(a); }, alpha, duration);
 }
 Tween FadeTo(Graphic& graphic, float alpha, float duration) {
-    return Of(graphic, [](auto& g) { return g.Alpha(); }, [](auto& g, float a) { g.SetAlpha(a); }, alpha, duration);
+    return TweenOf(graphic, [](auto& g) { return g.Alpha(); }, [](auto& g, float a) { g.SetAlpha(a); }, alpha, duration);
 }
 Tween ColorTo(Graphic& graphic, const Color& color, float duration) {
-    return Of(graphic, [](auto& g) { return g.Color(); }, [](auto& g, Color c) { g.SetColor(c); }, color, duration);
+    return TweenOf(graphic, [](auto& g) { return g.Color(); }, [](auto& g, Color c) { g.SetColor(c); }, color, duration);
 }
 Tween FillTo(Image& image, float amount, float duration) {
-    return Of(image, [](auto& i) { return i.FillAmount(); }, [](auto& i, float a) { i.SetFillAmount(a); }, amount, duration);
+    return TweenOf(image, [](auto& i) { return i.FillAmount(); }, [](auto& i, float a) { i.SetFillAmount(a); }, amount, duration);
 }
 Tween ValueTo(Slider& slider, float value, float duration) {
-    return Of(slider, [](auto& s) { return s.Value(); }, [](auto& s, float v) { s.SetValue(v); }, value, duration);
+    return TweenOf(slider, [](auto& s) { return s.Value(); }, [](auto& s, float v) { s.SetValue(v); }, value, duration);
 }
 Tween ScrollTo(ScrollView& view, Vector2 normalizedPosition, float duration) {
-    return Of(view, [](auto& v) { return v.NormalizedPosition(); }, [](auto& v, Vector2 p) { v.SetNormalizedPosition(p); }, normalizedPosition, duration);
+    return TweenOf(view, [](auto& v) { return v.NormalizedPosition(); }, [](auto& v, Vector2 p) { v.SetNormalizedPosition(p); }, normalizedPosition, duration);
 }
 Tween EffectTo(UiEffect& effect, float factor, float duration) {
-    return Of(effect, [](auto& e) { return e.Factor(); }, [](auto& e, float f) { e.SetFactor(f); }, factor, duration);
+    return TweenOf(effect, [](auto& e) { return e.Factor(); }, [](auto& e, float f) { e.SetFactor(f); }, factor, duration);
 }
 Tween AnchoredMoveTo(RectTransform& rectangle, Vector2 position, float duration, Axes axes) {
-    return Of(rectangle, [](auto& r) { return r.AnchoredPosition(); },
-              [axes](auto& r, Vector2 p) { r.SetAnchoredPosition(Along(r.AnchoredPosition(), p, axes)); }, position, duration);
+    return TweenOf(rectangle, [](auto& r) { return r.AnchoredPosition(); },
+                   [axes](auto& r, Vector2 p) { r.SetAnchoredPosition(Along(r.AnchoredPosition(), p, axes)); }, position, duration);
 }
 Tween SizeTo(RectTransform& rectangle, Vector2 sizeDelta, float duration) {
-    return Of(rectangle, [](auto& r) { return r.SizeDelta(); }, [](auto& r, Vector2 s) { r.SetSizeDelta(s); }, sizeDelta, duration);
+    return TweenOf(rectangle, [](auto& r) { return r.SizeDelta(); }, [](auto& r, Vector2 s) { r.SetSizeDelta(s); }, sizeDelta, duration);
 }
 Tween ShakeAnchoredPosition(RectTransform& rectangle, const Shake& shake) {
     RectTransform* const target = &rectangle;

@@ -3,15 +3,12 @@
 #include "engine/object/Reflect.h"
 #include "engine/store/Json.h"
 #include "game/character/CharacterArchetype.h"
-#include "game/character/CharacterLevelUpImprovement.h"
 #include "game/character/Lineage.h"
 #include "game/core/Services.h"
-#include "game/dungeons/DungeonPermanentUpgrade.h"
 #include "game/items/Item.h"
 #include "game/items/ItemRepository.h"
 #include "game/items/ItemVisuals.h"
 #include "game/items/PersistentItem.h"
-#include "game/skills/SkillID.h"
 #include "game/world/BelltowerBuff.h"
 
 #include <algorithm>

@@ -6,7 +6,6 @@
 #include "game/character/LookDirectionExtensionMethods.h"
 #include "game/character/PuppetTransform.h"
 #include "game/items/HeldInHand.h"
-#include "game/items/PersistentItem.h"
 #include "game/presentation/HumanoidPuppetController.h"
 #include "game/util/AnimatorStateData.h"
 #include "game/util/VectorExtensions.h"

@@ -12,7 +12,6 @@
 #include "game/battles/statuseffects/StunnedStatusEffect.h"
 #include "game/character/Character.h"
 #include "game/character/CharacterSoundType.h"
-#include "game/character/CharacterStat.h"
 #include "game/character/CharacterTables.h"
 #include "game/character/Damage.h"
 #include "game/character/DungeonPlayer.h"

@@ -1,7 +1,6 @@
 #include "game/character/CharacterTables.h"
 
 #include "engine/object/Error.h"
-#include "engine/text/Culture.h"
 #include "game/character/CharacterArchetype.h"
 #include "game/character/CharacterLevelUpImprovement.h"
 #include "game/character/CharacterStat.h"

@@ -6,7 +6,6 @@
 #include "game/character/Player.h"
 #include "game/core/save/SaveDataDTO.h"
 #include "game/core/save/SaveManager.h"
-#include "game/dungeons/DungeonSaveData.h"
 #include "game/items/ItemSlotType.h"
 #include "game/items/PersistentItem.h"
 #include "game/util/FloatExtensions.h"

@@ -21,7 +21,6 @@
 #include "game/dialogue/GameDialogueRunner.h"
 #include "game/dialogue/YarnBridge.h"
 #include "game/dungeons/DungeonManager.h"
-#include "game/dungeons/DungeonRunData.h"
 #include "game/items/ItemRepository.h"
 #include "game/presentation/UIManager.h"
 #include "game/presentation/VignetteController.h"

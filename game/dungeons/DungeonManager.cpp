@@ -2,7 +2,6 @@
 
 #include "engine/object/Reflect.h"
 #include "game/dungeons/Dungeon.h"
-#include "game/dungeons/DungeonRunData.h"
 
 REFLECT(World::Dungeons::DungeonManager, Engine::Component)
 END

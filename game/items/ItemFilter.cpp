@@ -4,7 +4,6 @@
 #include "engine/text/Culture.h"
 #include "game/items/Item.h"
 #include "game/items/ItemSet.h"
-#include "game/items/ItemVisuals.h"
 #include "game/world/scripting/Condition.h"
 
 #include <algorithm>

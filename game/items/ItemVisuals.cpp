@@ -2,7 +2,6 @@
 
 #include "engine/object/Reflect.h"
 #include "engine/sound/SoundEvent.h"
-#include "game/battles/AttackAnimation.h"
 #include "game/util/FloatExtensions.h"
 
 using ::Character::ClothingPiece;

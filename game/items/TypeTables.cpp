@@ -2,7 +2,6 @@
 
 #include "engine/object/Format.h"
 #include "engine/object/Random.h"
-#include "engine/text/Culture.h"
 #include "engine/text/Localization.h"
 #include "game/battles/StatusEffectId.h"
 #include "game/battles/StatusEffectType.h"

@@ -3,8 +3,6 @@
 #include "engine/draw/Sprite.h"
 #include "engine/object/Reflect.h"
 #include "game/core/LocalizationHelper.h"
-#include "game/skills/SkillCategory.h"
-#include "game/skills/SkillID.h"
 
 REFLECT(Skills::Skill, Engine::AssetObject)
     FIELD(_skillID)

@@ -9,7 +9,6 @@
 
 namespace Engine {
 class Button;
-class CloudUser;
 class LocalizedText;
 class Selectable;
 class TextField;

@@ -1,5 +1,4 @@
 // How a gamepad moves through the title screen.
-#include "engine/input/InputActions.h"
 #include "engine/object/Object.h"
 #include "engine/object/Time.h"
 #include "engine/sound/Sound.h"

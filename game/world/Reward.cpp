@@ -14,7 +14,6 @@
 #include "game/core/save/SaveManager.h"
 #include "game/items/Item.h"
 #include "game/items/ItemRepository.h"
-#include "game/items/PersistentItem.h"
 #include "game/skills/SkillID.h"
 #include "game/skills/SkillRepository.h"
 #include "game/skills/passives/SeekerOfSets.h"

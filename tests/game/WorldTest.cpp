@@ -1,6 +1,5 @@
 #include "tests/game/WorldTest.h"
 
-#include "engine/object/Scene.h"
 #include "engine/object/Startup.h"
 #include "engine/scene/AssetStore.h"
 #include "engine/scene/Template.h"
@@ -25,10 +24,9 @@ children:
     Engine::Instantiate(Engine::LoadAsset<Engine::Template>("templates/WholeRun"))->SurviveSceneLoads();
 }
 
-void WorldTest::StartWorld(int slot, const std::string& moreObjects, const std::string& views) {
-    Core::SaveManager::Instance->Reset();
-    Core::SaveManager::Instance->CurrentSaveSlot = slot;
-    OpenScene(R"(
+// The services hub with the player. `hub`: more of its fields.
+static std::string World(const std::string& hub, const std::string& interface, const std::string& moreObjects) {
+    return R"(
 objects:
   Hub:
     Services:
@@ -40,10 +38,25 @@ objects:
       CurrentPlayer: Player
       PlayerSpawnPoint: Spawn
       IntroCutscene: Intro
+)" + hub + R"(
   Quests: {QuestManager: }
   Player: {tag: Player, Player: }
   Spawn: {position: 12 -3}
   Intro: {IntroCutscene: {skipIntroCutscene: true}}
-  Interface: {UIManager: {_views: [)" +
-              views + "]}}\n" + moreObjects);
+  Interface: {)" + interface + "}\n" + moreObjects;
+}
+
+static void ChooseSlot(int slot) {
+    Core::SaveManager::Instance->Reset();
+    Core::SaveManager::Instance->CurrentSaveSlot = slot;
+}
+
+void WorldTest::StartWorld(int slot, const std::string& moreObjects, const std::string& views) {
+    ChooseSlot(slot);
+    OpenScene(World("", "UIManager: {_views: [" + views + "]}", moreObjects));
+}
+
+void WorldTest::StartWorldWithInterface(const std::string& moreObjects, const std::string& manager) {
+    ChooseSlot(1);
+    OpenScene(World("      NotificationsManager: Interface/Scaled/Safe/Notices", "template: templates/WorldInterface, UIManager: {" + manager + "}", moreObjects));
 }

@@ -9,6 +9,8 @@ protected:
     // As the title screen does: the chosen slot is loaded, or gets a new character. More objects, and those of them that are views
     // of the interface, come in the form of a scene file.
     void StartWorld(int slot = 1, const std::string& moreObjects = {}, const std::string& views = {});
+    // The same with the whole interface as designers made it; `manager`: fields of its UIManager.
+    void StartWorldWithInterface(const std::string& moreObjects = {}, const std::string& manager = {});
     // Frames until the world has started and saving is allowed.
     void SettleWorld() { Frames(140); }
 };

@@ -5,7 +5,6 @@
 #include "engine/ui/Image.h"
 #include "engine/ui/UiEvents.h"
 #include "engine/ui/UiText.h"
-#include "game/util/StringExtensions.h"
 
 REFLECT_ENUM(UI::ConfirmButtonStyle, Green, Gray, Red)
 REFLECT(UI::ConfirmButtonStyleData)

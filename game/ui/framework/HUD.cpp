@@ -2,7 +2,6 @@
 
 #include "engine/draw/Camera.h"
 #include "engine/draw/Screen.h"
-#include "engine/draw/Texture.h"
 #include "engine/object/Reflect.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/CanvasGroup.h"

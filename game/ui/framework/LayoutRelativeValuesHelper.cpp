@@ -92,11 +92,7 @@ void LayoutRelativeValuesHelper::UpdateValues() {
         grid->SetSpacing({x.value_or(grid->Spacing().X), y.value_or(grid->Spacing().Y)});
 }
 
-Engine::Vector2 LayoutRelativeValuesHelper::ReferenceSize() const {
-    if (_reference) return _reference->Size();
-    const auto* const own = Engine::RectTransform::Of(Owner());
-    return own && own->Outer() ? own->Outer()->Size() : Engine::Vector2();
-}
+Engine::Vector2 LayoutRelativeValuesHelper::ReferenceSize() const { return ReferenceSizeOf(*this, _reference); }
 
 float LayoutRelativeValuesHelper::CalculateRelativePercentage(float value, float referenceValue) {
     return FloatExtensions::ApproximatelyEqual(referenceValue, 0) ? 0 : value / referenceValue;

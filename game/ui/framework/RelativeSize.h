@@ -4,7 +4,10 @@
 
 #include <optional>
 
-namespace Engine { class RectTransform; }
+namespace Engine {
+class Component;
+class RectTransform;
+}
 
 namespace UI::Util {
 
@@ -13,5 +16,8 @@ inline std::optional<float> PartOf(Engine::Vector2 size, bool isOn, bool usesWid
     if (!isOn || (!usesWidth && !usesHeight)) return {};
     return (usesWidth ? size.X : size.Y) * percentage;
 }
+
+// What a helper measures by: the rectangle that it was given, else the one around its own; nothing when there is neither.
+Engine::Vector2 ReferenceSizeOf(const Engine::Component& helper, const Engine::Ref<Engine::RectTransform>& reference);
 
 }

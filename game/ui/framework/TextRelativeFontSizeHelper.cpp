@@ -71,11 +71,7 @@ void TextRelativeFontSizeHelper::UpdateValues() {
     if (const auto part = PartOf(size, _fontSizeMax, _fontSizeMaxUsesWidth, _fontSizeMaxUsesHeight, _fontSizeMaxPercentage)) _text->SetMaxFontSize(*part);
 }
 
-Engine::Vector2 TextRelativeFontSizeHelper::ReferenceSize() const {
-    if (_reference) return _reference->Size();
-    const auto* const own = Engine::RectTransform::Of(Owner());
-    return own && own->Outer() ? own->Outer()->Size() : Engine::Vector2();
-}
+Engine::Vector2 TextRelativeFontSizeHelper::ReferenceSize() const { return ReferenceSizeOf(*this, _reference); }
 float TextRelativeFontSizeHelper::CalculateRelativeHorizontalPercentage(float value) const {
     return LayoutRelativeValuesHelper::CalculateRelativePercentage(value, ReferenceSize().X);
 }

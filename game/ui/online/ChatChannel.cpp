@@ -8,7 +8,6 @@
 #include "game/backend/BlockedPlayersManager.h"
 #include "game/backend/ChatMessage.h"
 #include "game/ui/online/ChatMessageEntry.h"
-#include "game/world/AreaID.h"
 
 #include <algorithm>
 

@@ -1,5 +1,4 @@
 // Channels and messages.
-#include "engine/object/DateTime.h"
 #include "engine/object/Guid.h"
 #include "engine/text/Culture.h"
 #include "engine/ui/Dropdown.h"

@@ -8,7 +8,6 @@ namespace Engine { class ScrollView; }
 
 namespace UI {
 
-class LeaderboardTab;
 enum class LeaderboardType;
 
 // Who is best, on one board for each kind of fame.

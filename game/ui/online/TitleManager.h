@@ -9,7 +9,6 @@ namespace World::ConditionalEvents { class Condition; }
 
 namespace UI::Chat {
 
-class ChatView;
 
 // What earns a title.
 struct ConditionalTitle {

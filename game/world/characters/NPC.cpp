@@ -7,7 +7,6 @@
 #include "game/character/statemachine/NPCFollowPlayerState.h"
 #include "game/character/statemachine/StateMachine.h"
 #include "game/dialogue/DialogueStarter.h"
-#include "game/items/PersistentItem.h"
 #include "game/world/characters/NPCManager.h"
 #include "game/world/scripting/CharacterTrigger.h"
 

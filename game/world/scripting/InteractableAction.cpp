@@ -2,7 +2,6 @@
 
 #include "engine/object/Reflect.h"
 #include "game/core/LocalizationHelper.h"
-#include "game/world/scripting/CharacterTrigger.h"
 #include "game/world/scripting/CustomAction.h"
 
 REFLECT(World::InteractableAction, Engine::SharedObject)

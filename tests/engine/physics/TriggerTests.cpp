@@ -1,7 +1,6 @@
 #include "engine/object/Reflect.h"
 #include "engine/object/Scene.h"
 #include "engine/physics/Body.h"
-#include "engine/physics/BoxCollider.h"
 #include "engine/physics/CircleCollider.h"
 #include "tests/fixture/GameTest.h"
 

@@ -1,5 +1,4 @@
 #include "engine/scene/AssetStore.h"
-#include "engine/sound/AudioListener.h"
 #include "engine/sound/AudioOutput.h"
 #include "engine/sound/Mixer.h"
 #include "engine/sound/Sound.h"

@@ -1,4 +1,3 @@
-#include "engine/Engine.h"
 #include "engine/object/Reflect.h"
 #include "engine/store/Encryption.h"
 #include "engine/store/Files.h"

@@ -5,7 +5,6 @@
 #include "engine/scene/AssetStore.h"
 #include "engine/text/Culture.h"
 #include "engine/text/Font.h"
-#include "engine/text/TextMaterial.h"
 #include "tests/fixture/GameTest.h"
 
 using namespace Engine;

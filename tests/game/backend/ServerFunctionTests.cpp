@@ -2,7 +2,6 @@
 #include "game/backend/ActiveMatchComplaint.h"
 #include "game/backend/CharacterBackupSummaryDTO.h"
 #include "game/backend/ChatMessage.h"
-#include "game/backend/ClientBootstrapData.h"
 #include "game/backend/OnlineCharacterDTO.h"
 #include "game/backend/SeasonRewards.h"
 #include "game/backend/StartupData.h"

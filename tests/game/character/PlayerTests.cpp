@@ -1,5 +1,4 @@
 #include "game/character/Player.h"
-#include "game/core/save/SaveDataDTO.h"
 #include "game/core/save/SaveManager.h"
 #include "game/items/Item.h"
 #include "game/items/PersistentItem.h"

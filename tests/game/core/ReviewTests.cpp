@@ -3,7 +3,6 @@
 #include "engine/object/Application.h"
 #include "engine/object/Object.h"
 #include "game/core/CrossPlatformReviewManager.h"
-#include "game/core/CustomPrefs.h"
 #include "game/core/save/SaveManager.h"
 #include "tests/game/WorldTest.h"
 

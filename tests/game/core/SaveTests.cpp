@@ -10,7 +10,6 @@
 #include "game/core/save/SaveDataDTO.h"
 #include "game/core/save/SaveManager.h"
 #include "game/core/signals/DaySignals.h"
-#include "game/core/signals/ScreenSignals.h"
 #include "game/items/PersistentItem.h"
 #include "game/ui/framework/ConfirmPopup.h"
 #include "game/ui/framework/GlobalCanvas.h"

@@ -1,9 +1,5 @@
 #include "game/core/signals/AttackSignals.h"
-#include "game/core/signals/BattleSignals.h"
-#include "game/core/signals/CharacterSignals.h"
-#include "game/core/signals/PlayerSignals.h"
 #include "game/core/signals/ScreenSignals.h"
-#include "game/core/signals/WorldSignals.h"
 #include "tests/fixture/GameTest.h"
 
 using namespace Core::Signals;

@@ -7,8 +7,6 @@
 #include "game/core/Bootstrap.h"
 #include "game/core/CustomPrefs.h"
 #include "game/core/Services.h"
-#include "game/core/save/SaveDataDTO.h"
-#include "game/core/save/SaveManager.h"
 #include "tests/game/WorldTest.h"
 
 #include <gmock/gmock.h>

@@ -1,6 +1,5 @@
 #include "engine/device/CrashReports.h"
 #include "engine/device/RewardedAds.h"
-#include "engine/input/Input.h"
 #include "engine/object/Object.h"
 #include "engine/object/Startup.h"
 #include "engine/object/Time.h"

@@ -1,7 +1,6 @@
 #include "engine/scene/SceneLoader.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/RectTransform.h"
-#include "engine/ui/UiText.h"
 #include "game/character/Player.h"
 #include "game/core/Services.h"
 #include "game/core/save/SaveDataDTO.h"

@@ -6,7 +6,6 @@
 #include "engine/input/Mouse.h"
 #include "engine/object/Reflect.h"
 #include "game/core/CustomPrefs.h"
-#include "game/input/ControllerSelectableState.h"
 #include "tests/game/WorldTest.h"
 
 using namespace ControllerSupport;

@@ -1,6 +1,4 @@
-#include "engine/device/ServiceLog.h"
 #include "engine/object/Scene.h"
-#include "engine/sound/Sound.h"
 #include "game/core/CustomPrefs.h"
 #include "game/core/Services.h"
 #include "game/core/audio/AudioManager.h"

@@ -8,7 +8,6 @@
 #include "engine/ui/RectTransform.h"
 #include "engine/ui/UiText.h"
 #include "game/core/CustomPrefs.h"
-#include "game/title/CharacterCreatorView.h"
 #include "game/ui/framework/ConfirmPopup.h"
 #include "game/ui/framework/GlobalCanvas.h"
 #include "tests/game/title/TitleTest.h"

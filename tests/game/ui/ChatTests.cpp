@@ -1,5 +1,4 @@
 #include "engine/text/Localization.h"
-#include "engine/ui/Button.h"
 #include "engine/ui/Dropdown.h"
 #include "engine/ui/RectTransform.h"
 #include "engine/ui/TextField.h"
@@ -14,7 +13,6 @@
 #include "game/character/Player.h"
 #include "game/core/Services.h"
 #include "game/core/CustomPrefs.h"
-#include "game/core/save/SaveManager.h"
 #include "game/core/signals/ScreenSignals.h"
 #include "game/ui/framework/ConfirmPopup.h"
 #include "game/ui/framework/GlobalCanvas.h"
@@ -48,24 +46,7 @@ class ChatTests : public InterfaceTest {
 protected:
     ChatTests() {
         ::Util::CustomPrefs::SetBool("Allow Portrait", true);
-        ::Core::SaveManager::Instance->Reset();
-        ::Core::SaveManager::Instance->CurrentSaveSlot = 1;
-        OpenScene(R"(
-objects:
-  Hub:
-    Services:
-      _uiManager: Interface
-      _itemRepository: items/repository
-      _skillRepository: player/skills
-      QuestManager: Quests
-      NotificationsManager: Interface/Scaled/Safe/Notices
-      Player: Player
-      CurrentPlayer: Player
-      PlayerSpawnPoint: Spawn
-      IntroCutscene: Intro
-  Interface:
-    template: templates/WorldInterface
-    UIManager: {ChatView: Chat/Hub}
+        StartWorldWithInterface(R"(
   Chat:
     template: templates/Chat
     children:
@@ -76,11 +57,7 @@ objects:
             - {_title: Wayfarer, _condition: {type: CharacterStatCondition, _character: Player, _characterStat: Experience, _comparison: GreaterThanOrEqual, _condition: 1000}}
   Backend: {FirebaseWrapper: }
   Everywhere: {template: templates/GlobalCanvas}
-  Quests: {QuestManager: }
-  Player: {tag: Player, Player: }
-  Spawn:
-  Intro: {IntroCutscene: {skipIntroCutscene: true}}
-)");
+)", "ChatView: Chat/Hub");
         Frames(5);
         Hub = Find<ChatView>();
     }

@@ -1,7 +1,6 @@
 #include "engine/object/Log.h"
 #include "engine/object/Reflect.h"
 #include "engine/ui/TextField.h"
-#include "engine/ui/UiText.h"
 #include "game/ui/framework/NewContentPopup.h"
 #include "game/ui/framework/consoles/ActionConsole.h"
 #include "game/ui/framework/consoles/ActionEntry.h"

@@ -6,7 +6,6 @@
 #include "engine/ui/RectTransform.h"
 #include "engine/ui/UiText.h"
 #include "game/core/Services.h"
-#include "game/core/save/SaveManager.h"
 #include "game/core/signals/ScreenSignals.h"
 #include "game/presentation/CharacterView.h"
 #include "game/presentation/UIManager.h"
@@ -26,27 +25,7 @@ using namespace Engine;
 class WorldInterfaceTests : public WorldTest {
 protected:
     WorldInterfaceTests() {
-        ::Core::SaveManager::Instance->Reset();
-        ::Core::SaveManager::Instance->CurrentSaveSlot = 1;
-        OpenScene(R"(
-objects:
-  Hub:
-    Services:
-      _uiManager: Interface
-      _itemRepository: items/repository
-      _skillRepository: player/skills
-      NotificationsManager: Interface/Scaled/Safe/Notices
-      QuestManager: Quests
-      Player: Player
-      CurrentPlayer: Player
-      PlayerSpawnPoint: Spawn
-      IntroCutscene: Intro
-  Interface: {template: templates/WorldInterface}
-  Quests: {QuestManager: }
-  Player: {tag: Player, Player: }
-  Spawn: {position: 12 -3}
-  Intro: {IntroCutscene: {skipIntroCutscene: true}}
-)");
+        StartWorldWithInterface();
         SettleWorld();
     }
 

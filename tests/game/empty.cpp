@@ -1,1 +1,0 @@
-// Placeholder until the first file of the room lands.
