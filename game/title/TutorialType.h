@@ -2,7 +2,6 @@
 
 namespace UI::Tutorials {
 
-// The tutorials.
 enum class TutorialType {
     None = 0,
     LevelUp,
