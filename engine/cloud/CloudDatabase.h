@@ -3,8 +3,6 @@
 #include "engine/object/Error.h"
 
 #include <functional>
-#include <memory>
-#include <optional>
 #include <string>
 #include <unordered_map>
 #include <vector>

@@ -1,7 +1,6 @@
 #pragma once
 #include "engine/scene/AssetNeeds.h"
 
-#include <functional>
 #include <memory>
 #include <set>
 #include <string>

@@ -59,7 +59,6 @@ private:
     Rect ContentBounds() const;
     // How far the content would have to move to fill the window again, after this movement.
     Vector2 Gap(Vector2 movement) const;
-    bool Scrolls(Axis axis) const { return axis == Axis::Horizontal ? _horizontal : _vertical; }
     float PositionAlong(Axis axis) const;
     void SetPositionAlong(Axis axis, float position);
     void MoveContent(Vector2 offset);

@@ -1,7 +1,6 @@
 #pragma once
 #include "engine/routine/Tween.h"
 
-#include <span>
 
 namespace Engine {
 

@@ -2,7 +2,6 @@
 #include "tests/fixture/GameTest.h"
 
 using namespace Engine;
-using Change = DocumentChange::Kind;
 
 namespace {
 

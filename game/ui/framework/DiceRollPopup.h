@@ -6,7 +6,6 @@
 #include "engine/sound/SoundEvent.h"
 #include "game/input/PriorityComponent.h"
 
-#include <array>
 #include <vector>
 
 namespace Engine {

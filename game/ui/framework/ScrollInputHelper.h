@@ -4,7 +4,6 @@
 #include "engine/ui/PointerEvent.h"
 #include "engine/ui/UiComponent.h"
 
-#include <functional>
 #include <optional>
 #include <vector>
 

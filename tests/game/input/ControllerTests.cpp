@@ -29,7 +29,6 @@
 #include "game/world/scripting/InteractableAction.h"
 #include "tests/game/ui/InterfaceTest.h"
 
-#include <variant>
 
 using namespace ControllerSupport;
 using Engine::Format, Engine::Key, Engine::PadControl;

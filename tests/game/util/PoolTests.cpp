@@ -7,7 +7,6 @@
 #include "game/util/PoolManager.h"
 #include "tests/game/WorldTest.h"
 
-#include <set>
 
 using Engine::Object;
 using Engine::Ref;
