@@ -65,7 +65,8 @@ class Announced : public Core::Signals::ASignal<int> {};
 
 static void SignalDispatch(benchmark::State& state) {
     Core::Signals::Signals::Init();
-    for (const auto& counter : MakeCounters()) Core::Signals::Signals::Get<Announced>().AddListener(Engine::Bind<&Counter::OnCall>(counter.Get()));
+    for (const auto& counter : MakeCounters())
+        Core::Signals::Signals::Get<Announced>().AddListener(Engine::Bind<&Counter::OnCall>(counter.Get()));
     for (auto _ : state) {
         Core::Signals::Signals::Get<Announced>().Dispatch(1);
         benchmark::ClobberMemory();

@@ -26,7 +26,8 @@ struct World {
         options.Screen = display;
         StartEngine(options);
         const Asset<Texture> page(std::make_shared<Texture>(64, 64, TextureKind::Color));
-        const Asset<Sprite> pictures[] = {std::make_shared<Sprite>(page, Rect{0, 0, 32, 32}), std::make_shared<Sprite>(page, Rect{32, 0, 32, 32})};
+        const Asset<Sprite> pictures[] = {
+            std::make_shared<Sprite>(page, Rect{0, 0, 32, 32}), std::make_shared<Sprite>(page, Rect{32, 0, 32, 32})};
         RandomGenerator random(1);
         for (int i = 0; i < Count; ++i) {
             auto sprite = Object::Create("Sprite")->Add<SpriteRenderer>();

@@ -25,7 +25,8 @@ static const SaveDataDTO& Document() {
             item->index = i;
             (i % 2 ? made.inventory : made.storage)->push_back(item);
         }
-        for (int i = 0; i < 2000; ++i) made.AddEnemySaveData(id(), Engine::MakeShared<EnemySaveDataDTO>(EnemySaveDataDTO{true, i % 3 == 0, i}));
+        for (int i = 0; i < 2000; ++i)
+            made.AddEnemySaveData(id(), Engine::MakeShared<EnemySaveDataDTO>(EnemySaveDataDTO{true, i % 3 == 0, i}));
         for (int i = 0; i < 400; ++i) {
             auto villager = Engine::MakeShared<NpcSaveDataDTO>();
             villager->position = {static_cast<float>(i) * 0.37f, -12.5f};

@@ -36,9 +36,9 @@ public:
             for (int i = 0; i < 50; ++i) {
                 const std::string number = std::to_string(i);
                 Text += "      Crate " + number + ":\n        position: " + number + " " + std::to_string(row) +
-                        "\n        layer: Default\n        Crate:\n          _gold: " + number +
-                        "\n          _weight: 2.5\n          _label: A crate of apples\n          _tint: \"#C04020\"\n          _lid: Lid\n" +
-                        "          _wares: [1, 2, 3]\n        children:\n          Lid: {position: 0 0.5}\n";
+                    "\n        layer: Default\n        Crate:\n          _gold: " + number +
+                    "\n          _weight: 2.5\n          _label: A crate of apples\n          _tint: \"#C04020\"\n          _lid: Lid\n" +
+                    "          _wares: [1, 2, 3]\n        children:\n          Lid: {position: 0 0.5}\n";
             }
         }
         std::ofstream(_folder / "scenes/Village.yaml") << Text;

@@ -21,7 +21,8 @@ struct Labels {
         Engine::StartEngine({Engine::Display::None, "", {"content", built.string()}});
         int number = 0;
         for (auto& label : All)
-            label.SetText("<b>Item " + std::to_string(++number) + "</b> keeps you <color=#b43338>warm</color> in the cold nights above the old mill, +5.5% armour");
+            label.SetText("<b>Item " + std::to_string(++number) +
+                "</b> keeps you <color=#b43338>warm</color> in the cold nights above the old mill, +5.5% armour");
     }
     ~Labels() { Engine::StopEngine(); }
 };

@@ -15,7 +15,7 @@ using namespace Engine;
 
 namespace {
 
-constexpr int Rows = 50, ItemsInRow = 9;      // with the rows themselves 500 elements
+constexpr int Rows = 50, ItemsInRow = 9;  // with the rows themselves 500 elements
 
 struct TestScreen {
     Ref<RectTransform> List;
@@ -46,7 +46,8 @@ void LayOutBareArrays(benchmark::State& state) {
         float Preferred, Flexible, X, Width, Y;
     };
     std::vector<Item> items(Rows * ItemsInRow);
-    for (std::size_t i = 0; i < items.size(); ++i) items[i] = {static_cast<float>(40 + i % ItemsInRow), i % ItemsInRow == 3 ? 1.0f : 0.0f, 0, 0, 0};
+    for (std::size_t i = 0; i < items.size(); ++i)
+        items[i] = {static_cast<float>(40 + i % ItemsInRow), i % ItemsInRow == 3 ? 1.0f : 0.0f, 0, 0, 0};
     for (auto _ : state) {
         for (int row = 0; row < Rows; ++row) {
             Item* first = &items[static_cast<std::size_t>(row * ItemsInRow)];

@@ -9,7 +9,7 @@ enum class Display { Window, Offscreen, None };
 
 struct EngineOptions {
     Display Screen = Display::Window;
-    std::string DataFolder;        // saves and preferences
+    std::string DataFolder;  // saves and preferences
     // Where content lies: the designers' folder, and what the build made of it. The first that has a file gives it.
     std::vector<std::string> ContentFolders;
     // The embedded backend's data: players of games that share the folder meet. Left out: a folder within the player's own.

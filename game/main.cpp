@@ -49,7 +49,8 @@ struct LaunchOptions {
 // "1920x1080" is a phone held sideways.
 Engine::Screen::Device ReadScreen(const std::string& size) {
     int width = 0, height = 0;
-    if (std::sscanf(size.c_str(), "%dx%d", &width, &height) != 2 || width <= 0 || height <= 0) throw Engine::ArgumentError("--screen needs a size such as 1080x2400");
+    if (std::sscanf(size.c_str(), "%dx%d", &width, &height) != 2 || width <= 0 || height <= 0)
+        throw Engine::ArgumentError("--screen needs a size such as 1080x2400");
     if (width > height) return {height, width, {}, Engine::DeviceOrientation::LandscapeLeft};
     return {width, height, {}, Engine::DeviceOrientation::Portrait};
 }
@@ -157,7 +158,8 @@ void Run(const LaunchOptions& options) {
     Engine::Log::AddListener(&CountErrors);
     Engine::Errors::SetListener(&ReportError);
 
-    const EngineRun engine({options.IsHeadless ? Engine::Display::Offscreen : Engine::Display::Window, data, ContentFolders(), CloudFolder(options)});
+    const EngineRun engine(
+        {options.IsHeadless ? Engine::Display::Offscreen : Engine::Display::Window, data, ContentFolders(), CloudFolder(options)});
     if (options.Screen) Engine::Screen::Simulate(options.Screen);
     if (options.MakesKeys) Core::DeploymentKeys::CreateMissing();
     Core::DeploymentKeys::Get();

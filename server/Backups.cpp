@@ -17,15 +17,11 @@ Value Save(const Request& request) {
     };
     // The list is asked for at every start and must not read whole characters.
     request.Data.Set("BackupSummaries", Place(request, guid),
-                     Value::MapOf({{"owner", request.CallerId},
-                                   {"summary", Value::MapOf({{"guid", guid},
-                                                             {"createdBy", field("createdBy")},
-                                                             {"appsFlyerID", field("appsFlyerID")},
-                                                             {"name", field("name")},
-                                                             {"playerLevel", field("playerLevel")},
-                                                             {"characterCreatedAt", field("characterCreatedAt")},
-                                                             {"playTime", field("playTime")},
-                                                             {"lastUpdatedAtServer", request.Now}})}}));
+        Value::MapOf({{"owner", request.CallerId},
+            {"summary",
+                Value::MapOf({{"guid", guid}, {"createdBy", field("createdBy")}, {"appsFlyerID", field("appsFlyerID")},
+                    {"name", field("name")}, {"playerLevel", field("playerLevel")}, {"characterCreatedAt", field("characterCreatedAt")},
+                    {"playTime", field("playTime")}, {"lastUpdatedAtServer", request.Now}})}}));
     request.Data.Set("Backups", Place(request, guid), character);
     return Value::MapOf({{"guid", guid}});
 }
@@ -50,10 +46,8 @@ Value Delete(const Request& request) {
     return {};
 }
 
-const Functions functions{{"saveCharacterBackupFunction", &Save},
-                          {"listCharacterBackupsFunction", &List},
-                          {"getCharacterBackupFunction", &Get},
-                          {"deleteCharacterBackupFunction", &Delete}};
+const Functions functions{{"saveCharacterBackupFunction", &Save}, {"listCharacterBackupsFunction", &List},
+    {"getCharacterBackupFunction", &Get}, {"deleteCharacterBackupFunction", &Delete}};
 
 }
 

@@ -51,13 +51,9 @@ Value UpdateDungeonRecord(const Request& request) {
     return Raise(request, "ClearedDepth", IntegerOf(record, "ClearedDepth"));
 }
 
-const Functions functions{{"getSeasonalLeaderboard", &Seasonal},
-                          {"getAllTimeLeaderboard", &AllTime},
-                          {"getClansLeaderboard", &Clans},
-                          {"getReincarnateEnemyLeaderboard", &ReincarnateEnemy},
-                          {"getDungeonRecordLeaderboard", &DungeonRecords},
-                          {"updateReincarnateEnemyRecord", &UpdateReincarnateEnemyRecord},
-                          {"updateDungeonRecord", &UpdateDungeonRecord}};
+const Functions functions{{"getSeasonalLeaderboard", &Seasonal}, {"getAllTimeLeaderboard", &AllTime}, {"getClansLeaderboard", &Clans},
+    {"getReincarnateEnemyLeaderboard", &ReincarnateEnemy}, {"getDungeonRecordLeaderboard", &DungeonRecords},
+    {"updateReincarnateEnemyRecord", &UpdateReincarnateEnemyRecord}, {"updateDungeonRecord", &UpdateDungeonRecord}};
 
 }
 

@@ -33,7 +33,8 @@ Value::List News(const Request& request) {
         const auto date = Engine::DateTime::ParseIso(TextOf(item, "date"));
         if (!date) continue;
         const std::int64_t ticks = (*date - Engine::DateTime::FromUnixMilliseconds(0)).Ticks;
-        item["date"] = Value::MapOf({{"_seconds", ticks / Engine::TimeSpan::TicksPerSecond}, {"_nanoseconds", ticks % Engine::TimeSpan::TicksPerSecond * 100}});
+        item["date"] = Value::MapOf(
+            {{"_seconds", ticks / Engine::TimeSpan::TicksPerSecond}, {"_nanoseconds", ticks % Engine::TimeSpan::TicksPerSecond * 100}});
         news.push_back(std::move(item));
     }
     return news;
@@ -42,12 +43,12 @@ Value::List News(const Request& request) {
 Value GetClientBootstrapData(const Request& request) {
     const std::string& version = request.Text("clientVersion");
     const Value versions = request.Backend.ReadContent("versions.json");
-    return Value::MapOf({{"versionStatus", Value::MapOf({{"isSupported", !IsOlder(version, TextOf(versions, "oldestSupported"))},
-                                                         {"shouldUpdate", IsOlder(version, TextOf(versions, "newest"))},
-                                                         {"message", TextOf(versions, "message")}})},
-                         {"pvpSettings", Season::Settings(request)},
-                         {"events", request.Backend.ReadContent("events.json")},
-                         {"devNews", News(request)}});
+    return Value::MapOf(
+        {{"versionStatus",
+             Value::MapOf({{"isSupported", !IsOlder(version, TextOf(versions, "oldestSupported"))},
+                 {"shouldUpdate", IsOlder(version, TextOf(versions, "newest"))}, {"message", TextOf(versions, "message")}})},
+            {"pvpSettings", Season::Settings(request)}, {"events", request.Backend.ReadContent("events.json")},
+            {"devNews", News(request)}});
 }
 
 Value GetServerTime(const Request& request) { return Value::MapOf({{"timestamp", request.Now}}); }
@@ -79,11 +80,13 @@ Value RedeemCode(const Request& request) {
         const Value* value = present->Find(key);
         return value ? *value : Value(0);
     };
-    return Value::MapOf({{"rewardData", Value::MapOf({{"redeem", field("redeem")}, {"data1", field("data1")}, {"data2", field("data2")}})}});
+    return Value::MapOf(
+        {{"rewardData", Value::MapOf({{"redeem", field("redeem")}, {"data1", field("data1")}, {"data2", field("data2")}})}});
 }
 
-const Functions forEverybody{{{"getClientBootstrapData", &GetClientBootstrapData}, {"getServerTime", &GetServerTime}, {"trackDungeonEntered", &TrackDungeonEntered}},
-                             Access::Everybody};
+const Functions forEverybody{
+    {{"getClientBootstrapData", &GetClientBootstrapData}, {"getServerTime", &GetServerTime}, {"trackDungeonEntered", &TrackDungeonEntered}},
+    Access::Everybody};
 const Functions functions{{"redeemCodeForPlayer", &RedeemCode}};
 
 }

@@ -17,12 +17,8 @@ Value Challenge(const Request& request) {
     if (opponent.IsNull() || opponentId == request.CallerId) throw Refusal("This player can't be challenged.");
     const std::string id = Engine::Guid::New().ToText();
     request.Data.Set("FriendlyChallenges", id,
-                     Value::MapOf({{"challenger", Player(Users::Caller(request))},
-                                   {"opponent", Player(opponent)},
-                                   {"timestamp", request.Now},
-                                   {"accepted", false},
-                                   {"rejected", false},
-                                   {"revoked", false}}));
+        Value::MapOf({{"challenger", Player(Users::Caller(request))}, {"opponent", Player(opponent)}, {"timestamp", request.Now},
+            {"accepted", false}, {"rejected", false}, {"revoked", false}}));
     return Value::MapOf({{"matchId", id}});
 }
 
@@ -56,7 +52,8 @@ Value Respond(const Request& request) {
     return {};
 }
 
-const Functions functions{{"challengeFriendlyMatch", &Challenge}, {"revokeFriendlyChallenge", &Revoke}, {"respondToFriendlyChallenge", &Respond}};
+const Functions functions{
+    {"challengeFriendlyMatch", &Challenge}, {"revokeFriendlyChallenge", &Revoke}, {"respondToFriendlyChallenge", &Respond}};
 
 }
 

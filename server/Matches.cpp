@@ -18,17 +18,15 @@ constexpr std::int64_t KeptAfterItsEnd = 600 * Second, KeptWithoutTurns = 3600 *
 
 Value Side(const Request& request, const std::string& id, const Value& character) {
     const Value user = Users::Get(request, id);
-    return Value::MapOf({{"uid", id},
-                         {"rating", IntegerOf(user, "rating")},
-                         {"gearScore", IntegerOf(character, "GearScore")},
-                         {"level", IntegerOf(character, "Level")},
-                         {"onlineCharacterDTO", Users::WithoutPrivateFields(character)}});
+    return Value::MapOf({{"uid", id}, {"rating", IntegerOf(user, "rating")}, {"gearScore", IntegerOf(character, "GearScore")},
+        {"level", IntegerOf(character, "Level")}, {"onlineCharacterDTO", Users::WithoutPrivateFields(character)}});
 }
 
 void ForgetOldMatches(const Request& request) {
     for (const Document& match : request.Data.Find(CloudQuery("ActiveMatches"))) {
         const std::int64_t age = request.Now - IntegerOf(match.Data, "lastTurnAt");
-        if (age > (TextOf(match.Data, "matchState") == "COMPLETED" ? KeptAfterItsEnd : KeptWithoutTurns)) request.Data.Delete("ActiveMatches", match.Id);
+        if (age > (TextOf(match.Data, "matchState") == "COMPLETED" ? KeptAfterItsEnd : KeptWithoutTurns))
+            request.Data.Delete("ActiveMatches", match.Id);
     }
 }
 
@@ -46,7 +44,8 @@ struct Match {
 Match Get(const Request& request) {
     const std::string& id = request.Text("matchID");
     Match match{id, request.Data.Get("ActiveMatches", id)};
-    if (match.Data.IsNull() || (match.PlayerA() != request.CallerId && match.PlayerB() != request.CallerId)) throw Refusal("There is no such match.");
+    if (match.Data.IsNull() || (match.PlayerA() != request.CallerId && match.PlayerB() != request.CallerId))
+        throw Refusal("There is no such match.");
     return match;
 }
 
@@ -106,32 +105,30 @@ Value Win(const Request& request) { return End(request, Get(request), request.Ca
 Value Complain(const Request& request) {
     const Match match = Get(request);
     const std::string& complaint = request.Text("complaint");
-    if (complaint == "HealthDesync" || complaint == "OpponentCanNotAffordAbilities" || complaint == "OpponentDoesNotHaveAbility") return End(request, match, "");
+    if (complaint == "HealthDesync" || complaint == "OpponentCanNotAffordAbilities" || complaint == "OpponentDoesNotHaveAbility")
+        return End(request, match, "");
     if (complaint != "OpponentDidNotTakeTurn") throw Refusal("There is no such complaint.");
-    const bool isLate = TextOf(match.Data, "currentTurn") != request.CallerId && request.Now - IntegerOf(match.Data, "lastTurnAt") >= TurnTime;
+    const bool isLate =
+        TextOf(match.Data, "currentTurn") != request.CallerId && request.Now - IntegerOf(match.Data, "lastTurnAt") >= TurnTime;
     if (!match.IsOver() && !isLate) throw Refusal("Your opponent still has time.");
     return End(request, match, request.CallerId);
 }
 
-const Functions functions{{"requestPVPMatch", &RequestMatch},      {"cancelPVPMatchRequest", &CancelRequest}, {"takeTurnInActiveMatch", &TakeTurn},
-                          {"forfeitActiveMatch", &Forfeit},        {"winActiveMatch", &Win},                  {"complainAboutActiveMatch", &Complain}};
+const Functions functions{{"requestPVPMatch", &RequestMatch}, {"cancelPVPMatchRequest", &CancelRequest},
+    {"takeTurnInActiveMatch", &TakeTurn}, {"forfeitActiveMatch", &Forfeit}, {"winActiveMatch", &Win},
+    {"complainAboutActiveMatch", &Complain}};
 
 }
 
-void Matches::Begin(const Request& request, const char* type, const std::string& playerA, const Value& characterA, const std::string& playerB, const Value& characterB) {
+void Matches::Begin(const Request& request, const char* type, const std::string& playerA, const Value& characterA,
+    const std::string& playerB, const Value& characterB) {
     ForgetOldMatches(request);
     request.Data.Set("ActiveMatches", Engine::Guid::New().ToText(),
-                     Value::MapOf({{"playerA", Side(request, playerA, characterA)},
-                                   {"playerB", Side(request, playerB, characterB)},
-                                   {"createdAt", Value::MapOf({{"_seconds", request.Now / 1000}, {"_nanoseconds", request.Now % 1000 * 1'000'000}})},
-                                   {"createdAtUnix", request.Now},
-                                   {"lastTurnAt", request.Now},
-                                   {"turnIndex", 0},
-                                   {"turnData", Value::MapOf({{"actions", Value::List()}})},
-                                   {"randomSeed", RandomBelow(std::numeric_limits<std::int32_t>::max())},
-                                   {"currentTurn", RandomBelow(2) == 0 ? playerA : playerB},
-                                   {"matchType", type},
-                                   {"matchState", "STARTED"}}));
+        Value::MapOf({{"playerA", Side(request, playerA, characterA)}, {"playerB", Side(request, playerB, characterB)},
+            {"createdAt", Value::MapOf({{"_seconds", request.Now / 1000}, {"_nanoseconds", request.Now % 1000 * 1'000'000}})},
+            {"createdAtUnix", request.Now}, {"lastTurnAt", request.Now}, {"turnIndex", 0},
+            {"turnData", Value::MapOf({{"actions", Value::List()}})}, {"randomSeed", RandomBelow(std::numeric_limits<std::int32_t>::max())},
+            {"currentTurn", RandomBelow(2) == 0 ? playerA : playerB}, {"matchType", type}, {"matchState", "STARTED"}}));
 }
 
 }

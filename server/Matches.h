@@ -7,7 +7,8 @@ namespace Server {
 class Matches {
 public:
     // `type` is RANKED or FRIENDLY. The characters are maps.
-    static void Begin(const Request& request, const char* type, const std::string& playerA, const Value& characterA, const std::string& playerB, const Value& characterB);
+    static void Begin(const Request& request, const char* type, const std::string& playerA, const Value& characterA,
+        const std::string& playerB, const Value& characterB);
 };
 
 }

@@ -13,26 +13,10 @@ static std::string LowerCase(std::string text) {
 }
 
 Value Users::NewRecord(const std::string& id, const std::string& name, std::int64_t now) {
-    return Value::MapOf({{"uid", id},
-                         {"displayName", name},
-                         {"hasChangedUsername", false},
-                         {"createdAt", now},
-                         {"isAnonymous", true},
-                         {"lastSeasonPlayed", 0},
-                         {"rating", Season::FirstRating},
-                         {"lastSeasonRating", Season::FirstRating},
-                         {"winStreak", 0},
-                         {"wins", 0},
-                         {"losses", 0},
-                         {"matchesPlayed", 0},
-                         {"hasSeasonalChestToOpen", false},
-                         {"totalWins", 0},
-                         {"totalLosses", 0},
-                         {"titles", Value::List()},
-                         {"activeTitle", nullptr},
-                         {"supporterStatus", 0},
-                         {"reincarnateEnemyRecord", 0},
-                         {"ClearedDepth", 0}});
+    return Value::MapOf({{"uid", id}, {"displayName", name}, {"hasChangedUsername", false}, {"createdAt", now}, {"isAnonymous", true},
+        {"lastSeasonPlayed", 0}, {"rating", Season::FirstRating}, {"lastSeasonRating", Season::FirstRating}, {"winStreak", 0}, {"wins", 0},
+        {"losses", 0}, {"matchesPlayed", 0}, {"hasSeasonalChestToOpen", false}, {"totalWins", 0}, {"totalLosses", 0},
+        {"titles", Value::List()}, {"activeTitle", nullptr}, {"supporterStatus", 0}, {"reincarnateEnemyRecord", 0}, {"ClearedDepth", 0}});
 }
 
 Value Users::Get(const Request& request, const std::string& id) { return request.Data.Get("Users", id); }
@@ -51,7 +35,7 @@ static std::string NewName(const Request& request, const std::string& userId) {
     static constexpr std::array Second{"Raven", "Lantern", "Pilgrim", "Wolf", "Thorn", "Candle", "Knight", "Moth"};
     while (true) {
         const std::string name = std::string(First[static_cast<std::size_t>(RandomBelow(First.size()))]) +
-                                 Second[static_cast<std::size_t>(RandomBelow(Second.size()))] + std::to_string(10 + RandomBelow(9990));
+            Second[static_cast<std::size_t>(RandomBelow(Second.size()))] + std::to_string(10 + RandomBelow(9990));
         if (Users::TakeName(request, name, userId)) return name;
     }
 }
@@ -77,7 +61,9 @@ Value Users::WithoutPrivateFields(Value character) {
     return character;
 }
 
-Value Users::PublicCharacter(const Request& request, const std::string& id) { return WithoutPrivateFields(request.Data.Get("Characters", id)); }
+Value Users::PublicCharacter(const Request& request, const std::string& id) {
+    return WithoutPrivateFields(request.Data.Get("Characters", id));
+}
 
 // --- what the game asks for ---
 
@@ -171,18 +157,11 @@ Value ReportPlayer(const Request& request) {
     return {};
 }
 
-const Functions functions{{"clientInitChatAndPVP", &ClientInitChatAndPVP},
-                          {"getPVPSeasonDataAndUserData", &UserAndSeason},
-                          {"getUserData", &GetUserData},
-                          {"getDisplayName", &GetDisplayName},
-                          {"updateLatestCharacter", &UpdateLatestCharacter},
-                          {"getLatestCharacterForUserID", &GetLatestCharacter},
-                          {"getLatestCharacterAndUserDataForUserID", &GetLatestCharacterAndUserData},
-                          {"changeDisplayNameIfNameIsFree", &ChangeDisplayName},
-                          {"addUserTitle", &AddUserTitle},
-                          {"setActiveTitle", &SetActiveTitle},
-                          {"getAvailableTitles", &GetAvailableTitles},
-                          {"reportPlayer", &ReportPlayer}};
+const Functions functions{{"clientInitChatAndPVP", &ClientInitChatAndPVP}, {"getPVPSeasonDataAndUserData", &UserAndSeason},
+    {"getUserData", &GetUserData}, {"getDisplayName", &GetDisplayName}, {"updateLatestCharacter", &UpdateLatestCharacter},
+    {"getLatestCharacterForUserID", &GetLatestCharacter}, {"getLatestCharacterAndUserDataForUserID", &GetLatestCharacterAndUserData},
+    {"changeDisplayNameIfNameIsFree", &ChangeDisplayName}, {"addUserTitle", &AddUserTitle}, {"setActiveTitle", &SetActiveTitle},
+    {"getAvailableTitles", &GetAvailableTitles}, {"reportPlayer", &ReportPlayer}};
 
 }
 

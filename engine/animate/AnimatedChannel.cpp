@@ -10,7 +10,8 @@ namespace Engine {
 
 using Kind = AnimatedProperty::Kind;
 
-AnimatedChannel::AnimatedChannel(Object& root, const std::string& path, const AnimatedProperty& property) : _path(path), _property(property) {
+AnimatedChannel::AnimatedChannel(Object& root, const std::string& path, const AnimatedProperty& property)
+    : _path(path), _property(property) {
     _object = path == "." ? Ref<Object>(&root) : root.ChildByName(path);
     if (!_object) return;
     if (_property.What == Kind::Component) {

@@ -31,7 +31,7 @@ private:
     Ref<Object> _object;
     Ref<Component> _component;
     Numbers _original{}, _from{}, _shown{};
-    std::shared_ptr<void> _originalThing;     // for what can't be mixed
+    std::shared_ptr<void> _originalThing;  // for what can't be mixed
     std::shared_ptr<void> _buffer;
 };
 

@@ -22,7 +22,8 @@ END
 
 namespace Engine {
 
-AnimationClip::AnimationClip(float length, bool loops, std::vector<AnimationEvent> events) : _length(length), _loops(loops), _events(std::move(events)) {
+AnimationClip::AnimationClip(float length, bool loops, std::vector<AnimationEvent> events)
+    : _length(length), _loops(loops), _events(std::move(events)) {
     Prepare();
 }
 

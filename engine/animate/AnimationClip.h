@@ -8,7 +8,7 @@ namespace Engine {
 
 // Something that happens at a moment of a clip: an operation of the components beside the animator is called.
 struct AnimationEvent {
-    float At = 0;                       // seconds
+    float At = 0;  // seconds
     std::string Call;
     std::string Argument;
     Asset<AssetObject> AssetArgument;
@@ -33,12 +33,12 @@ public:
     float Length() const { return _length; }
     bool Loops() const { return _loops; }
     const std::vector<AnimationTrack>& Tracks() const { return _tracks; }
-    const std::vector<AnimationEvent>& Events() const { return _events; }        // the earliest first
+    const std::vector<AnimationEvent>& Events() const { return _events; }  // the earliest first
 
 private:
     void Prepare();
 
-    float _length = 0;                   // left out: up to the last key
+    float _length = 0;  // left out: up to the last key
     bool _loops = false;
     Engine::Interpolation _interpolation = Interpolation::Smooth;
     OrderedMap<std::string, OrderedMap<std::string, OrderedMap<float, std::string>>> _written;

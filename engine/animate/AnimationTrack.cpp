@@ -22,12 +22,15 @@ AnimatedProperty AnimatedProperty::Named(std::string_view name) {
 
     const auto dot = name.rfind('.');
     const Type* type = dot == std::string_view::npos ? nullptr : Type::FindNamed(name.substr(0, dot), Type::Of<Component>());
-    if (!type) throw FormatError("nothing to animate is called \"" + std::string(name) + "\": write position, sprite, SpriteRenderer.Color or the like");
+    if (!type)
+        throw FormatError(
+            "nothing to animate is called \"" + std::string(name) + "\": write position, sprite, SpriteRenderer.Color or the like");
     const std::string_view member = name.substr(dot + 1);
     AnimatedProperty property{.What = Kind::Component, .ComponentType = type, .Property = type->FindProperty(member)};
     if (property.Property && !property.Property->Set) property.Property = nullptr;
     property.Field = property.Property ? nullptr : type->FindField(member);
-    if (!property.Property && !property.Field) throw FormatError(type->FullName() + " has no value \"" + std::string(member) + "\" that can be animated");
+    if (!property.Property && !property.Field)
+        throw FormatError(type->FullName() + " has no value \"" + std::string(member) + "\" that can be animated");
     property.Value = property.Property ? property.Property->Value : property.Field->Value;
     switch (property.Value->Kind()) {
         case ValueKind::Float:
@@ -51,11 +54,13 @@ static std::vector<float> Numbers(std::string_view text) {
     }
 }
 
-AnimationTrack::AnimationTrack(std::string path, std::string_view property, const std::vector<Key>& keys, Interpolation interpolation, bool isLoop)
+AnimationTrack::AnimationTrack(
+    std::string path, std::string_view property, const std::vector<Key>& keys, Interpolation interpolation, bool isLoop)
     : _path(std::move(path)), _property(AnimatedProperty::Named(property)), _interpolation(interpolation) {
     if (keys.empty()) throw FormatError("the track " + _path + " " + std::string(property) + " has no keys");
     for (const Key& key : keys) {
-        if (!_times.empty() && key.Time <= _times.back()) throw FormatError("the keys of " + _path + " " + std::string(property) + " are not in order");
+        if (!_times.empty() && key.Time <= _times.back())
+            throw FormatError("the keys of " + _path + " " + std::string(property) + " are not in order");
         _times.push_back(key.Time);
         std::vector<float> numbers;
         if (_property.Value) {
@@ -87,10 +92,14 @@ AnimationTrack::AnimationTrack(std::string path, std::string_view property, cons
 void AnimationTrack::FindSlopes(bool isLoop) {
     const std::size_t count = _times.size();
     _slopes.assign(_numbers.size(), 0);
-    const auto rise = [&](std::size_t key, int component) { return (Number(key + 1, component) - Number(key, component)) / (_times[key + 1] - _times[key]); };
+    const auto rise = [&](std::size_t key, int component) {
+        return (Number(key + 1, component) - Number(key, component)) / (_times[key + 1] - _times[key]);
+    };
     const auto between = [](float before, float after) { return before * after <= 0 ? 0 : 2 * before * after / (before + after); };
     for (int component = 0; component < _width; ++component) {
-        const auto slope = [&](std::size_t key) -> float& { return _slopes[key * static_cast<std::size_t>(_width) + static_cast<std::size_t>(component)]; };
+        const auto slope = [&](std::size_t key) -> float& {
+            return _slopes[key * static_cast<std::size_t>(_width) + static_cast<std::size_t>(component)];
+        };
         for (std::size_t key = 1; key + 1 < count; ++key) slope(key) = between(rise(key - 1, component), rise(key, component));
         if (isLoop && count > 2 && Number(0, component) == Number(count - 1, component))
             slope(0) = slope(count - 1) = between(rise(count - 2, component), rise(0, component));
@@ -116,7 +125,9 @@ void AnimationTrack::Evaluate(float time, float* values) const {
             values[i] = from + (to - from) * t;
             continue;
         }
-        const auto slope = [&](std::size_t at) { return _slopes[at * static_cast<std::size_t>(_width) + static_cast<std::size_t>(i)] * span; };
+        const auto slope = [&](std::size_t at) {
+            return _slopes[at * static_cast<std::size_t>(_width) + static_cast<std::size_t>(i)] * span;
+        };
         const float t2 = t * t, t3 = t2 * t;
         values[i] = from * (2 * t3 - 3 * t2 + 1) + slope(key) * (t3 - 2 * t2 + t) + to * (3 * t2 - 2 * t3) + slope(key + 1) * (t3 - t2);
     }

@@ -27,8 +27,8 @@ struct AnimatedProperty {
     const Type* ComponentType = nullptr;
     const Engine::Property* Property = nullptr;
     const Engine::Field* Field = nullptr;
-    const ValueType* Value = nullptr;        // none for placements
-    int Width = 0;                           // how many numbers it is made of; 0 for what can't be mixed
+    const ValueType* Value = nullptr;  // none for placements
+    int Width = 0;                     // how many numbers it is made of; 0 for what can't be mixed
 
     bool operator==(const AnimatedProperty&) const = default;
 };
@@ -42,7 +42,7 @@ public:
     };
     AnimationTrack(std::string path, std::string_view property, const std::vector<Key>& keys, Interpolation interpolation, bool isLoop);
 
-    const std::string& Path() const { return _path; }      // names of objects below the animated one; "." for itself
+    const std::string& Path() const { return _path; }  // names of objects below the animated one; "." for itself
     const AnimatedProperty& Property() const { return _property; }
     float End() const { return _times.back(); }
 
@@ -53,7 +53,9 @@ public:
 
 private:
     std::size_t Segment(float time) const;
-    float Number(std::size_t key, int component) const { return _numbers[key * static_cast<std::size_t>(_width) + static_cast<std::size_t>(component)]; }
+    float Number(std::size_t key, int component) const {
+        return _numbers[key * static_cast<std::size_t>(_width) + static_cast<std::size_t>(component)];
+    }
     void FindSlopes(bool isLoop);
 
     std::string _path;

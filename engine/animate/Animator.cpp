@@ -24,15 +24,15 @@ AnimatorName::AnimatorName(std::string_view name) : Hash(StableHash(name)) {}
 struct AnimatorRun {
     std::vector<float> Parameters;
     int State = 0;
-    double Time = 0;                      // normalised, with whole loops
-    int NextState = -1;                   // asked for by Play
+    double Time = 0;     // normalised, with whole loops
+    int NextState = -1;  // asked for by Play
     float NextTime = 0;
-    float Blended = 0, Blend = 0;         // seconds
-    bool IsPosed = false;                 // since it was switched on or told to play
+    float Blended = 0, Blend = 0;  // seconds
+    bool IsPosed = false;          // since it was switched on or told to play
 
     const AnimatorController* BoundTo = nullptr;
     std::vector<AnimatedChannel> Channels;
-    std::vector<std::vector<const AnimationTrack*>> Tracks;      // of each state, one for each channel or none
+    std::vector<std::vector<const AnimationTrack*>> Tracks;  // of each state, one for each channel or none
 
     void Bind(const AnimatorController& controller, Object& root);
     void Unbind();
@@ -78,7 +78,7 @@ void AnimatorRun::Start(int state, float time, float blend) {
 }
 
 bool AnimatorRun::IsMet(const AnimatorTransition& transition) const {
-    constexpr double Noise = 1e-5;       // of times summed up frame by frame
+    constexpr double Noise = 1e-5;  // of times summed up frame by frame
     if (transition.Target < 0 || Time + Noise < transition.After.value_or(transition.When.Tests.empty() ? 1.0f : 0.0f)) return false;
     return std::all_of(transition.When.Tests.begin(), transition.When.Tests.end(), [&](const AnimatorCondition::Test& test) {
         if (test.Index < 0) return false;

@@ -42,9 +42,9 @@ public:
     void Play(AnimatorName state, int layer = 0, float normalizedTime = 0);
 
     struct State {
-        int Hash = 0;                  // of its name, the full path being the same
-        float NormalizedTime = 0;      // in lengths of the movement, whole loops included
-        float Length = 0;              // seconds
+        int Hash = 0;              // of its name, the full path being the same
+        float NormalizedTime = 0;  // in lengths of the movement, whole loops included
+        float Length = 0;          // seconds
     };
     State CurrentState(int layer = 0) const;
 

@@ -56,7 +56,9 @@ std::string TextForm<AnimatorCondition>::ToText(const AnimatorCondition& conditi
     for (const auto& test : condition.Tests) {
         if (!text.empty()) text += " and ";
         if (test.Comparison == '!') text += "not " + test.Parameter;
-        else text += test.Comparison == '?' ? test.Parameter : Format("{0} {1} {2}", test.Parameter, std::string(1, test.Comparison), test.Value);
+        else
+            text += test.Comparison == '?' ? test.Parameter
+                                           : Format("{0} {1} {2}", test.Parameter, std::string(1, test.Comparison), test.Value);
     }
     return text;
 }
@@ -65,7 +67,7 @@ AnimatorCondition TextForm<AnimatorCondition>::FromText(std::string_view text) {
     const auto words = Words(text);
     const auto word = [&](std::size_t i) { return i < words.size() ? words[i] : std::string(); };
     AnimatorCondition condition;
-    for (std::size_t i = 0; i < words.size(); ++i) {       // over "and"
+    for (std::size_t i = 0; i < words.size(); ++i) {  // over "and"
         AnimatorCondition::Test test{.Parameter = word(i++), .Comparison = '?', .Value = 0};
         if (test.Parameter == "not") {
             test.Parameter = word(i++);

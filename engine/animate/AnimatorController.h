@@ -20,9 +20,9 @@ struct AnimatorParameter {
 struct AnimatorCondition {
     struct Test {
         std::string Parameter;
-        char Comparison;              // '!' for "not", '?' for a bare name; else = < >
+        char Comparison;  // '!' for "not", '?' for a bare name; else = < >
         float Value;
-        int Index = -1;               // of the parameter
+        int Index = -1;  // of the parameter
     };
     std::vector<Test> Tests;
 };
@@ -30,15 +30,15 @@ struct AnimatorCondition {
 struct AnimatorTransition {
     std::string To;
     AnimatorCondition When;
-    std::optional<float> After;       // the part of the movement that must be over; a whole one when there is no condition
-    float Blend = 0.1f;               // seconds
+    std::optional<float> After;  // the part of the movement that must be over; a whole one when there is no condition
+    float Blend = 0.1f;          // seconds
     int Target = -1;
 };
 
 struct AnimatorState {
-    Asset<AnimationClip> Clip;        // none: stands still in the pose of the template
+    Asset<AnimationClip> Clip;  // none: stands still in the pose of the template
     float Speed = 1;
-    std::string SpeedParameter;       // a float that multiplies the speed
+    std::string SpeedParameter;  // a float that multiplies the speed
     std::vector<AnimatorTransition> Transitions;
 };
 
@@ -65,9 +65,9 @@ public:
     };
     const std::vector<AnimatorParameter>& Parameters() const { return _parameters; }
     const std::vector<NamedState>& States() const { return _states; }
-    int StartState() const { return _startState; }                          // "Idle", else the first one
+    int StartState() const { return _startState; }  // "Idle", else the first one
     const std::vector<AnimatorTransition>& FromAnywhere() const { return _fromAnywhere; }
-    int FindParameter(int hash) const;      // -1 without one
+    int FindParameter(int hash) const;  // -1 without one
     int FindState(int hash) const;
 
 private:

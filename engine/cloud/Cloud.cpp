@@ -39,7 +39,8 @@ std::int64_t ServerNow() {
 constexpr const char* SessionFile = "session.json";
 
 CloudFault ConnectionFault() {
-    const CloudFault cause{"Engine.Cloud.ConnectionError", "The name of the server can't be resolved.", CloudFault::Connection::NameNotResolved, {}, false};
+    const CloudFault cause{
+        "Engine.Cloud.ConnectionError", "The name of the server can't be resolved.", CloudFault::Connection::NameNotResolved, {}, false};
     return {"Engine.Cloud.AggregateError", "A request failed.", CloudFault::Connection::None, {cause}, true};
 }
 
@@ -64,7 +65,8 @@ std::optional<CloudResult<T>> SimulatedEnd() {
         if (!trouble.IsUnreachable) --trouble.TransientFaults;
         return CloudResult<T>{State::Faulted, {}, ConnectionFault()};
     }
-    if (trouble.FailsHard) return CloudResult<T>{State::Faulted, {}, CloudFault{"Engine.Cloud.InternalError", "The server failed.", {}, {}, false}};
+    if (trouble.FailsHard)
+        return CloudResult<T>{State::Faulted, {}, CloudFault{"Engine.Cloud.InternalError", "The server failed.", {}, {}, false}};
     if (trouble.IsCancelled) return CloudResult<T>{State::Cancelled, {}, {}};
     return std::nullopt;
 }
@@ -163,30 +165,32 @@ struct CloudSessions {
 
 void CloudUser::GetToken(bool isForced, Callback<void(const CloudResult<std::string>&)> answer) {
     const auto user = SharedFromThis(this);
-    Ask<CloudBackend::Session>([isForced, token = _token](CloudBackend& backend) { return isForced ? backend.Renew(token) : backend.Restore(token); },
-                               [user, answer](CloudResult<CloudBackend::Session>& result) {
-                                   using State = CloudResult<std::string>::State;
-                                   if (!result.IsDone()) return answer({static_cast<State>(result.Ended), {}, result.Fault});
-                                   if (result.Value.UserId.empty()) {
-                                       user->_isValid = false;
-                                       return answer({State::Faulted, {}, CloudFault{"Engine.Cloud.AuthenticationError", "The user is not known any more.", {}, {}, false}});
-                                   }
-                                   const bool isNew = user->_token != result.Value.Token;
-                                   if (isNew) CloudSessions::Apply(*user, result.Value);
-                                   answer({State::Done, result.Value.Token, {}});
-                                   if (isNew && services.Authentication) services.Authentication->TokenChanged.Invoke();
-                               });
+    Ask<CloudBackend::Session>(
+        [isForced, token = _token](CloudBackend& backend) { return isForced ? backend.Renew(token) : backend.Restore(token); },
+        [user, answer](CloudResult<CloudBackend::Session>& result) {
+            using State = CloudResult<std::string>::State;
+            if (!result.IsDone()) return answer({static_cast<State>(result.Ended), {}, result.Fault});
+            if (result.Value.UserId.empty()) {
+                user->_isValid = false;
+                return answer(
+                    {State::Faulted, {}, CloudFault{"Engine.Cloud.AuthenticationError", "The user is not known any more.", {}, {}, false}});
+            }
+            const bool isNew = user->_token != result.Value.Token;
+            if (isNew) CloudSessions::Apply(*user, result.Value);
+            answer({State::Done, result.Value.Token, {}});
+            if (isNew && services.Authentication) services.Authentication->TokenChanged.Invoke();
+        });
 }
 
 void CloudUser::Link(const std::string& email, const std::string& password, Callback<void(const CloudResult<Shared<CloudUser>>&)> answer) {
     const auto user = SharedFromThis(this);
     Ask<CloudBackend::Session>([token = _token, email, password](CloudBackend& backend) { return backend.Link(token, email, password); },
-                               [user, answer](CloudResult<CloudBackend::Session>& result) {
-                                   using State = CloudResult<Shared<CloudUser>>::State;
-                                   if (!result.IsDone()) return answer({static_cast<State>(result.Ended), {}, result.Fault});
-                                   CloudSessions::Apply(*user, result.Value);
-                                   answer({State::Done, user, {}});
-                               });
+        [user, answer](CloudResult<CloudBackend::Session>& result) {
+            using State = CloudResult<Shared<CloudUser>>::State;
+            if (!result.IsDone()) return answer({static_cast<State>(result.Ended), {}, result.Fault});
+            CloudSessions::Apply(*user, result.Value);
+            answer({State::Done, user, {}});
+        });
 }
 
 Shared<CloudUser> CloudAuthentication::CurrentUser() const { return currentUser; }
@@ -195,17 +199,18 @@ void CloudAuthentication::AddStateListener(Handler<> listener) {
     _stateChanged.Add(listener);
     _newListeners.push_back(std::move(listener));
     line->Send([](CloudBackend&) {},
-               [self = SharedFromThis(this)](const std::exception_ptr&) {
-                   for (const auto& waiting : std::exchange(self->_newListeners, {}))
-                       if (self->_stateChanged.Contains(waiting) && waiting.Lives()) Guard([&] { waiting(); }, [] { return "who is signed in"; });
-               });
+        [self = SharedFromThis(this)](const std::exception_ptr&) {
+            for (const auto& waiting : std::exchange(self->_newListeners, {}))
+                if (self->_stateChanged.Contains(waiting) && waiting.Lives()) Guard([&] { waiting(); }, [] { return "who is signed in"; });
+        });
 }
 
 void CloudAuthentication::RemoveStateListener(const Handler<>& listener) { _stateChanged.Remove(listener); }
 
 void CloudAuthentication::SignInAnonymously(UserAnswer answer) {
     if (currentUser && currentUser->IsValid() && currentUser->IsAnonymous()) {
-        line->Send([](CloudBackend&) {}, [answer, user = currentUser](const std::exception_ptr&) { answer({CloudResult<Shared<CloudUser>>::State::Done, user, {}}); });
+        line->Send([](CloudBackend&) {},
+            [answer, user = currentUser](const std::exception_ptr&) { answer({CloudResult<Shared<CloudUser>>::State::Done, user, {}}); });
         return;
     }
     CloudSessions::SignIn([](CloudBackend& backend) { return backend.SignInAnonymously(); }, std::move(answer));
@@ -218,14 +223,16 @@ void CloudAuthentication::SignIn(const std::string& email, const std::string& pa
 void CloudAuthentication::SignOut() {
     currentUser = nullptr;
     Guard([] { Files::Delete(SessionFile); }, [] { return "signing out"; });
-    line->Send([](CloudBackend&) {}, [](const std::exception_ptr&) {
-        if (!currentUser) CloudSessions::Change(nullptr);
-    });
+    line->Send([](CloudBackend&) {},
+        [](const std::exception_ptr&) {
+            if (!currentUser) CloudSessions::Change(nullptr);
+        });
 }
 
 void CloudAuthentication::SendPasswordReset(const std::string&, Callback<void(const CloudResult<bool>&)> answer) {
     // There is nobody here who could send mail, and the player must not wait for one.
-    Ask<bool>([](CloudBackend&) -> bool { throw CloudBackend::Refusal("Mail can't be sent."); }, [answer](CloudResult<bool>& result) { answer(result); });
+    Ask<bool>([](CloudBackend&) -> bool { throw CloudBackend::Refusal("Mail can't be sent."); },
+        [answer](CloudResult<bool>& result) { answer(result); });
 }
 
 // --- functions and documents ---
@@ -234,11 +241,10 @@ void CloudFunctions::Call(const std::string& function, Value payload, Callback<v
     const std::string token = currentUser ? CloudSessions::Token(*currentUser) : "";
     std::optional<Value> simulated;
     if (const auto& answer = Cloud::Simulated.Answer) simulated = answer(function, payload);
-    else if (const auto& refusal = Cloud::Simulated.Refusal; !refusal.empty()) simulated = Value::MapOf({{"success", false}, {"message", refusal}});
-    Ask<Value>(
-        [function, payload = std::move(payload), token, simulated = std::move(simulated)](CloudBackend& backend) {
-            return simulated ? *simulated : backend.Call(token, function, payload);
-        },
+    else if (const auto& refusal = Cloud::Simulated.Refusal; !refusal.empty())
+        simulated = Value::MapOf({{"success", false}, {"message", refusal}});
+    Ask<Value>([function, payload = std::move(payload), token, simulated = std::move(simulated)](
+                   CloudBackend& backend) { return simulated ? *simulated : backend.Call(token, function, payload); },
         [answer](CloudResult<Value>& result) { answer(result); });
 }
 
@@ -248,13 +254,15 @@ QueryRegistration DocumentStore::Listen(CloudQuery query, Callback<void(const Do
     registration._number = ++lastNumber;
     registration._isRunning = std::make_shared<bool>(true);
     listeners[registration._number] = std::move(changed);
-    line->Send([number = registration._number, query = std::move(query)](CloudBackend& backend) { backend.Watch(number, query); }, [](const std::exception_ptr&) {});
+    line->Send([number = registration._number, query = std::move(query)](CloudBackend& backend) { backend.Watch(number, query); },
+        [](const std::exception_ptr&) {});
     return registration;
 }
 
 void QueryRegistration::Stop() {
     if (_isRunning) *_isRunning = false;
-    if (listeners.erase(_number) && line) line->Send([number = _number](CloudBackend& backend) { backend.EndWatch(number); }, [](const std::exception_ptr&) {});
+    if (listeners.erase(_number) && line)
+        line->Send([number = _number](CloudBackend& backend) { backend.EndWatch(number); }, [](const std::exception_ptr&) {});
 }
 
 // --- remote configuration ---
@@ -270,7 +278,8 @@ bool RemoteConfiguration::ActivateFetched() {
 
 Task<bool> RemoteConfiguration::Activate() {
     const TaskSource<bool> task;
-    line->Send([](CloudBackend&) {}, [task, self = SharedFromThis(this)](const std::exception_ptr&) { task.SetResult(self->ActivateFetched()); });
+    line->Send(
+        [](CloudBackend&) {}, [task, self = SharedFromThis(this)](const std::exception_ptr&) { task.SetResult(self->ActivateFetched()); });
     return task.GetTask();
 }
 
@@ -278,14 +287,17 @@ Task<bool> RemoteConfiguration::FetchAndActivate() {
     const auto now = static_cast<std::int64_t>(Time::RealSinceStart() * 1000);
     if (_lastFetch >= 0 && now - _lastFetch < _interval) return Activate();
     const TaskSource<bool> task;
-    Ask<Value>([](CloudBackend& backend) { return backend.ReadContent("remote-config.json"); }, [task, now, self = SharedFromThis(this)](CloudResult<Value>& result) {
-        if (result.IsCancelled()) return task.Cancel();
-        if (!result.IsDone()) return task.SetError(std::make_exception_ptr(Error(result.Fault ? result.Fault->Message : "the settings can't be fetched")));
-        self->_lastFetch = now;
-        self->_fetched.clear();
-        for (const auto& [key, value] : result.Value.EntriesOfMap()) self->_fetched[key] = value;
-        task.SetResult(self->ActivateFetched());
-    });
+    Ask<Value>([](CloudBackend& backend) { return backend.ReadContent("remote-config.json"); },
+        [task, now, self = SharedFromThis(this)](CloudResult<Value>& result) {
+            if (result.IsCancelled()) return task.Cancel();
+            if (!result.IsDone())
+                return task.SetError(
+                    std::make_exception_ptr(Error(result.Fault ? result.Fault->Message : "the settings can't be fetched")));
+            self->_lastFetch = now;
+            self->_fetched.clear();
+            for (const auto& [key, value] : result.Value.EntriesOfMap()) self->_fetched[key] = value;
+            task.SetResult(self->ActivateFetched());
+        });
     return task.GetTask();
 }
 
@@ -324,7 +336,8 @@ void Cloud::CheckDependencies(Callback<void(bool)> answer) {
                 return answer(false);
             }
             if (!services.App) {
-                services = {MakeShared<CloudApp>(), MakeShared<CloudAuthentication>(), MakeShared<CloudFunctions>(), MakeShared<DocumentStore>(), MakeShared<RemoteConfiguration>()};
+                services = {MakeShared<CloudApp>(), MakeShared<CloudAuthentication>(), MakeShared<CloudFunctions>(),
+                    MakeShared<DocumentStore>(), MakeShared<RemoteConfiguration>()};
                 if (!kept->UserId.empty()) currentUser = CloudSessions::NewUser(*kept);
             }
             answer(true);
@@ -342,8 +355,8 @@ bool Cloud::IsReachable() { return !Simulated.IsUnreachable; }
 void Cloud::Install() {
     Simulated = {};
     const EngineOptions& options = Options();
-    const CloudBackend::Settings settings{options.CloudFolder.empty() ? Files::FullPath("cloud") : options.CloudFolder, options.ContentFolders,
-                                          &ServerNow};
+    const CloudBackend::Settings settings{
+        options.CloudFolder.empty() ? Files::FullPath("cloud") : options.CloudFolder, options.ContentFolders, &ServerNow};
     line = std::make_unique<CloudLine>(settings, options.Screen == Display::Window, &OnSnapshot);
     Loop::AddStep(Phase::Replies, [] { line->Deliver(); });
 }

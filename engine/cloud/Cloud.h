@@ -21,7 +21,7 @@ namespace Engine {
 class CloudUser : public SharedObject {
 public:
     struct Provider {
-        std::string Id;         // "password"
+        std::string Id;  // "password"
         std::string Email;
     };
 
@@ -136,18 +136,18 @@ public:
     struct Trouble {
         bool HasDependencies = true;
         bool IsUnreachable = false;
-        int TransientFaults = 0;            // so many more calls can't connect
+        int TransientFaults = 0;  // so many more calls can't connect
         bool FailsHard = false;
         bool IsCancelled = false;
-        std::string Refusal;                // answered by every function, unless empty
+        std::string Refusal;  // answered by every function, unless empty
         // Answers in place of the functions.
         std::function<Value(const std::string& function, const Value& payload)> Answer;
-        std::int64_t ServerAhead = 0;       // milliseconds by which the backend's clock differs from the device's
+        std::int64_t ServerAhead = 0;  // milliseconds by which the backend's clock differs from the device's
     };
     static Trouble Simulated;
 
     static void Install();
-    static void Uninstall();      // ends what was asked for, without answers
+    static void Uninstall();  // ends what was asked for, without answers
 };
 
 }

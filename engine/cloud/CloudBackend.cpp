@@ -79,7 +79,8 @@ CloudBackend::Session CloudBackend::SignInAnonymously() {
 
 CloudBackend::Session CloudBackend::SignIn(const std::string& email, const std::string& password) {
     const Value address = _data.Get("Addresses", LowerCase(email));
-    if (address.IsNull() || !IsPassword(password, *address.Find("password")->Text())) throw Refusal("The e-mail address or the password is wrong.");
+    if (address.IsNull() || !IsPassword(password, *address.Find("password")->Text()))
+        throw Refusal("The e-mail address or the password is wrong.");
     Session session;
     _data.Change([&] { session = Open(*address.Find("uid")->Text(), email); });
     return session;
@@ -87,7 +88,7 @@ CloudBackend::Session CloudBackend::SignIn(const std::string& email, const std::
 
 CloudBackend::Session CloudBackend::Link(const std::string& token, const std::string& email, const std::string& password) {
     if (password.size() < 6) throw Refusal("The password is too short.");
-    const std::string hash = HashPassword(password);      // slow: not while others wait
+    const std::string hash = HashPassword(password);  // slow: not while others wait
     Session session;
     _data.Change([&] {
         Value account = Account(token);
@@ -167,10 +168,12 @@ std::vector<std::pair<int, DocumentSnapshot>> CloudBackend::TakeChanges() {
     if (!_data.HasChanged() && !hasNew) return snapshots;
     _data.Look([&] {
         const std::int64_t now = _data.LastChange();
-        std::map<std::string, std::vector<Document>> changed;      // each collection is read once
+        std::map<std::string, std::vector<Document>> changed;  // each collection is read once
         for (auto& [number, watch] : _watches) {
             DocumentSnapshot snapshot;
-            const auto add = [&](DocumentChange::Kind kind, const std::string& id, const Value& document) { snapshot.Changes.push_back({kind, id, document}); };
+            const auto add = [&](DocumentChange::Kind kind, const std::string& id, const Value& document) {
+                snapshot.Changes.push_back({kind, id, document});
+            };
             if (watch.IsNew) {
                 for (const Document& document : _data.Find(watch.Query)) {
                     add(DocumentChange::Kind::Added, document.Id, document.Data);
@@ -192,9 +195,8 @@ std::vector<std::pair<int, DocumentSnapshot>> CloudBackend::TakeChanges() {
                     }
                 }
                 if (watch.Query.IsOrdered())
-                    std::stable_sort(snapshot.Changes.begin(), snapshot.Changes.end(), [&](const DocumentChange& a, const DocumentChange& b) {
-                        return watch.Query.IsBefore(a.Document, b.Document);
-                    });
+                    std::stable_sort(snapshot.Changes.begin(), snapshot.Changes.end(),
+                        [&](const DocumentChange& a, const DocumentChange& b) { return watch.Query.IsBefore(a.Document, b.Document); });
             }
             if (watch.IsNew || !snapshot.Changes.empty()) snapshots.emplace_back(number, std::move(snapshot));
             watch.IsNew = false;

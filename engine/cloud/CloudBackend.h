@@ -12,9 +12,9 @@ namespace Engine {
 class CloudBackend {
 public:
     struct Settings {
-        std::string Folder;                         // holds the database; other games may use it at the same time
-        std::vector<std::string> ContentFolders;    // with backend/season.json and the like; the first that has a file gives it
-        std::int64_t (*Now)() = nullptr;            // milliseconds since 1970; none: the machine's clock
+        std::string Folder;                       // holds the database; other games may use it at the same time
+        std::vector<std::string> ContentFolders;  // with backend/season.json and the like; the first that has a file gives it
+        std::int64_t (*Now)() = nullptr;          // milliseconds since 1970; none: the machine's clock
     };
     explicit CloudBackend(Settings settings);
 
@@ -26,7 +26,7 @@ public:
 
     // --- accounts ---
     struct Session {
-        std::string UserId, Token, Email;      // guests have no e-mail address
+        std::string UserId, Token, Email;  // guests have no e-mail address
     };
     // Each raises a Refusal when it can't be.
     Session SignInAnonymously();
@@ -41,7 +41,7 @@ public:
     struct Request {
         CloudBackend& Backend;
         CloudDatabase& Data;
-        std::string CallerId;          // from the session, never from the payload
+        std::string CallerId;  // from the session, never from the payload
         bool IsGuest;
         const Value& Payload;
         std::int64_t Now;

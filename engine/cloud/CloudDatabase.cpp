@@ -50,11 +50,13 @@ CloudDatabase::CloudDatabase(const std::string& path) {
     }
     sqlite3_busy_timeout(_file, 10'000);
     // Of two games that begin a new folder at the same moment one is refused here, whatever time it was given.
-    for (int tries = 0; sqlite3_exec(_file, "PRAGMA journal_mode = WAL", nullptr, nullptr, nullptr) == SQLITE_BUSY && tries < 1000; ++tries) sqlite3_sleep(10);
+    for (int tries = 0; sqlite3_exec(_file, "PRAGMA journal_mode = WAL", nullptr, nullptr, nullptr) == SQLITE_BUSY && tries < 1000; ++tries)
+        sqlite3_sleep(10);
     Run("PRAGMA synchronous = NORMAL");
     Change([this] {
         // A deleted document stays as a row without text, so that other games learn of it.
-        Run("CREATE TABLE IF NOT EXISTS documents (collection TEXT, id TEXT, text TEXT, change INTEGER, PRIMARY KEY (collection, id)) WITHOUT ROWID");
+        Run("CREATE TABLE IF NOT EXISTS documents (collection TEXT, id TEXT, text TEXT, change INTEGER, PRIMARY KEY (collection, id)) "
+            "WITHOUT ROWID");
         Run("CREATE INDEX IF NOT EXISTS changes ON documents (collection, change)");
         Run("CREATE TABLE IF NOT EXISTS last_change (number INTEGER)");
         Run("INSERT INTO last_change SELECT 0 WHERE NOT EXISTS (SELECT * FROM last_change)");
@@ -99,8 +101,9 @@ Value CloudDatabase::Get(const std::string& collection, const std::string& id) {
 
 void CloudDatabase::Write(const std::string& collection, const std::string& id, const std::string* text) {
     Prepare("UPDATE last_change SET number = number + 1").Step();
-    auto row = Prepare("INSERT INTO documents SELECT ?, ?, ?, number FROM last_change WHERE true "
-                       "ON CONFLICT DO UPDATE SET text = excluded.text, change = excluded.change");
+    auto row = Prepare(
+        "INSERT INTO documents SELECT ?, ?, ?, number FROM last_change WHERE true "
+        "ON CONFLICT DO UPDATE SET text = excluded.text, change = excluded.change");
     row.With(1, collection).With(2, id);
     if (text) row.With(3, *text);
     row.Step();

@@ -42,7 +42,7 @@ private:
     void Push(int frame, std::function<void()> run);
 
     CloudBackend::Settings _settings;
-    std::unique_ptr<CloudBackend> _backend;      // opened by the first request
+    std::unique_ptr<CloudBackend> _backend;  // opened by the first request
     Watcher _watcher;
 
     std::mutex _mutex;

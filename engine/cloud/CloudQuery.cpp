@@ -32,7 +32,8 @@ bool CloudQuery::Matches(const Value& document) const {
     for (const Filter& filter : _filters) {
         const Value* value = document.FindPath(filter.Path);
         if (!value) return false;
-        if (filter.Kind == Test::Equal ? *value != filter.Wanted : !value->Integer() || *value->Integer() < *filter.Wanted.Integer()) return false;
+        if (filter.Kind == Test::Equal ? *value != filter.Wanted : !value->Integer() || *value->Integer() < *filter.Wanted.Integer())
+            return false;
     }
     return true;
 }

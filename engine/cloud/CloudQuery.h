@@ -45,7 +45,7 @@ struct DocumentChange {
 
     Kind Change = Kind::Added;
     std::string Id;
-    Value Document;      // of a removed one what it was last
+    Value Document;  // of a removed one what it was last
 };
 
 // What changed since the last snapshot. The first one has all documents there are, as added.

@@ -10,7 +10,7 @@ struct CloudFault {
     // Why a connection failed; everything else that goes wrong has no status.
     enum class Connection { None, NameNotResolved, NotMade, TimedOut };
 
-    std::string TypeName;       // in full: "Engine.Cloud.ConnectionError"
+    std::string TypeName;  // in full: "Engine.Cloud.ConnectionError"
     std::string Message;
     Connection Status = Connection::None;
     // What caused it. Only an aggregate, in which a task collects its faults, has more than one.

@@ -18,7 +18,7 @@ public:
     virtual void SetUser(const std::string& id) = 0;
 
     static CrashReports& Get();
-    static void Set(std::shared_ptr<CrashReports> service);       // none: the local stand-in
+    static void Set(std::shared_ptr<CrashReports> service);  // none: the local stand-in
 };
 
 // Stands in for the service: keeps the latest reports in exact words, and writes all to "crash-reports.log" in the data folder.
@@ -39,7 +39,7 @@ private:
 
     mutable std::mutex _mutex;
     std::ofstream _file;
-    std::string _folder;            // where that file lies
+    std::string _folder;  // where that file lies
     std::vector<std::string> _breadcrumbs, _errors;
     std::vector<std::pair<std::string, std::string>> _keys;
     std::string _user;

@@ -16,7 +16,7 @@ class LocalNotifications;
 struct Notification {
     int Id = 0;
     std::string Title, Text;
-    int Badge = 0;          // the number on the game's icon
+    int Badge = 0;  // the number on the game's icon
 };
 
 // Messages that the phone shows at a certain time, also when the game isn't running.
@@ -41,7 +41,7 @@ public:
     // One came while the game was running: its identifier.
     Event<int> Received;
 
-    virtual void Update() {}        // once a frame
+    virtual void Update() {}  // once a frame
 };
 
 // Knows notifications only while the game runs.
@@ -49,7 +49,7 @@ class LocalNotifications final : public Notifications {
 public:
     struct Entry {
         Engine::Notification Notification;
-        DateTime When;              // UTC
+        DateTime When;  // UTC
         std::optional<TimeSpan> Interval;
     };
 

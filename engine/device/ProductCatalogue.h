@@ -10,7 +10,7 @@ namespace Engine {
 // Something that the phone's store sells for the game.
 struct StoreProduct {
     std::string Id;
-    std::string Price;              // as the store shows it
+    std::string Price;  // as the store shows it
     bool IsAvailable = true;
 };
 

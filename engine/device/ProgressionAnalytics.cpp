@@ -17,8 +17,10 @@ void LocalProgressionAnalytics::SendProgression(Status status, const std::vector
     ServiceLog::Write(std::move(line));
 }
 
-void LocalProgressionAnalytics::SendResource(Flow flow, const std::string& currency, int amount, const std::string& itemType, const std::string& itemId) {
-    ServiceLog::Write(Format("resource {0} \"{1}\" {2} \"{3}\" \"{4}\"", flow == Flow::Source ? "Source" : "Sink", currency, amount, itemType, itemId));
+void LocalProgressionAnalytics::SendResource(
+    Flow flow, const std::string& currency, int amount, const std::string& itemType, const std::string& itemId) {
+    ServiceLog::Write(
+        Format("resource {0} \"{1}\" {2} \"{3}\" \"{4}\"", flow == Flow::Source ? "Source" : "Sink", currency, amount, itemType, itemId));
 }
 
 }

@@ -20,7 +20,8 @@ public:
     virtual void SendDesign(const std::string& identifier) = 0;
     // One to three levels: a world, a phase in it, a step in that.
     virtual void SendProgression(Status status, const std::vector<std::string>& levels, std::optional<int> score = {}) = 0;
-    virtual void SendResource(Flow flow, const std::string& currency, int amount, const std::string& itemType, const std::string& itemId) = 0;
+    virtual void SendResource(
+        Flow flow, const std::string& currency, int amount, const std::string& itemType, const std::string& itemId) = 0;
 };
 
 // Writes: design "Tutorial:Begin" - progression Complete "PlayerLevel" "Level_6_to_7" - resource Sink "Gold" 30 "Weapon" "Mace"

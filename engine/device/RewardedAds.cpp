@@ -9,7 +9,7 @@ namespace Engine {
 
 Task<bool> LocalRewardedAds::Start(Privacy privacy) {
     ServiceLog::Write(Format("ads start children={0} consent={1} unsold={2} tracking={3}", privacy.IsForChildren, privacy.HasConsent,
-                             privacy.MayNotSellData, privacy.AsksForTracking));
+        privacy.MayNotSellData, privacy.AsksForTracking));
     co_await NextFrame();
     co_return !FailsStarts;
 }

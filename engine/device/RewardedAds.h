@@ -17,7 +17,7 @@ public:
         bool IsForChildren = false;
         bool HasConsent = false;
         bool MayNotSellData = false;
-        bool AsksForTracking = false;       // where the system has a question for that
+        bool AsksForTracking = false;  // where the system has a question for that
     };
 
     // Only after the player has accepted the terms. False when it failed; another try may follow.
@@ -30,9 +30,9 @@ public:
     virtual void Show(const std::string& placement) = 0;
 
     Event<> Loaded, LoadFailed, Opening, Opened;
-    Event<> Earned;                         // comes before Closed; not for who leaves early
+    Event<> Earned;  // comes before Closed; not for who leaves early
     Event<> Closed;
-    Event<int, std::string> OpenFailed;     // code and message
+    Event<int, std::string> OpenFailed;  // code and message
 };
 
 class LocalRewardedAds final : public RewardedAds {
@@ -44,7 +44,7 @@ public:
     void Show(const std::string& placement) override;
 
     bool FailsStarts = false, FailsLoads = false, FailsToOpen = false;
-    bool IsLeftEarly = false;               // the player closes it before the end
+    bool IsLeftEarly = false;  // the player closes it before the end
 
 private:
     Routine LoadLater();

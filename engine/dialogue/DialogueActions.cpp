@@ -37,7 +37,11 @@ const DialogueActions::Function& DialogueActions::GetFunction(const std::string&
 void DialogueActions::Signature::Check(const std::string& name, std::span<const std::optional<DialogueValue>> arguments) const {
     const std::size_t most = Checks.size(), least = most - Defaults.size() - (TakesRest ? 1 : 0);
     if (arguments.size() < least || (arguments.size() > most && !TakesRest))
-        throw FormatError(Format("\"{0}\" takes {1} values, not {2}", name, TakesRest ? Format("{0} or more", least) : least == most ? ToText(static_cast<std::int64_t>(most)) : Format("{0} to {1}", least, most), arguments.size()));
+        throw FormatError(Format("\"{0}\" takes {1} values, not {2}", name,
+            TakesRest           ? Format("{0} or more", least)
+                : least == most ? ToText(static_cast<std::int64_t>(most))
+                                : Format("{0} to {1}", least, most),
+            arguments.size()));
     for (std::size_t i = 0; i < std::min(arguments.size(), most); ++i)
         if (arguments[i]) Checks[i](*arguments[i]);
 }
@@ -53,6 +57,8 @@ Ref<Object> Detail::FindDialogueObject(const DialogueValue& name, bool mustExist
     if (!found && mustExist) throw ArgumentError("there is no active object \"" + name.ToText() + "\"");
     return found;
 }
-void Detail::ThrowMissingComponent(const DialogueValue& name) { throw ArgumentError("the object \"" + name.ToText() + "\" isn't of the kind that is needed"); }
+void Detail::ThrowMissingComponent(const DialogueValue& name) {
+    throw ArgumentError("the object \"" + name.ToText() + "\" isn't of the kind that is needed");
+}
 
 }

@@ -30,8 +30,8 @@ public:
 
     // What both kinds know about their parameters.
     struct Signature {
-        std::vector<void (*)(const DialogueValue&)> Checks;        // raise an error for a value that can never fit
-        std::vector<DialogueValue> Defaults;                       // of the last parameters
+        std::vector<void (*)(const DialogueValue&)> Checks;  // raise an error for a value that can never fit
+        std::vector<DialogueValue> Defaults;                 // of the last parameters
         bool TakesRest = false;
 
         // For the script's reader: raises FormatError. None stands for what is known only when the script runs.
@@ -124,11 +124,12 @@ Parameter ReadDialogueArgument(DialogueActions::Arguments arguments, std::size_t
 template <class... Parameters>
 DialogueActions::Signature DialogueSignature(std::vector<DialogueValue> defaults) {
     return {{&DialogueParameter<std::remove_cvref_t<Parameters>>::Check...}, std::move(defaults),
-            (std::is_same_v<std::remove_cvref_t<Parameters>, std::vector<std::string>> || ...)};
+        (std::is_same_v<std::remove_cvref_t<Parameters>, std::vector<std::string>> || ...)};
 }
 
 template <class Result, class... Parameters, std::size_t... Indices>
-Result CallFromDialogue(Result (*method)(Parameters...), [[maybe_unused]] DialogueActions::Arguments arguments, std::index_sequence<Indices...>) {
+Result CallFromDialogue(
+    Result (*method)(Parameters...), [[maybe_unused]] DialogueActions::Arguments arguments, std::index_sequence<Indices...>) {
     return method(ReadDialogueArgument<std::remove_cvref_t<Parameters>>(arguments, Indices)...);
 }
 
@@ -137,7 +138,8 @@ Result CallFromDialogue(Result (*method)(Parameters...), [[maybe_unused]] Dialog
 template <class Result, class... Parameters>
 void DialogueActions::AddCommand(const std::string& name, Result (*method)(Parameters...), std::vector<DialogueValue> defaults) {
     _commands[name] = {Detail::DialogueSignature<Parameters...>(std::move(defaults)), [method](Arguments arguments) -> Routine {
-                           if constexpr (std::is_same_v<Result, Routine>) return Detail::CallFromDialogue(method, arguments, std::index_sequence_for<Parameters...>());
+                           if constexpr (std::is_same_v<Result, Routine>)
+                               return Detail::CallFromDialogue(method, arguments, std::index_sequence_for<Parameters...>());
                            else {
                                Detail::CallFromDialogue(method, arguments, std::index_sequence_for<Parameters...>());
                                return Routine();

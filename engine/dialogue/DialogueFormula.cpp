@@ -69,13 +69,15 @@ private:
     DialogueFormula ReadOr() {
         DialogueFormula left = ReadAnd();
         while (TakeWord("or"))
-            left = Make([a = std::move(left), b = ReadAnd()](const Variables& v) -> DialogueValue { return a.Compute(v).AsBool() || b.Compute(v).AsBool(); });
+            left = Make([a = std::move(left), b = ReadAnd()](
+                            const Variables& v) -> DialogueValue { return a.Compute(v).AsBool() || b.Compute(v).AsBool(); });
         return left;
     }
     DialogueFormula ReadAnd() {
         DialogueFormula left = ReadNot();
         while (TakeWord("and"))
-            left = Make([a = std::move(left), b = ReadNot()](const Variables& v) -> DialogueValue { return a.Compute(v).AsBool() && b.Compute(v).AsBool(); });
+            left = Make([a = std::move(left), b = ReadNot()](
+                            const Variables& v) -> DialogueValue { return a.Compute(v).AsBool() && b.Compute(v).AsBool(); });
         return left;
     }
     DialogueFormula ReadNot() {
@@ -193,6 +195,8 @@ private:
     const DialogueActions& _actions;
 };
 
-DialogueFormula::DialogueFormula(std::string_view text, const DialogueActions& actions) { *this = DialogueFormulaReader(text, actions).ReadAll(); }
+DialogueFormula::DialogueFormula(std::string_view text, const DialogueActions& actions) {
+    *this = DialogueFormulaReader(text, actions).ReadAll();
+}
 
 }

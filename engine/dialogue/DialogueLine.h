@@ -9,7 +9,7 @@ namespace Engine {
 // What somebody says, or an answer that the player may give. The values were computed when it was its turn.
 struct DialogueLine {
     std::string TextId;
-    std::string Speaker;                    // as the script has it, whatever the language; empty when nobody speaks
+    std::string Speaker;  // as the script has it, whatever the language; empty when nobody speaks
     std::vector<SmartArgument> Values;
 
     // In the language that is selected now.
@@ -18,7 +18,7 @@ struct DialogueLine {
 
 struct DialogueOption {
     DialogueLine Line;
-    int Index = 0;                          // among all answers of the group, also those that can't be given now
+    int Index = 0;  // among all answers of the group, also those that can't be given now
     bool IsAvailable = true;
 };
 

@@ -92,13 +92,13 @@ Routine DialogueRunner::Run() {
             if (step.What != DialogueStep::Kind::Command || stepsInFrame > MostStepsInFrame) break;
         }
     }
-    if (_isRunning) End();      // not when the last step switched the runner off
+    if (_isRunning) End();  // not when the last step switched the runner off
 }
 
 void DialogueRunner::End() {
     if (std::exchange(_isLineShown, false))
         Guard([&] { HandToViews([&](DialogueView& view, Callback<void()> done) { view.InterruptLine(_currentLine, std::move(done)); }); },
-              [&] { return PlaceOf(*this, "InterruptLine"); });
+            [&] { return PlaceOf(*this, "InterruptLine"); });
     ++_handNumber;
     _atWork.clear();
     _options.clear();
@@ -122,24 +122,24 @@ void DialogueRunner::OnDisabled() {
 Routine DialogueRunner::Take(const DialogueStep* step) {
     using enum DialogueStep::Kind;
     switch (step->What) {
-    case Line: co_await Say(MakeLine(step->Text)); break;
-    case Options: co_await Offer(step); break;
-    case Set: SetVariable(step->Name, step->Formula.Compute(_readVariable)); break;
-    case Command: {
-        const auto& command = _scripts->Actions().GetCommand(step->Name);
-        const auto words = command.WithDefaults(ComputeWords(*step));
-        co_await command.Run(words);
-        break;
-    }
-    case SkipUnless:
-        if (!step->Formula.Compute(_readVariable).AsBool()) _next = step->Target;
-        break;
-    case Skip: _next = step->Target; break;
-    case Jump:
-        LeaveNode();
-        EnterNode(step->Name);
-        break;
-    case Stop: LeaveNode(); break;
+        case Line: co_await Say(MakeLine(step->Text)); break;
+        case Options: co_await Offer(step); break;
+        case Set: SetVariable(step->Name, step->Formula.Compute(_readVariable)); break;
+        case Command: {
+            const auto& command = _scripts->Actions().GetCommand(step->Name);
+            const auto words = command.WithDefaults(ComputeWords(*step));
+            co_await command.Run(words);
+            break;
+        }
+        case SkipUnless:
+            if (!step->Formula.Compute(_readVariable).AsBool()) _next = step->Target;
+            break;
+        case Skip: _next = step->Target; break;
+        case Jump:
+            LeaveNode();
+            EnterNode(step->Name);
+            break;
+        case Stop: LeaveNode(); break;
     }
 }
 
@@ -159,7 +159,8 @@ DialogueLine DialogueRunner::MakeLine(const DialogueText& text) const {
         const DialogueValue value = formula.Compute(_readVariable);
         // Texts can choose a plural by a whole number; all else looks the same in every language.
         const double* const number = value.Number();
-        if (number && *number == std::trunc(*number) && std::abs(*number) < 1e15) line.Values.emplace_back(static_cast<std::int64_t>(*number));
+        if (number && *number == std::trunc(*number) && std::abs(*number) < 1e15)
+            line.Values.emplace_back(static_cast<std::int64_t>(*number));
         else line.Values.emplace_back(value.ToText());
     }
     return line;
@@ -211,7 +212,8 @@ void DialogueRunner::HandToViews(const Hand& hand) {
 }
 
 bool DialogueRunner::AllAreDone() const {
-    return std::all_of(_atWork.begin(), _atWork.end(), [](const ViewAtWork& work) { return work.IsDone || !work.View || !work.View->IsActiveAndEnabled(); });
+    return std::all_of(_atWork.begin(), _atWork.end(),
+        [](const ViewAtWork& work) { return work.IsDone || !work.View || !work.View->IsActiveAndEnabled(); });
 }
 
 void DialogueRunner::RunCurrentLineAgain() {
@@ -223,7 +225,8 @@ void DialogueRunner::RunCurrentOptionsAgain() {
     const auto options = _options;
     _atWork.clear();
     for (const auto& view : _views)
-        if (view && view->IsActiveAndEnabled() && view->RunOptions(options, {this, [this](int index) { Choose(index); }})) _atWork.push_back({view});
+        if (view && view->IsActiveAndEnabled() && view->RunOptions(options, {this, [this](int index) { Choose(index); }}))
+            _atWork.push_back({view});
 }
 bool DialogueRunner::IsAnybodyShowingOptions() const {
     return std::any_of(_atWork.begin(), _atWork.end(), [](const ViewAtWork& work) { return work.View && work.View->IsActiveAndEnabled(); });

@@ -89,13 +89,13 @@ private:
 
     bool _isRunning = false;
     const DialogueNode* _node = nullptr;
-    std::size_t _next = 0;                  // the step of the node that comes next
+    std::size_t _next = 0;  // the step of the node that comes next
     DialogueLine _currentLine;
-    std::vector<DialogueOption> _options;   // while the player chooses
+    std::vector<DialogueOption> _options;  // while the player chooses
     int _chosen = -1;
     bool _isLineShown = false;
     std::vector<ViewAtWork> _atWork;
-    int _handNumber = 0;                    // tells late answers to an earlier hand from those to the last one
+    int _handNumber = 0;  // tells late answers to an earlier hand from those to the last one
 
     REFLECTED
 };

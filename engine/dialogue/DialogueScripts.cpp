@@ -19,11 +19,14 @@ static std::string_view Trim(std::string_view text) {
     const auto begin = text.find_first_not_of(" \t\r");
     return begin == text.npos ? std::string_view() : text.substr(begin, text.find_last_not_of(" \t\r") - begin + 1);
 }
-static bool IsNameLetter(char letter) { return std::isalnum(static_cast<unsigned char>(letter)) || static_cast<unsigned char>(letter) >= 0x80 || letter == '_'; }
+static bool IsNameLetter(char letter) {
+    return std::isalnum(static_cast<unsigned char>(letter)) || static_cast<unsigned char>(letter) >= 0x80 || letter == '_';
+}
 
 // Of a node or a speaker.
 static bool IsName(std::string_view text) {
-    return std::all_of(text.begin(), text.end(), [](char letter) { return IsNameLetter(letter) || std::string_view("- ()[]'").find(letter) != std::string_view::npos; });
+    return std::all_of(text.begin(), text.end(),
+        [](char letter) { return IsNameLetter(letter) || std::string_view("- ()[]'").find(letter) != std::string_view::npos; });
 }
 
 // Reads one file, node by node. What belongs to an answer or a condition stands deeper than it.
@@ -37,7 +40,8 @@ public:
             text.remove_prefix(std::min(end + 1, text.size()));
             ++number;
             const std::string_view content = Trim(line);
-            if (!content.empty() && !content.starts_with("//")) _lines.push_back({number, static_cast<std::size_t>(content.data() - line.data()), content});
+            if (!content.empty() && !content.starts_with("//"))
+                _lines.push_back({number, static_cast<std::size_t>(content.data() - line.data()), content});
         }
     }
 
@@ -47,7 +51,8 @@ public:
             try {
                 ReadNode();
             } catch (const std::exception& error) {
-                Errors::Report(ContentError(_file, _lines[std::min(std::max(_at, begin + 1), _lines.size()) - 1].Number, error.what()), "a dialogue script");
+                Errors::Report(ContentError(_file, _lines[std::min(std::max(_at, begin + 1), _lines.size()) - 1].Number, error.what()),
+                    "a dialogue script");
                 _at = std::max(_at, begin + 1);
                 while (_at < _lines.size() && !IsHeader(_lines[_at])) ++_at;
             }
@@ -311,7 +316,9 @@ void DialogueScripts::CheckJumps() const {
     for (const auto& [name, node] : _nodes)
         for (const DialogueStep& step : node.Steps)
             if (step.What == DialogueStep::Kind::Jump && !Find(step.Name))
-                Errors::Report(ContentError(node.File, step.SourceLine, "there is no node \"" + step.Name + "\"" + DidYouMean(step.Name, names)), "a dialogue script");
+                Errors::Report(
+                    ContentError(node.File, step.SourceLine, "there is no node \"" + step.Name + "\"" + DidYouMean(step.Name, names)),
+                    "a dialogue script");
 }
 
 const DialogueNode* DialogueScripts::Find(const std::string& name) const {

@@ -32,8 +32,8 @@ struct DialogueStep {
     int SourceLine = 0;
     DialogueText Text = {};
     std::vector<Option> Options = {};
-    DialogueFormula Formula = {};            // the value to set, the condition
-    std::string Name = {};                   // of the variable, command or node
+    DialogueFormula Formula = {};  // the value to set, the condition
+    std::string Name = {};         // of the variable, command or node
     std::vector<Word> Words = {};
     std::size_t Target = 0;
 };
@@ -48,7 +48,7 @@ struct DialogueNode {
 class DialogueScripts {
 public:
     explicit DialogueScripts(DialogueActions actions = {}) : _actions(std::move(actions)) {}
-    DialogueScripts(const DialogueScripts&) = delete;       // formulas refer to the actions
+    DialogueScripts(const DialogueScripts&) = delete;  // formulas refer to the actions
     DialogueScripts& operator=(const DialogueScripts&) = delete;
 
     void LoadAll(const std::string& folder = "dialogue");
@@ -69,7 +69,7 @@ private:
     DialogueActions _actions;
     std::unordered_map<std::string, DialogueNode> _nodes;
     OrderedMap<std::string, DialogueValue> _initialValues;
-    std::unordered_map<std::string, std::string> _places;       // of each text id
+    std::unordered_map<std::string, std::string> _places;  // of each text id
 };
 
 }

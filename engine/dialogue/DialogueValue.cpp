@@ -34,7 +34,8 @@ std::string DialogueValue::ToText() const {
     if (!Number()) return "";
     // Whole numbers keep all digits; others were stored as floats and look like them.
     const double value = *Number();
-    return value == std::trunc(value) && std::abs(value) < 1e15 ? Engine::ToText(static_cast<std::int64_t>(value)) : Engine::ToText(static_cast<float>(value));
+    return value == std::trunc(value) && std::abs(value) < 1e15 ? Engine::ToText(static_cast<std::int64_t>(value))
+                                                                : Engine::ToText(static_cast<float>(value));
 }
 
 }

@@ -26,7 +26,7 @@ public:
     bool AsBool() const;
     double AsNumber() const;
     float AsFloat() const { return static_cast<float>(AsNumber()); }
-    int AsInt() const;              // whole numbers only
+    int AsInt() const;  // whole numbers only
     // As a line shows it, in every language: 12, 0.5, True.
     std::string ToText() const;
 

@@ -35,8 +35,8 @@ private:
 
     Ref<CanvasGroup> _canvasGroup;
     Ref<UiText> _speakerText, _lineText;
-    Ref<Object> _speakerFrame;              // is there while somebody speaks
-    Ref<Object> _continueSign;              // is there while the line waits for the player
+    Ref<Object> _speakerFrame;  // is there while somebody speaks
+    Ref<Object> _continueSign;  // is there while the line waits for the player
     bool _useFadeEffect = true, _useTypewriterEffect = true;
     float _fadeTime = 0.15f;
     float _lettersPerSecond = 60;

@@ -58,7 +58,8 @@ bool OptionsListView::RunOptions(const std::vector<DialogueOption>& options, Cal
         if (option == options.end()) child->SetActive(false);
         else place->Show(*option++, {this, [this](int index) { Choose(index); }});
     }
-    if (std::any_of(option, options.end(), [](const DialogueOption& answer) { return answer.IsAvailable; })) throw OutOfRangeError("options", static_cast<long long>(options.size()));
+    if (std::any_of(option, options.end(), [](const DialogueOption& answer) { return answer.IsAvailable; }))
+        throw OutOfRangeError("options", static_cast<long long>(options.size()));
     Fade(1);
     return true;
 }

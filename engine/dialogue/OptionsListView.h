@@ -31,7 +31,7 @@ private:
 
     Ref<CanvasGroup> _canvasGroup;
     Ref<UiText> _lastSpeakerText, _lastLineText;
-    Ref<Object> _lastLineFrame, _lastSpeakerFrame;      // are there while there is something to show in them
+    Ref<Object> _lastLineFrame, _lastSpeakerFrame;  // are there while there is something to show in them
     float _fadeTime = 0.15f;
 
     DialogueLine _lastSeenLine;

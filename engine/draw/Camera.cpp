@@ -21,7 +21,7 @@ END
 
 namespace Engine {
 
-static std::vector<Ref<Camera>> cameras;      // those switched on
+static std::vector<Ref<Camera>> cameras;  // those switched on
 static std::vector<Ref<Camera>> allCameras;
 
 Event<Ref<Camera>> Camera::BeforeDrawing;
@@ -51,7 +51,8 @@ std::vector<Ref<Camera>> Camera::Followers() {
 }
 
 Ref<Camera> Camera::Main() {
-    const auto found = std::find_if(cameras.begin(), cameras.end(), [](const auto& camera) { return camera->Owner().Tag() == "MainCamera"; });
+    const auto found =
+        std::find_if(cameras.begin(), cameras.end(), [](const auto& camera) { return camera->Owner().Tag() == "MainCamera"; });
     return found != cameras.end() ? *found : Ref<Camera>();
 }
 
@@ -192,7 +193,8 @@ vec4 Shade(vec2 source, vec4 color) {
 
 void Camera::DrawWithLook(DrawList& list, const RenderTexture& target, const Rect& pixels) {
     const int width = static_cast<int>(pixels.Width), height = static_cast<int>(pixels.Height);
-    if (!_rawPicture || _rawPicture->Width() != width || _rawPicture->Height() != height) _rawPicture = std::make_shared<RenderTexture>(width, height);
+    if (!_rawPicture || _rawPicture->Width() != width || _rawPicture->Height() != height)
+        _rawPicture = std::make_shared<RenderTexture>(width, height);
     const Rect whole{0, 0, pixels.Width, pixels.Height};
     Graphics::Clear(*_rawPicture, whole, _keepsBackground ? Color::Clear : _background);
     Graphics::Draw(list, View(), *_rawPicture, whole);

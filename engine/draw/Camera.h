@@ -92,12 +92,12 @@ private:
     LayerMask _layers = LayerMask::Everything();
     int _order = 0;
     Color _background = Color::Black;
-    bool _keepsBackground = false;      // draws over what is there already
+    bool _keepsBackground = false;  // draws over what is there already
     bool _followsVirtualCameras = false;
     bool _owesPicture = false;
     Shared<RenderTexture> _target;
     CameraLook _look;
-    Shared<RenderTexture> _rawPicture;      // before its look is put on
+    Shared<RenderTexture> _rawPicture;  // before its look is put on
 
     REFLECTED
 };

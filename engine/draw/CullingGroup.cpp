@@ -12,7 +12,7 @@ struct CullingGroup::State {
     int Count = 0;
     Callback<void(Change)> Listener;
     std::vector<bool> Reported;
-    Rect Area;          // that the camera saw last
+    Rect Area;  // that the camera saw last
     bool IsGone = false;
 
     bool IsLooking() const { return Eye && Eye->IsActiveAndEnabled(); }
@@ -20,7 +20,8 @@ struct CullingGroup::State {
     bool Sees(int index, const Rect& area) const {
         const BoundingSphere& sphere = (*Spheres)[static_cast<std::size_t>(index)];
         const Vector2 distance = Vector2(sphere.Center) - area.Center();
-        return area.Width > 0 && std::abs(distance.X) <= area.Width / 2 + sphere.Radius && std::abs(distance.Y) <= area.Height / 2 + sphere.Radius;
+        return area.Width > 0 && std::abs(distance.X) <= area.Width / 2 + sphere.Radius &&
+            std::abs(distance.Y) <= area.Height / 2 + sphere.Radius;
     }
 };
 

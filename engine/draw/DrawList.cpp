@@ -47,12 +47,15 @@ void DrawList::AddQuad(const Texture* texture, const Rect& place, const Rect& so
     AddPiece(texture, place, source, place, Vertex::ToBytes(color), look);
 }
 
-void DrawList::AddPicture(const Sprite& sprite, std::span<const PictureQuad> pieces, const Rect& whole, const Color& color, const PictureLook& look) {
+void DrawList::AddPicture(
+    const Sprite& sprite, std::span<const PictureQuad> pieces, const Rect& whole, const Color& color, const PictureLook& look) {
     const Vertex::Bytes bytes = Vertex::ToBytes(color);
-    for (const PictureQuad& piece : pieces) AddPiece(sprite.Texture().Get(), piece.Place, sprite.SourceOf(piece.Source), whole, bytes, look);
+    for (const PictureQuad& piece : pieces)
+        AddPiece(sprite.Texture().Get(), piece.Place, sprite.SourceOf(piece.Source), whole, bytes, look);
 }
 
-void DrawList::AddPiece(const Texture* texture, const Rect& place, const Rect& source, const Rect& whole, Vertex::Bytes color, const PictureLook& look) {
+void DrawList::AddPiece(
+    const Texture* texture, const Rect& place, const Rect& source, const Rect& whole, Vertex::Bytes color, const PictureLook& look) {
     std::array<Vertex, 4> corners{{
         {{place.X, place.Y}, {source.X, source.Y}, color},
         {{place.Right(), place.Y}, {source.Right(), source.Y}, color},
@@ -113,7 +116,7 @@ struct Shape {
             if ((a >= 0) == (b >= 0)) continue;
             const float t = a / (a - b);
             cut.Corners[cut.Count++] = {Vector2::Lerp(from.Place, to.Place, t), Vector2::Lerp(from.Source, to.Source, t),
-                                        Between(from.Color, to.Color, t), Between(from.Look, to.Look, t)};
+                Between(from.Color, to.Color, t), Between(from.Look, to.Look, t)};
         }
         return cut;
     }

@@ -17,8 +17,8 @@ struct PictureQuad;
 // What effects do to a picture; each from 0, nothing, to 1.
 struct PictureLook {
     float Greyness = 0;
-    float Shine = 0;         // place of a band of light that runs across; none at both ends
-    float Glow = 0;          // adds its light to what lies behind, in place of covering it
+    float Shine = 0;  // place of a band of light that runs across; none at both ends
+    float Glow = 0;   // adds its light to what lies behind, in place of covering it
 
     bool operator==(const PictureLook&) const = default;
 };
@@ -32,7 +32,7 @@ struct Vertex {
     Vector2 Place;
     Vector2 Source;
     Bytes Color;
-    Bytes Look{0, 0, 0, 0};     // greyness, place of the shine, place of this corner on its way, glow
+    Bytes Look{0, 0, 0, 0};  // greyness, place of the shine, place of this corner on its way, glow
 
     static Bytes ToBytes(const Engine::Color& color);
 };
@@ -57,7 +57,8 @@ public:
     // `source` is the part of the texture, 0..1 from its lower left corner; without a texture it is a plain area.
     void AddQuad(const Texture* texture, const Rect& place, const Rect& source, const Color& color, const PictureLook& look = {});
     // A sprite in pieces (see PictureQuads.h), all of them inside `whole`, across which the light runs.
-    void AddPicture(const Sprite& sprite, std::span<const PictureQuad> pieces, const Rect& whole, const Color& color, const PictureLook& look = {});
+    void AddPicture(
+        const Sprite& sprite, std::span<const PictureQuad> pieces, const Rect& whole, const Color& color, const PictureLook& look = {});
     // Corners in the order lower left, lower right, upper right, upper left, or the other way round.
     void AddQuad(const Texture* texture, const std::array<Vertex, 4>& corners);
     void AddTriangle(const Texture* texture, const std::array<Vertex, 3>& corners);
@@ -74,17 +75,16 @@ public:
         const Texture* Picture;
         const Engine::Material* Material;
         const ShaderValues* Values;
-        std::uint32_t First, Count;     // quads
+        std::uint32_t First, Count;  // quads
 
-        bool LooksLike(const Part& other) const {
-            return Picture == other.Picture && Material == other.Material && Values == other.Values;
-        }
+        bool LooksLike(const Part& other) const { return Picture == other.Picture && Material == other.Material && Values == other.Values; }
     };
     // In drawing order.
     std::span<const Part> Sorted();
 
 private:
-    void AddPiece(const Texture* texture, const Rect& place, const Rect& source, const Rect& whole, Vertex::Bytes color, const PictureLook& look);
+    void AddPiece(
+        const Texture* texture, const Rect& place, const Rect& source, const Rect& whole, Vertex::Bytes color, const PictureLook& look);
     Vertex* Append(const Texture* texture, std::uint32_t quads);
     void AddClipped(const Texture* texture, const std::array<Vertex, 4>& corners);
 

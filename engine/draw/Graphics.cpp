@@ -76,7 +76,7 @@ struct Program {
         std::string Name;
         int Place;
         unsigned Type;
-        std::string ScaledTexture;          // of "_MainTex_ST": "_MainTex"
+        std::string ScaledTexture;  // of "_MainTex_ST": "_MainTex"
     };
     unsigned Name = 0;
     std::vector<Value> Values;
@@ -88,7 +88,7 @@ struct Program {
 struct Card {
     bool IsUp = false;
     unsigned Corners = 0, Indices = 0, Layout = 0;
-    std::size_t QuadCount = 0;              // that the index buffer serves
+    std::size_t QuadCount = 0;  // that the index buffer serves
     unsigned White = 0;
     std::map<unsigned, Program> Programs;
     unsigned Standard = 0;
@@ -174,7 +174,8 @@ void MultiplyByAlpha(std::vector<std::uint8_t>& texels) {
     for (std::size_t i = 0; i < texels.size(); i += 4) {
         const unsigned alpha = texels[i + 3];
         if (alpha == 255) continue;
-        for (std::size_t channel = 0; channel < 3; ++channel) texels[i + channel] = static_cast<std::uint8_t>((texels[i + channel] * alpha + 127) / 255);
+        for (std::size_t channel = 0; channel < 3; ++channel)
+            texels[i + channel] = static_cast<std::uint8_t>((texels[i + channel] * alpha + 127) / 255);
     }
 }
 
@@ -271,7 +272,8 @@ unsigned Graphics::Upload(const TextureArray& array) {
     glGenTextures(1, &name);
     glBindTexture(GL_TEXTURE_2D_ARRAY, name);
     const int width = array.Width(), height = array.Height();
-    glTexImage3D(GL_TEXTURE_2D_ARRAY, 0, GL_RGBA8, width, height, static_cast<int>(array.Textures().size()), 0, GL_RGBA, GL_UNSIGNED_BYTE, nullptr);
+    glTexImage3D(
+        GL_TEXTURE_2D_ARRAY, 0, GL_RGBA8, width, height, static_cast<int>(array.Textures().size()), 0, GL_RGBA, GL_UNSIGNED_BYTE, nullptr);
     int layer = 0;
     for (const auto& texture : array.Textures()) {
         std::vector<std::uint8_t> texels = texture->TakeTexels();
@@ -287,7 +289,8 @@ unsigned Graphics::Upload(const TextureArray& array) {
 void Graphics::UpdateRows(const Texture& texture, int first, int count) {
     if (!card.IsUp || !texture._card) return;
     const bool isMask = texture.Kind() == TextureKind::Mask;
-    std::vector<std::uint8_t> texels(texture._picture->At(0, first), texture._picture->At(0, first) + static_cast<std::size_t>(count) * texture.Width() * (isMask ? 1 : 4));
+    std::vector<std::uint8_t> texels(texture._picture->At(0, first),
+        texture._picture->At(0, first) + static_cast<std::size_t>(count) * texture.Width() * (isMask ? 1 : 4));
     if (texture.Kind() == TextureKind::Color) MultiplyByAlpha(texels);
     glBindTexture(GL_TEXTURE_2D, texture._card.Get());
     glTexSubImage2D(GL_TEXTURE_2D, 0, 0, first, texture.Width(), count, isMask ? GL_RED : GL_RGBA, GL_UNSIGNED_BYTE, texels.data());
@@ -324,10 +327,12 @@ void Graphics::Create(const RenderTexture& texture) {
         glGenRenderbuffers(1, &texture._depthBuffer);
         glBindRenderbuffer(GL_RENDERBUFFER, texture._depthBuffer);
         glRenderbufferStorage(GL_RENDERBUFFER, hasStencil ? GL_DEPTH24_STENCIL8 : GL_DEPTH_COMPONENT16, texture.Width(), texture.Height());
-        glFramebufferRenderbuffer(GL_FRAMEBUFFER, hasStencil ? GL_DEPTH_STENCIL_ATTACHMENT : GL_DEPTH_ATTACHMENT, GL_RENDERBUFFER, texture._depthBuffer);
+        glFramebufferRenderbuffer(
+            GL_FRAMEBUFFER, hasStencil ? GL_DEPTH_STENCIL_ATTACHMENT : GL_DEPTH_ATTACHMENT, GL_RENDERBUFFER, texture._depthBuffer);
     }
     const unsigned state = glCheckFramebufferStatus(GL_FRAMEBUFFER);
-    if (state != GL_FRAMEBUFFER_COMPLETE) Log::Error("the graphics card can't draw into a texture of {0} x {1}: {2}", texture.Width(), texture.Height(), state);
+    if (state != GL_FRAMEBUFFER_COMPLETE)
+        Log::Error("the graphics card can't draw into a texture of {0} x {1}: {2}", texture.Width(), texture.Height(), state);
     glClearColor(0, 0, 0, 0);
     glClear(GL_COLOR_BUFFER_BIT);
 }
@@ -408,7 +413,8 @@ void Graphics::Draw(DrawList& list, const Matrix& view, const RenderTexture& tar
     if (!card.IsUp || list.IsEmpty() || !target.IsWatched()) return;
     target.Create();
     glBindFramebuffer(GL_FRAMEBUFFER, target._frameBuffer);
-    glViewport(static_cast<int>(viewport.X), static_cast<int>(viewport.Y), static_cast<int>(viewport.Width), static_cast<int>(viewport.Height));
+    glViewport(
+        static_cast<int>(viewport.X), static_cast<int>(viewport.Y), static_cast<int>(viewport.Width), static_cast<int>(viewport.Height));
 
     // The corners go to the card in drawing order, so that neighbours are neighbours there too.
     const auto parts = list.Sorted();
@@ -427,10 +433,12 @@ void Graphics::Draw(DrawList& list, const Matrix& view, const RenderTexture& tar
         const DrawList::Part& part = parts[i];
         std::size_t count = 0;
         for (; i < parts.size() && parts[i].LooksLike(part); ++i) count += parts[i].Count;
-        if (!previous || previous->Material != part.Material || previous->Values != part.Values) UseMaterial(part.Material, part.Values, view);
+        if (!previous || previous->Material != part.Material || previous->Values != part.Values)
+            UseMaterial(part.Material, part.Values, view);
         const Texture* picture = part.Picture ? part.Picture : part.Material ? part.Material->MainTexture().Get() : nullptr;
         glBindTexture(GL_TEXTURE_2D, picture ? Upload(*picture) : card.White);
-        glDrawElements(GL_TRIANGLES, static_cast<int>(count * 6), GL_UNSIGNED_INT, reinterpret_cast<const void*>(first * 6 * sizeof(std::uint32_t)));
+        glDrawElements(
+            GL_TRIANGLES, static_cast<int>(count * 6), GL_UNSIGNED_INT, reinterpret_cast<const void*>(first * 6 * sizeof(std::uint32_t)));
         ++card.DrawCalls;
         first += count;
         previous = &part;
@@ -482,8 +490,8 @@ void Graphics::ShowInWindow(const RenderTexture& picture, const Rect& place, Vec
         glClear(GL_COLOR_BUFFER_BIT);
     }
     glBindFramebuffer(GL_READ_FRAMEBUFFER, picture._frameBuffer);
-    glBlitFramebuffer(0, 0, picture.Width(), picture.Height(), static_cast<int>(place.X), static_cast<int>(place.Y), static_cast<int>(place.Right()),
-                      static_cast<int>(place.Top()), GL_COLOR_BUFFER_BIT, GL_LINEAR);
+    glBlitFramebuffer(0, 0, picture.Width(), picture.Height(), static_cast<int>(place.X), static_cast<int>(place.Y),
+        static_cast<int>(place.Right()), static_cast<int>(place.Top()), GL_COLOR_BUFFER_BIT, GL_LINEAR);
 }
 
 void Graphics::EndFrame() {

@@ -45,7 +45,8 @@ std::shared_ptr<Material> Material::Copy(const Asset<Material>& original) {
 }
 
 const Material* Material::DrawnAs(Engine::Color& tint) const {
-    const bool isOriginal = _original && _changeCount == _ownChanges && _original->_changeCount == _originalChanges && !_original->HasColor();
+    const bool isOriginal =
+        _original && _changeCount == _ownChanges && _original->_changeCount == _originalChanges && !_original->HasColor();
     if (_shader && !isOriginal) return this;
     if (HasColor()) tint = tint * Color("_Color");
     return _shader ? _original.Get() : nullptr;

@@ -37,7 +37,7 @@ private:
     Asset<Shader> _shader;
     std::set<std::string> _keywords;
     Asset<Material> _original;
-    int _ownChanges = 0, _originalChanges = 0;      // when it was copied
+    int _ownChanges = 0, _originalChanges = 0;  // when it was copied
     // As designers write them.
     std::map<std::string, float> _floats;
     std::map<std::string, Engine::Color> _colors;

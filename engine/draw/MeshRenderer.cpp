@@ -39,7 +39,8 @@ void MeshRenderer::Paint(DrawList& list, const Engine::Color& color) const {
     const Matrix& matrix = Owner().LocalToWorld();
     const Vertex::Bytes bytes = Vertex::ToBytes(color);
     const auto corner = [&](int triangle, int number) -> Vertex {
-        const Mesh::Corner& from = shape.Corners()[static_cast<std::size_t>(shape.Triangles()[static_cast<std::size_t>(triangle * 3 + number)])];
+        const Mesh::Corner& from =
+            shape.Corners()[static_cast<std::size_t>(shape.Triangles()[static_cast<std::size_t>(triangle * 3 + number)])];
         return {matrix.Point(from.Place), from.Source, bytes};
     };
     for (int i = 0; i < static_cast<int>(shape.Triangles().size()) / 3; ++i)

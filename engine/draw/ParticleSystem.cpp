@@ -54,7 +54,7 @@ namespace Engine {
 
 namespace {
 
-std::vector<ParticleSystem*> systems;       // those switched on
+std::vector<ParticleSystem*> systems;  // those switched on
 
 // Particles are for the eye only: the game's own random numbers must not notice them.
 RandomGenerator generator(7);
@@ -144,7 +144,7 @@ void ParticleSystem::OnDisabled() {
 }
 
 void ParticleSystem::OnDeactivating() {
-    if (Owner().IsActiveInHierarchy()) return;      // switched off alone, it only rests
+    if (Owner().IsActiveInHierarchy()) return;  // switched off alone, it only rests
     _isAwake = false;
     ClearAlone();
 }
@@ -255,7 +255,9 @@ void ParticleSystem::Paint(DrawList& list, const Engine::Color& color) const {
     if (_movesWithObject) list.SetTransform(Owner().LocalToWorld());
     const Vertex::Bytes look{0, 0, 0, static_cast<std::uint8_t>(std::clamp(_glow, 0.0f, 1.0f) * 255)};
     for (const Particle& particle : _particles) {
-        const Sprite& sprite = _sprites.empty() || !_sprites[static_cast<std::size_t>(particle.Picture)] ? SoftDot() : *_sprites[static_cast<std::size_t>(particle.Picture)];
+        const Sprite& sprite = _sprites.empty() || !_sprites[static_cast<std::size_t>(particle.Picture)]
+            ? SoftDot()
+            : *_sprites[static_cast<std::size_t>(particle.Picture)];
         const float life = particle.Age / particle.Lifetime;
         Engine::Color tint = particle.StartColor * Engine::Color::Lerp(Engine::Color::White, _endColor, life) * color;
         if (life < _fadeIn) tint.A *= life / _fadeIn;
@@ -268,10 +270,9 @@ void ParticleSystem::Paint(DrawList& list, const Engine::Color& color) const {
         const Vertex::Bytes bytes = Vertex::ToBytes(tint);
         const Rect& source = sprite.Source();
         const Vector2 at = particle.Position;
-        list.AddQuad(sprite.Texture().Get(), {{{at - x - y, {source.X, source.Y}, bytes, look},
-                                               {at + x - y, {source.Right(), source.Y}, bytes, look},
-                                               {at + x + y, {source.Right(), source.Top()}, bytes, look},
-                                               {at - x + y, {source.X, source.Top()}, bytes, look}}});
+        list.AddQuad(sprite.Texture().Get(),
+            {{{at - x - y, {source.X, source.Y}, bytes, look}, {at + x - y, {source.Right(), source.Y}, bytes, look},
+                {at + x + y, {source.Right(), source.Top()}, bytes, look}, {at - x + y, {source.X, source.Top()}, bytes, look}}});
     }
     list.ResetTransform();
 }

@@ -15,7 +15,7 @@ enum class ParticleShape { Point, Circle, Box };
 
 struct Particle {
     Vector2 Position, Velocity;
-    float Angle = 0, Spin = 0;          // degrees, degrees a second
+    float Angle = 0, Spin = 0;  // degrees, degrees a second
     float Size = 1;
     float Age = 0, Lifetime = 1;
     Color StartColor;
@@ -24,7 +24,7 @@ struct Particle {
 
 // Particles that begin together.
 struct ParticleBurst {
-    float Time = 0;         // within the system's duration
+    float Time = 0;  // within the system's duration
     int Count = 10;
 };
 
@@ -33,13 +33,13 @@ struct ParticleBurst {
 class ParticleSystem : public Renderer {
 public:
     // Each with the systems below it, or alone.
-    void Play(bool withChildren = true);               // also goes on after a pause
+    void Play(bool withChildren = true);  // also goes on after a pause
     void Pause(bool withChildren = true);
-    void StopEmitting(bool withChildren = true);       // those that live play out
-    void Clear(bool withChildren = true);              // stops, and takes away those that live
-    void Emit(int count);                              // now, and whether it plays or not
+    void StopEmitting(bool withChildren = true);  // those that live play out
+    void Clear(bool withChildren = true);         // stops, and takes away those that live
+    void Emit(int count);                         // now, and whether it plays or not
 
-    bool IsPlaying() const { return _state == State::Playing; }       // emits, or some still live
+    bool IsPlaying() const { return _state == State::Playing; }  // emits, or some still live
     bool IsPaused() const { return _state == State::Paused; }
     bool IsStopped() const { return _state == State::Stopped; }
     bool IsEmitting() const { return _state == State::Playing && _isEmitting; }
@@ -86,9 +86,9 @@ private:
     void EmitDue(float seconds);
     void Move(float seconds);
     void UpdateBounds();
-    Vector2 StartPoint() const;         // in the object's own space
+    Vector2 StartPoint() const;  // in the object's own space
 
-    std::vector<Asset<Sprite>> _sprites;    // one of them for each particle; none: a soft dot
+    std::vector<Asset<Sprite>> _sprites;  // one of them for each particle; none: a soft dot
     float _duration = 5;
     bool _loops = true;
     float _emissionRate = 10;
@@ -97,13 +97,13 @@ private:
     Vector2 _lifetime{1, 1}, _speed{1, 1}, _particleSize{0.2f, 0.2f}, _angle, _spin;
     ParticleShape _shape = ParticleShape::Point;
     Vector2 _shapeSize{1, 1};
-    float _direction = 90, _spread = 360;       // degrees; 90 is up
+    float _direction = 90, _spread = 360;  // degrees; 90 is up
     Vector2 _gravity;
-    float _drag = 0;                            // the share of the speed that is lost in a second
-    Engine::Color _startColor, _endColor;       // the end colour multiplies the first one
-    float _fadeIn = 0, _fadeOut = 0.3f;         // shares of the lifetime
-    float _endSize = 1;                         // of the size at the start
-    float _glow = 0;                            // 1: light that adds to what lies behind
+    float _drag = 0;                       // the share of the speed that is lost in a second
+    Engine::Color _startColor, _endColor;  // the end colour multiplies the first one
+    float _fadeIn = 0, _fadeOut = 0.3f;    // shares of the lifetime
+    float _endSize = 1;                    // of the size at the start
+    float _glow = 0;                       // 1: light that adds to what lies behind
     bool _movesWithObject = false;
     bool _playsOnAwake = true;
     bool _isPrewarmed = false;

@@ -18,8 +18,7 @@ using Surface = std::unique_ptr<SDL_Surface, decltype(&SDL_FreeSurface)>;
 
 Picture Picture::Part(int x, int y, int width, int height) const {
     Picture part(width, height, Channels);
-    for (int row = 0; row < height; ++row)
-        std::memcpy(part.At(0, row), At(x, y + row), static_cast<std::size_t>(width) * Channels);
+    for (int row = 0; row < height; ++row) std::memcpy(part.At(0, row), At(x, y + row), static_cast<std::size_t>(width) * Channels);
     return part;
 }
 
@@ -30,7 +29,7 @@ Picture Picture::Load(const std::string& file) {
     Picture picture(surface->w, surface->h);
     for (int row = 0; row < picture.Height; ++row)
         std::memcpy(picture.At(0, picture.Height - 1 - row), static_cast<const char*>(surface->pixels) + row * surface->pitch,
-                    static_cast<std::size_t>(picture.Width) * 4);
+            static_cast<std::size_t>(picture.Width) * 4);
     return picture;
 }
 
@@ -43,7 +42,8 @@ void Picture::Save(const std::string& file) const {
         else
             for (int x = 0; x < Width; ++x) to[4 * x] = to[4 * x + 1] = to[4 * x + 2] = from[x], to[4 * x + 3] = 255;
     }
-    if (!surface || IMG_SavePNG(surface.get(), file.c_str()) != 0) throw Error("the picture " + file + " can't be written: " + SDL_GetError());
+    if (!surface || IMG_SavePNG(surface.get(), file.c_str()) != 0)
+        throw Error("the picture " + file + " can't be written: " + SDL_GetError());
 }
 
 Picture::Size Picture::SizeOf(const std::string& file) {

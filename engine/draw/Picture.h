@@ -14,7 +14,9 @@ struct Picture {
 
     Picture() = default;
     Picture(int width, int height, int channels = 4)
-        : Width(width), Height(height), Channels(channels),
+        : Width(width),
+          Height(height),
+          Channels(channels),
           Pixels(static_cast<std::size_t>(width) * static_cast<std::size_t>(height) * static_cast<std::size_t>(channels)) {}
 
     const std::uint8_t* At(int x, int y) const { return &Pixels[(static_cast<std::size_t>(y) * Width + x) * Channels]; }

@@ -23,8 +23,7 @@ struct Cuts {
 Cuts CutsAlong(float start, float length, float pixels, float before, float after, float unit) {
     const float edges = (before + after) * unit;
     const float scale = edges > length && edges > 0 ? unit * length / edges : unit;
-    return {{start, start + before * scale, start + length - after * scale, start + length},
-            {0, before / pixels, 1 - after / pixels, 1}};
+    return {{start, start + before * scale, start + length - after * scale, start + length}, {0, before / pixels, 1 - after / pixels, 1}};
 }
 
 }
@@ -38,7 +37,7 @@ std::vector<PictureQuad> MakePictureQuads(const Rect& place, Vector2 pictureSize
     for (int row = 0; row < 3; ++row)
         for (int column = 0; column < 3; ++column) {
             const PictureQuad quad{{x.Place[column], y.Place[row], x.Place[column + 1] - x.Place[column], y.Place[row + 1] - y.Place[row]},
-                                   {x.Source[column], y.Source[row], x.Source[column + 1] - x.Source[column], y.Source[row + 1] - y.Source[row]}};
+                {x.Source[column], y.Source[row], x.Source[column + 1] - x.Source[column], y.Source[row + 1] - y.Source[row]}};
             if (quad.Place.Width > 0 && quad.Place.Height > 0) quads.push_back(quad);
         }
     return quads;
@@ -58,8 +57,8 @@ void CutToFill(std::vector<PictureQuad>& quads, const Rect& place, float amount,
         const float bottom = std::max(old.Y, filled.Y), top = std::min(old.Top(), filled.Top());
         quad.Place = {left, bottom, right - left, top - bottom};
         quad.Source = {quad.Source.X + quad.Source.Width * (left - old.X) / old.Width,
-                       quad.Source.Y + quad.Source.Height * (bottom - old.Y) / old.Height,
-                       quad.Source.Width * (right - left) / old.Width, quad.Source.Height * (top - bottom) / old.Height};
+            quad.Source.Y + quad.Source.Height * (bottom - old.Y) / old.Height, quad.Source.Width * (right - left) / old.Width,
+            quad.Source.Height * (top - bottom) / old.Height};
     }
     std::erase_if(quads, [](const PictureQuad& quad) { return quad.Place.Width <= 0 || quad.Place.Height <= 0; });
 }

@@ -26,7 +26,7 @@ struct Entry {
 };
 
 struct State {
-    std::mutex Mutex;           // loads ask on other threads
+    std::mutex Mutex;  // loads ask on other threads
     bool IsRead = false;
     std::map<std::string, Entry> Entries;
     std::map<std::string, std::weak_ptr<Texture>> Pages;
@@ -54,8 +54,8 @@ const std::map<std::string, Entry>& Entries() {
         std::istringstream words(line);
         std::string key;
         Entry entry;
-        words >> key >> entry.Page >> entry.X >> entry.Y >> entry.Width >> entry.Height >> entry.Pivot.X >> entry.Pivot.Y >> entry.PixelsPerUnit >>
-            entry.Border.Left >> entry.Border.Bottom >> entry.Border.Right >> entry.Border.Top;
+        words >> key >> entry.Page >> entry.X >> entry.Y >> entry.Width >> entry.Height >> entry.Pivot.X >> entry.Pivot.Y >>
+            entry.PixelsPerUnit >> entry.Border.Left >> entry.Border.Bottom >> entry.Border.Right >> entry.Border.Top;
         if (!words) throw FormatError("art.txt has a line that can't be read: " + line);
         state.Entries[key] = entry;
     }
@@ -90,7 +90,7 @@ std::shared_ptr<Texture> PageOf(const Entry& entry) {
 // From the lower left corner, as everything else.
 Rect AreaOf(const Entry& entry, const Texture& page) {
     return {static_cast<float>(entry.X), static_cast<float>(page.Height() - entry.Y - entry.Height), static_cast<float>(entry.Width),
-            static_cast<float>(entry.Height)};
+        static_cast<float>(entry.Height)};
 }
 
 std::shared_ptr<AssetObject> MakeSprite(const std::string& key, std::shared_ptr<void> decoded) {
@@ -110,7 +110,9 @@ std::shared_ptr<void> CutOut(const std::string& key) {
     return texture;
 }
 
-std::shared_ptr<AssetObject> MakeTexture(const std::string&, std::shared_ptr<void> decoded) { return std::static_pointer_cast<Texture>(decoded); }
+std::shared_ptr<AssetObject> MakeTexture(const std::string&, std::shared_ptr<void> decoded) {
+    return std::static_pointer_cast<Texture>(decoded);
+}
 
 std::shared_ptr<std::string> ReadCode(const std::string& path) {
     std::ostringstream text;
@@ -125,7 +127,8 @@ std::shared_ptr<Shader> MakeShader(std::shared_ptr<std::string> code) { return s
 void PictureStore::Install() {
     Uninstall();
     const auto has = [](const std::string& key) { return Entries().contains(key); };
-    AssetStore::AddLoader(typeid(Sprite), {[](const std::string& key) -> std::shared_ptr<void> { return PageOf(EntryOf(key)); }, &MakeSprite, has, &Keys});
+    AssetStore::AddLoader(
+        typeid(Sprite), {[](const std::string& key) -> std::shared_ptr<void> { return PageOf(EntryOf(key)); }, &MakeSprite, has, &Keys});
     AssetStore::AddLoader(typeid(Texture), {&CutOut, &MakeTexture, has, &Keys});
     AssetStore::AddFiles<Shader, std::string>(".glsl", &ReadCode, &MakeShader);
 }

@@ -76,7 +76,7 @@ Rect Renderer::ToWorld(const Object& object, const Rect& local) {
     const Vector2 x = matrix.X * local.Width, y = matrix.Y * local.Height;
     const Vector2 start = matrix.Point({local.X, local.Y});
     return {start.X + std::min(x.X, 0.0f) + std::min(y.X, 0.0f), start.Y + std::min(x.Y, 0.0f) + std::min(y.Y, 0.0f),
-            std::abs(x.X) + std::abs(y.X), std::abs(x.Y) + std::abs(y.Y)};
+        std::abs(x.X) + std::abs(y.X), std::abs(x.Y) + std::abs(y.Y)};
 }
 
 }

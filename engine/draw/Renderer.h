@@ -68,7 +68,7 @@ private:
     std::shared_ptr<Material> _ownMaterial;
     std::unique_ptr<ShaderValues> _values;
 
-    std::size_t _place = 0;         // in the list of all
+    std::size_t _place = 0;  // in the list of all
 
     REFLECTED
 };

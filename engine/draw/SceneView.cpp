@@ -14,11 +14,11 @@ namespace {
 // What is needed to sort and cull a renderer, close together in memory; the thing itself is only touched when it is drawn.
 struct Slot {
     std::uint64_t Key = 0;
-    Renderer* Thing;                // none after it was switched off
+    Renderer* Thing;  // none after it was switched off
     const Object* Owner;
     SortingGroup* Group = nullptr;
     Rect Bounds{};
-    std::uint32_t Placement = 0, GroupVersion = 0;      // at which this was true
+    std::uint32_t Placement = 0, GroupVersion = 0;  // at which this was true
     int Layer = 0;
     bool IsStale = true, IsSeen = true;
 };
@@ -135,7 +135,8 @@ int SceneView::ListOf(SortingGroup* group) {
     if (std::exchange(group->_view, view) == view) return group->_members;
     group->_members = NewList();
     const int outer = ListOf(SortingGroup::Above(group->Owner().Parent().Get()));
-    lists[static_cast<std::size_t>(outer)].Groups.emplace_back(KeyOf(group->_sortingLayer, group->_sortingOrder, group->Owner()), group->_members);
+    lists[static_cast<std::size_t>(outer)].Groups.emplace_back(
+        KeyOf(group->_sortingLayer, group->_sortingOrder, group->Owner()), group->_members);
     return group->_members;
 }
 

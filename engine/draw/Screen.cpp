@@ -155,7 +155,7 @@ std::vector<Resolution> Screen::Resolutions() {
     if (!HasRealWindow()) return {{1280, 720, 60}, {1600, 900, 60}, {1920, 1080, 60}};
     std::vector<Resolution> all;
     const int display = SDL_GetWindowDisplayIndex(state.Window);
-    for (int i = SDL_GetNumDisplayModes(display) - 1; i >= 0; --i) {      // SDL has the largest first
+    for (int i = SDL_GetNumDisplayModes(display) - 1; i >= 0; --i) {  // SDL has the largest first
         SDL_DisplayMode mode;
         if (SDL_GetDisplayMode(display, i, &mode) == 0) all.push_back({mode.w, mode.h, mode.refresh_rate});
     }
@@ -164,7 +164,8 @@ std::vector<Resolution> Screen::Resolutions() {
 
 Resolution Screen::CurrentResolution() {
     SDL_DisplayMode mode;
-    if (state.Mode == FullScreenMode::Windowed || !HasRealWindow() || SDL_GetWindowDisplayMode(state.Window, &mode) != 0) return {Width(), Height(), 60};
+    if (state.Mode == FullScreenMode::Windowed || !HasRealWindow() || SDL_GetWindowDisplayMode(state.Window, &mode) != 0)
+        return {Width(), Height(), 60};
     return {mode.w, mode.h, mode.refresh_rate};
 }
 
@@ -184,7 +185,7 @@ void Screen::SetFullScreenMode(FullScreenMode mode) {
     state.Mode = mode;
     if (!HasRealWindow()) return;
     const unsigned flag = mode == FullScreenMode::ExclusiveFullScreen ? SDL_WINDOW_FULLSCREEN
-                          : mode == FullScreenMode::FullScreenWindow  ? SDL_WINDOW_FULLSCREEN_DESKTOP
+        : mode == FullScreenMode::FullScreenWindow                    ? SDL_WINDOW_FULLSCREEN_DESKTOP
                                                                       : 0;
     if (SDL_SetWindowFullscreen(state.Window, flag) != 0) Log::Warning("the window stays as it is: {0}", SDL_GetError());
     if (mode == FullScreenMode::MaximizedWindow) SDL_MaximizeWindow(state.Window);
@@ -194,7 +195,8 @@ void Screen::SetFullScreenMode(FullScreenMode mode) {
 int Screen::VerticalSyncCount() { return state.VerticalSync; }
 void Screen::SetVerticalSyncCount(int count) {
     state.VerticalSync = count;
-    if (HasRealWindow() && SDL_GL_SetSwapInterval(count) != 0) Log::Warning("this screen can't wait for {0} pictures: {1}", count, SDL_GetError());
+    if (HasRealWindow() && SDL_GL_SetSwapInterval(count) != 0)
+        Log::Warning("this screen can't wait for {0} pictures: {1}", count, SDL_GetError());
 }
 
 void Screen::SetCursor(const Asset<Texture>& picture, Vector2 hotSpot) {
@@ -204,7 +206,8 @@ void Screen::SetCursor(const Asset<Texture>& picture, Vector2 hotSpot) {
         const Engine::Picture& texels = picture->Texels();
         SDL_Surface* const surface = SDL_CreateRGBSurfaceWithFormat(0, texels.Width, texels.Height, 32, SDL_PIXELFORMAT_RGBA32);
         for (int row = 0; surface && row < texels.Height; ++row)
-            std::copy_n(texels.At(0, texels.Height - 1 - row), texels.Width * 4, static_cast<std::uint8_t*>(surface->pixels) + row * surface->pitch);
+            std::copy_n(texels.At(0, texels.Height - 1 - row), texels.Width * 4,
+                static_cast<std::uint8_t*>(surface->pixels) + row * surface->pitch);
         cursor = surface ? SDL_CreateColorCursor(surface, static_cast<int>(hotSpot.X), static_cast<int>(hotSpot.Y)) : nullptr;
         SDL_FreeSurface(surface);
         if (!cursor) Log::Warning("the pointer keeps its look: {0}", SDL_GetError());

@@ -59,13 +59,13 @@ public:
     static void Simulate(std::optional<Device> device);
 
     // The desktop's settings.
-    static std::vector<Resolution> Resolutions();        // the smallest first
+    static std::vector<Resolution> Resolutions();  // the smallest first
     static Resolution CurrentResolution();
     static void SetResolution(int width, int height, FullScreenMode mode);
     static FullScreenMode GetFullScreenMode();
     static void SetFullScreenMode(FullScreenMode mode);
     static int VerticalSyncCount();
-    static void SetVerticalSyncCount(int count);         // 0: as fast as it goes
+    static void SetVerticalSyncCount(int count);  // 0: as fast as it goes
 
     // None: the system's own.
     static void SetCursor(const Asset<Texture>& picture, Vector2 hotSpot = {});

@@ -49,7 +49,7 @@ const std::vector<Vector2>& Sprite::Outline() const {
             while (_outline.size() >= start + 2 && turnsRight(_outline[_outline.size() - 2], _outline.back(), point)) _outline.pop_back();
             _outline.push_back(point);
         }
-        _outline.pop_back();        // begins the other half
+        _outline.pop_back();  // begins the other half
     };
     addHalf(points);
     addHalf(std::vector<Vector2>(points.rbegin(), points.rend()));

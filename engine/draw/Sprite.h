@@ -12,15 +12,16 @@ class Sprite : public AssetObject {
 public:
     // `area` in pixels from the texture's lower left corner; the pivot 0..1 across it.
     Sprite(Asset<Engine::Texture> texture, const Rect& area, Vector2 pivot = {0.5f, 0.5f}, float pixelsPerUnit = 100,
-           const PictureBorder& border = {});
+        const PictureBorder& border = {});
 
     const Asset<Engine::Texture>& Texture() const { return _texture; }
     Vector2 PixelSize() const { return _area.Size(); }
     const Rect& PixelArea() const { return _area; }
     // The part of the texture, 0..1.
     const Rect& Source() const { return _source; }
-    Rect SourceOf(const Rect& part) const {       // `part` 0..1 across the sprite
-        return {_source.X + part.X * _source.Width, _source.Y + part.Y * _source.Height, part.Width * _source.Width, part.Height * _source.Height};
+    Rect SourceOf(const Rect& part) const {  // `part` 0..1 across the sprite
+        return {_source.X + part.X * _source.Width, _source.Y + part.Y * _source.Height, part.Width * _source.Width,
+            part.Height * _source.Height};
     }
     Vector2 Pivot() const { return _pivot; }
     float PixelsPerUnit() const { return _pixelsPerUnit; }

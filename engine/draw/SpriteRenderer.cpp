@@ -8,7 +8,7 @@ REFLECT(Engine::SpriteRenderer, Engine::Renderer)
     FIELD(_sprite)
     FIELD(_flipX)
     FIELD(_size)
-    WRITABLE_PROPERTY(Picture)      // for animations
+    WRITABLE_PROPERTY(Picture)  // for animations
 END
 
 namespace Engine {
@@ -75,7 +75,8 @@ void SpriteRenderer::Paint(DrawList& list, const Engine::Color& color) const {
         if (_flipX) matrix.X = -matrix.X;
         const Rect place{-_sprite->Pivot().X * _size.X, -_sprite->Pivot().Y * _size.Y, _size.X, _size.Y};
         list.SetTransform(matrix);
-        list.AddPicture(*_sprite, MakePictureQuads(place, _sprite->PixelSize(), _sprite->Border(), 1 / _sprite->PixelsPerUnit()), place, color);
+        list.AddPicture(
+            *_sprite, MakePictureQuads(place, _sprite->PixelSize(), _sprite->Border(), 1 / _sprite->PixelsPerUnit()), place, color);
         list.ResetTransform();
         return;
     }

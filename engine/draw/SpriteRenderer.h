@@ -34,7 +34,7 @@ private:
 
     Asset<Sprite> _sprite;
     bool _flipX = false;
-    Vector2 _size;              // zero: the picture's own
+    Vector2 _size;  // zero: the picture's own
     mutable Shape _shape;
     mutable std::uint32_t _placement = 0;
     mutable bool _isShapeStale = true;

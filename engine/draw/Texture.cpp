@@ -14,7 +14,8 @@ static std::vector<bool> VisibleSteps(const Picture& picture) {
     std::vector<bool> visible(static_cast<std::size_t>(width) * StepsOf(picture.Height));
     for (int y = 0; y < picture.Height; ++y)
         for (int x = 0; x < picture.Width; ++x)
-            if (picture.At(x, y)[3] > 127) visible[static_cast<std::size_t>(y / Texture::VisibilityStep) * width + x / Texture::VisibilityStep] = true;
+            if (picture.At(x, y)[3] > 127)
+                visible[static_cast<std::size_t>(y / Texture::VisibilityStep) * width + x / Texture::VisibilityStep] = true;
     return visible;
 }
 

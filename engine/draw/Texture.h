@@ -15,9 +15,9 @@ namespace Engine {
 struct Picture;
 
 enum class TextureKind {
-    Color,      // a picture with alpha
-    Mask,       // one byte a texel; drawn as white of that alpha
-    Data,       // four numbers a texel that only shaders and rules understand
+    Color,  // a picture with alpha
+    Mask,   // one byte a texel; drawn as white of that alpha
+    Data,   // four numbers a texel that only shaders and rules understand
 };
 enum class TextureWrap { Clamp, Repeat };
 enum class TextureFilter { Smooth, Sharp };
@@ -72,7 +72,7 @@ private:
     mutable std::mutex _reading;
     mutable std::shared_ptr<Picture> _picture;
     mutable bool _isKept = false;
-    mutable std::vector<bool> _visible;             // by steps
+    mutable std::vector<bool> _visible;  // by steps
     mutable CardName _card;
 };
 

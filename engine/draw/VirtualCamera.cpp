@@ -17,7 +17,7 @@ END
 
 namespace Engine {
 
-static std::vector<Ref<VirtualCamera>> virtualCameras;      // those switched on
+static std::vector<Ref<VirtualCamera>> virtualCameras;  // those switched on
 static Ref<VirtualCamera> lastLeader;
 
 Event<> VirtualCamera::CamerasPlaced;
@@ -26,8 +26,8 @@ void VirtualCamera::OnEnabled() { virtualCameras.emplace_back(this); }
 void VirtualCamera::OnDisabled() { std::erase(virtualCameras, Ref<VirtualCamera>(this)); }
 
 Ref<VirtualCamera> VirtualCamera::Leader() {
-    const auto leader = std::max_element(virtualCameras.begin(), virtualCameras.end(),
-                                         [](const auto& a, const auto& b) { return a->_priority < b->_priority; });
+    const auto leader = std::max_element(
+        virtualCameras.begin(), virtualCameras.end(), [](const auto& a, const auto& b) { return a->_priority < b->_priority; });
     return leader != virtualCameras.end() ? *leader : Ref<VirtualCamera>();
 }
 

@@ -31,23 +31,23 @@ public:
 // Darkens the edges, or gives them a colour.
 class Vignette : public VolumeEffect {
 public:
-    float Intensity = 0;        // 0..1
+    float Intensity = 0;  // 0..1
     Engine::Color Color = Engine::Color::Black;
     void Apply(CameraLook& look) const override;
 };
 
 class ColorAdjustments : public VolumeEffect {
 public:
-    float PostExposure = 0;     // each step doubles the light
+    float PostExposure = 0;  // each step doubles the light
     void Apply(CameraLook& look) const override;
 };
 
 // Replaces colours by those of a table: N squares of N x N texels side by side, one for each step of blue.
 class ColorLookup : public VolumeEffect {
 public:
-    static constexpr int Size = 32;     // N, of tables made while the game runs
+    static constexpr int Size = 32;  // N, of tables made while the game runs
     Asset<Engine::Texture> Texture;
-    float Contribution = 1;     // 0..1
+    float Contribution = 1;  // 0..1
     void Apply(CameraLook& look) const override;
 };
 

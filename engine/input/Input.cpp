@@ -29,7 +29,7 @@ struct Typed {
 };
 
 struct State {
-    std::vector<std::unique_ptr<InputDevice>> Devices;      // the one used last is the last of its kind
+    std::vector<std::unique_ptr<InputDevice>> Devices;  // the one used last is the last of its kind
     std::vector<Pad> Pads;
     std::vector<Typed> Typed;
     Shared<InputActions> GameActions;
@@ -59,11 +59,12 @@ std::optional<TypingKey> TypingKeyOf(SDL_Scancode code) {
 
 void OpenPad(int index) {
     SDL_GameController* const controller = SDL_GameControllerOpen(index);
-    if (!controller || std::any_of(state.Pads.begin(), state.Pads.end(), [&](const Pad& pad) { return pad.Controller == controller; })) return;
+    if (!controller || std::any_of(state.Pads.begin(), state.Pads.end(), [&](const Pad& pad) { return pad.Controller == controller; }))
+        return;
     const auto text = [](const char* name) { return std::string(name ? name : ""); };
     const char* const displayName = SDL_GameControllerName(controller);
     auto device = std::make_unique<InputDevice>(DeviceKind::Gamepad, text(SDL_JoystickName(SDL_GameControllerGetJoystick(controller))),
-                                                displayName ? std::optional<std::string>(displayName) : std::nullopt);
+        displayName ? std::optional<std::string>(displayName) : std::nullopt);
     state.Pads.push_back({controller, &Input::Connect(std::move(device))});
 }
 
@@ -101,7 +102,8 @@ void OnEvent(const SDL_Event& event) {
             return;
         }
         case SDL_MOUSEWHEEL:
-            if (event.wheel.which != SDL_TOUCH_MOUSEID) CurrentOrNew<Mouse>(DeviceKind::Mouse).Turn({event.wheel.preciseX, event.wheel.preciseY});
+            if (event.wheel.which != SDL_TOUCH_MOUSEID)
+                CurrentOrNew<Mouse>(DeviceKind::Mouse).Turn({event.wheel.preciseX, event.wheel.preciseY});
             return;
         case SDL_FINGERDOWN:
         case SDL_FINGERMOTION:
@@ -129,7 +131,8 @@ void OnEvent(const SDL_Event& event) {
             return;
         case SDL_CONTROLLERBUTTONDOWN:
         case SDL_CONTROLLERBUTTONUP:
-            if (Pad* const pad = PadOf(event.cbutton.which)) pad->Device->Set(event.cbutton.button, event.type == SDL_CONTROLLERBUTTONDOWN ? 1.0f : 0.0f);
+            if (Pad* const pad = PadOf(event.cbutton.which))
+                pad->Device->Set(event.cbutton.button, event.type == SDL_CONTROLLERBUTTONDOWN ? 1.0f : 0.0f);
             return;
         case SDL_CONTROLLERAXISMOTION:
             if (Pad* const pad = PadOf(event.caxis.which)) {
@@ -165,10 +168,12 @@ void Input::Update() {
     }
     // The gamepad in use goes last.
     for (std::size_t i = 0; i + 1 < state.Devices.size(); ++i)
-        if (state.Devices[i]->Kind() == DeviceKind::Gamepad && state.Devices[i]->Strongest() >= 0.5f && Current(DeviceKind::Gamepad)->Strongest() < 0.5f)
-            std::rotate(state.Devices.begin() + static_cast<std::ptrdiff_t>(i), state.Devices.begin() + static_cast<std::ptrdiff_t>(i) + 1, state.Devices.end());
+        if (state.Devices[i]->Kind() == DeviceKind::Gamepad && state.Devices[i]->Strongest() >= 0.5f &&
+            Current(DeviceKind::Gamepad)->Strongest() < 0.5f)
+            std::rotate(state.Devices.begin() + static_cast<std::ptrdiff_t>(i), state.Devices.begin() + static_cast<std::ptrdiff_t>(i) + 1,
+                state.Devices.end());
     TypeText();
-    const auto actions = state.GameActions;       // a listener may end the game
+    const auto actions = state.GameActions;  // a listener may end the game
     if (!actions) return;
     for (const auto& map : actions->Maps())
         for (const auto& action : map->Actions()) action->Read();

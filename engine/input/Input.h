@@ -13,8 +13,8 @@ class InputDevice;
 class Mouse;
 class Touchscreen;
 
-// What is in the player's hands. In each frame's first step the devices take what happened since the last, the interface and text fields hear of
-// it, then all actions are read, then their listeners told.
+// What is in the player's hands. In each frame's first step the devices take what happened since the last, the interface and text fields
+// hear of it, then all actions are read, then their listeners told.
 class Input {
 public:
     // Any action at all, before its own listeners.

@@ -10,7 +10,8 @@ namespace Engine {
 
 static constexpr float PressPoint = 0.5f;
 
-InputAction::InputAction(InputActionMap& map, std::string name, const std::vector<std::string>& bindings) : _map(map), _name(std::move(name)) {
+InputAction::InputAction(InputActionMap& map, std::string name, const std::vector<std::string>& bindings)
+    : _map(map), _name(std::move(name)) {
     SetBindings(bindings);
 }
 
@@ -28,9 +29,9 @@ void InputAction::SetBindings(const std::vector<std::string>& bindings) {
     const auto has = [&](InputBinding::Shape shape) {
         return std::any_of(_bindings.begin(), _bindings.end(), [&](const InputBinding& binding) { return binding.GetShape() == shape; });
     };
-    _kind = has(InputBinding::Shape::Direction)                                     ? Kind::Direction
-            : has(InputBinding::Shape::Axis) || has(InputBinding::Shape::Wheel) ? Kind::Axis
-                                                                                    : Kind::Button;
+    _kind = has(InputBinding::Shape::Direction)                             ? Kind::Direction
+        : has(InputBinding::Shape::Axis) || has(InputBinding::Shape::Wheel) ? Kind::Axis
+                                                                            : Kind::Button;
 }
 
 bool InputAction::WasPerformed() const { return _performedIn == Time::FrameNumber(); }

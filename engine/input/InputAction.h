@@ -18,7 +18,7 @@ public:
     InputAction(InputActionMap& map, std::string name, const std::vector<std::string>& bindings);
 
     const std::string& Name() const { return _name; }
-    std::string Path() const;          // "Map/Action"
+    std::string Path() const;  // "Map/Action"
     InputActionMap& Map() const { return _map; }
     Kind GetKind() const { return _kind; }
 
@@ -26,12 +26,12 @@ public:
     void Enable();
     void Disable();
 
-    bool WasPerformed() const;         // in this frame, as are the next two
+    bool WasPerformed() const;  // in this frame, as are the next two
     bool WasPressed() const;
     bool WasReleased() const;
     bool IsHeld() const { return _isHeld; }
     bool IsInProgress() const { return _value != Vector2{}; }
-    float Value() const;               // a button 0 to 1, an axis -1 to 1, a wheel in notches
+    float Value() const;  // a button 0 to 1, an axis -1 to 1, a wheel in notches
     Vector2 Direction() const { return _value; }
     // Who moved it last.
     const InputDevice* Device() const { return _device; }
@@ -52,7 +52,7 @@ private:
     std::vector<InputBinding> _bindings;
     Kind _kind = Kind::Button;
     bool _isEnabled = false, _isHeardWhileTyping = false;
-    bool _waitsForRelease = false;       // it was held already when the action was enabled
+    bool _waitsForRelease = false;  // it was held already when the action was enabled
     bool _isHeld = false;
     Vector2 _value;
     const InputDevice* _device = nullptr;

@@ -15,9 +15,9 @@ public:
     const std::vector<std::unique_ptr<InputAction>>& Actions() const { return _actions; }
     void Add(std::string name, const std::vector<std::string>& bindings);
 
-    bool IsEnabled() const;        // any of its actions
+    bool IsEnabled() const;  // any of its actions
     void Enable();
-    void Disable();                // ends what is held
+    void Disable();  // ends what is held
 
 private:
     std::string _name;

@@ -38,7 +38,8 @@ Shared<InputActions> InputActions::OfGame() {
     for (const auto& [mapName, list] : table->Maps) {
         actions->_maps.push_back(std::make_unique<InputActionMap>(mapName));
         for (const auto& [name, bindings] : list)
-            Guard([&, &name = name, &bindings = bindings] { actions->_maps.back()->Add(name, bindings); }, [&, &mapName = mapName, &name = name] { return mapName + "/" + name; });
+            Guard([&, &name = name, &bindings = bindings] { actions->_maps.back()->Add(name, bindings); },
+                [&, &mapName = mapName, &name = name] { return mapName + "/" + name; });
         for (const auto& action : actions->_maps.back()->Actions()) actions->_originals.push_back({action.get(), action->Bindings()});
     }
     for (const std::string& path : table->HeardWhileTyping)
@@ -87,12 +88,12 @@ void InputActions::LoadBindingOverrides(const std::string& json) {
         if (!overrides.IsMap()) throw FormatError("changed keys are a map of actions");
         for (const auto& [path, bindings] : overrides.EntriesOfMap()) {
             const auto action = FindAction(path);
-            if (!action || !bindings.AsList()) continue;      // perhaps of another version
+            if (!action || !bindings.AsList()) continue;  // perhaps of another version
             std::vector<std::string> texts;
             for (const Value& binding : *bindings.AsList()) {
                 if (!binding.Text()) throw FormatError("a key of " + path + " is no text");
                 texts.push_back(*binding.Text());
-                (void)InputBinding(texts.back());      // raises an error if there is no such key
+                (void)InputBinding(texts.back());  // raises an error if there is no such key
             }
             changes.push_back({action.Get(), std::move(texts)});
         }

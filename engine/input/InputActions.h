@@ -12,7 +12,7 @@ public:
 
     const std::vector<std::unique_ptr<InputActionMap>>& Maps() const { return _maps; }
     Shared<InputActionMap> FindMap(std::string_view name);
-    Shared<InputAction> FindAction(std::string_view path);       // "Map/Action"; none when there is none
+    Shared<InputAction> FindAction(std::string_view path);  // "Map/Action"; none when there is none
 
     void Enable();
     void Disable();

@@ -22,12 +22,15 @@ static std::string_view Trimmed(std::string_view text) {
 }
 
 InputBinding::InputBinding(std::string_view text) : _text(Trimmed(text)) {
-    const auto is = [&](DeviceKind device, int code) { return _controls[0].Device == static_cast<int>(device) && _controls[0].Code == code; };
+    const auto is = [&](DeviceKind device, int code) {
+        return _controls[0].Device == static_cast<int>(device) && _controls[0].Code == code;
+    };
     if (_text == "pad dpad") {
         for (const char* const direction : {"pad dpup", "pad dpdown", "pad dpleft", "pad dpright"}) _controls.push_back(Parse(direction));
     } else {
         std::string_view rest = _text;
-        for (std::size_t bar; (bar = rest.find(" | ")) != rest.npos; rest.remove_prefix(bar + 3)) _controls.push_back(Parse(Trimmed(rest.substr(0, bar))));
+        for (std::size_t bar; (bar = rest.find(" | ")) != rest.npos; rest.remove_prefix(bar + 3))
+            _controls.push_back(Parse(Trimmed(rest.substr(0, bar))));
         _controls.push_back(Parse(Trimmed(rest)));
     }
     if (_controls.size() == 4) _shape = Shape::Direction;

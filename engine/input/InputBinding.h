@@ -38,7 +38,7 @@ public:
 
 private:
     struct Control {
-        int Device;       // a DeviceKind
+        int Device;  // a DeviceKind
         int Code;
     };
     enum { AnyControl = -1, Stick = -2, Wheel = -3 };

@@ -27,7 +27,7 @@ public:
 
     float Value(int control) const;
     bool IsHeld(int control) const;
-    bool WasPressed(int control) const;       // in this frame
+    bool WasPressed(int control) const;  // in this frame
     bool WasReleased(int control) const;
     template <class Control> float Value(Control control) const { return Value(static_cast<int>(control)); }
     template <class Control> bool IsHeld(Control control) const { return IsHeld(static_cast<int>(control)); }
@@ -58,7 +58,7 @@ protected:
 private:
     struct State {
         float Value = 0;
-        int ChangedIn = -1;       // the frame in which it was pressed or released
+        int ChangedIn = -1;  // the frame in which it was pressed or released
         bool IsForText = false;
     };
     const State* Find(int control) const;

@@ -12,9 +12,9 @@
 
 namespace Engine {
 
-static constexpr int TapFrames = 4;             // a quick touch of a finger
+static constexpr int TapFrames = 4;  // a quick touch of a finger
 static constexpr int DragFrames = 15;
-static constexpr std::chrono::minutes LongestWait(1);     // a scene that isn't open by then won't be
+static constexpr std::chrono::minutes LongestWait(1);  // a scene that isn't open by then won't be
 
 InputScript::InputScript(std::string_view text) {
     std::istringstream lines{std::string(text)};
@@ -78,7 +78,7 @@ void InputScript::Read(std::string_view line) {
     } else if (verb == "key") {
         std::string name;
         words >> name;
-        std::replace(name.begin(), name.end(), '_', ' ');      // "Left_Shift"
+        std::replace(name.begin(), name.end(), '_', ' ');  // "Left_Shift"
         const int code = SDL_GetScancodeFromName(name.c_str());
         if (code == SDL_SCANCODE_UNKNOWN) throw FormatError("there is no key \"" + name + "\"");
         const int length = lengthOr(TapFrames);

@@ -56,7 +56,7 @@ private:
     std::vector<Act> _acts{1};
     std::size_t _act = 0, _next = 0;
     int _frame = 0;
-    std::optional<std::chrono::steady_clock::time_point> _waitsSince;      // real time: scenes load on real threads
+    std::optional<std::chrono::steady_clock::time_point> _waitsSince;  // real time: scenes load on real threads
     bool _needsPad = false;
     _SDL_Joystick* _pad = nullptr;
     int _padIndex = -1;

@@ -9,7 +9,7 @@ public:
     Mouse() : InputDevice(DeviceKind::Mouse, "Mouse") {}
 
     Vector2 Position() const { return _position; }
-    Vector2 Wheel() const { return _wheel; }          // notches turned in this frame; up and right are above 0
+    Vector2 Wheel() const { return _wheel; }  // notches turned in this frame; up and right are above 0
 
     void MoveTo(Vector2 position) { _pending.push_back({Moved, 0, position}); }
     void Turn(Vector2 notches) { _pending.push_back({Turned, 0, notches}); }

@@ -14,10 +14,10 @@ void Touchscreen::Update() {
 }
 
 bool Touchscreen::Apply(const Change& change) {
-    const auto slot = std::find_if(_slots.begin(), _slots.end(),
-                                   [&](const Touch& touch) { return touch.Phase != TouchPhase::None && touch.Id == change.Control; });
+    const auto slot = std::find_if(
+        _slots.begin(), _slots.end(), [&](const Touch& touch) { return touch.Phase != TouchPhase::None && touch.Id == change.Control; });
     if (change.Value == 1) {
-        if (slot != _slots.end()) return slot->Phase != TouchPhase::Ended;      // the same finger again: in a frame of its own
+        if (slot != _slots.end()) return slot->Phase != TouchPhase::Ended;  // the same finger again: in a frame of its own
         const auto free = std::find_if(_slots.begin(), _slots.end(), [](const Touch& touch) { return touch.Phase == TouchPhase::None; });
         if (free == _slots.end()) return true;
         if (std::none_of(_slots.begin(), _slots.end(), [](const Touch& touch) { return touch.IsPressed(); }))

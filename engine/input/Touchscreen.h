@@ -8,9 +8,9 @@ namespace Engine {
 enum class TouchPhase { None, Began, Moved, Resting, Ended };
 
 struct Touch {
-    int Id = 0;                   // the interface's pointer
+    int Id = 0;  // the interface's pointer
     TouchPhase Phase = TouchPhase::None;
-    Vector2 Position, Delta;      // screen pixels from the lower left corner
+    Vector2 Position, Delta;  // screen pixels from the lower left corner
 
     bool IsPressed() const { return Phase == TouchPhase::Began || Phase == TouchPhase::Moved || Phase == TouchPhase::Resting; }
     bool WasPressed() const { return Phase == TouchPhase::Began; }

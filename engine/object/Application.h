@@ -21,7 +21,7 @@ public:
     static bool IsMobile();
     // The same for every run on this device: made once and kept in the data folder.
     static const std::string& DeviceId();
-    static int TotalMemory();           // megabytes; -1 when unknown
+    static int TotalMemory();  // megabytes; -1 when unknown
     static int AvailableMemory();
     // The language of the device's own menus: "de-AT".
     static std::string Culture();
@@ -34,15 +34,15 @@ public:
     };
     static Simulation Simulated;
 
-    static int TargetFrameRate();       // frames a second at most; 0: as many as the screen shows
+    static int TargetFrameRate();  // frames a second at most; 0: as many as the screen shows
     static void SetTargetFrameRate(int framesPerSecond);
-    static bool KeepsAwake();           // the screen stays on while nobody touches it
+    static bool KeepsAwake();  // the screen stays on while nobody touches it
     static void SetKeepsAwake(bool keepsAwake);
     static std::string Clipboard();
     static void SetClipboard(const std::string& text);
     // In the system's browser. Without a window it is only noted.
     static void OpenAddress(const std::string& address);
-    static void OpenStorePage();        // this game's
+    static void OpenStorePage();  // this game's
     static const std::vector<std::string>& OpenedAddresses();
 
     // --- its life ---
@@ -50,14 +50,14 @@ public:
     static bool RunFrame();
     static bool IsPaused();
     static bool HasFocus();
-    static void SetPaused(bool isPaused);       // runs OnApplicationPaused of all components, only on a change
+    static void SetPaused(bool isPaused);  // runs OnApplicationPaused of all components, only on a change
     static void SetFocused(bool hasFocus);
     // The game ends after this frame: quit callbacks, then the scenes go with "disabled" and "destroyed".
     static void Quit();
     static bool IsQuitting();
     // Ends the process here and now; no callback runs but the last writes.
     static void EndAtOnce();
-    static void SetProcessEnd(void (*end)());           // in place of the real end, for tests; none: the real one
+    static void SetProcessEnd(void (*end)());  // in place of the real end, for tests; none: the real one
     // For what must not be lost, such as preferences: called at each pause and before every end.
     static void AddLastWrite(void (*write)());
     static void RunLastWrites();
@@ -70,7 +70,7 @@ public:
     struct PictureSource {
         int (*Width)() = nullptr;
         int (*Height)() = nullptr;
-        void (*Save)(const std::string& file) = nullptr;       // as PNG; raises an error when it can't
+        void (*Save)(const std::string& file) = nullptr;  // as PNG; raises an error when it can't
     };
     static void SetPictureSource(const PictureSource& source);
     static int PictureWidth();

@@ -44,7 +44,9 @@ public:
     const std::shared_ptr<const T>& Pointer() const { return _asset; }
 
     template <class U>
-    bool operator==(const Asset<U>& other) const { return Get() == other.Get(); }
+    bool operator==(const Asset<U>& other) const {
+        return Get() == other.Get();
+    }
     bool operator==(std::nullptr_t) const { return !_asset; }
 
 private:

@@ -65,9 +65,7 @@ public:
     template <class Owner, class Base>
         requires std::is_base_of_v<Base, Owner>
     Callback(Owner* owner, void (Base::*method)(Arguments...))
-        : _owner(owner), _function([owner, method](Arguments... arguments) {
-              (owner->*method)(std::forward<Arguments>(arguments)...);
-          }) {}
+        : _owner(owner), _function([owner, method](Arguments... arguments) { (owner->*method)(std::forward<Arguments>(arguments)...); }) {}
 
     explicit operator bool() const { return static_cast<bool>(_function); }
 
@@ -76,7 +74,7 @@ public:
         if (!_function) return;
         auto [lives, keepAlive] = _owner.Lock();
         if (!lives) return;
-        auto function = _function;    // the call may replace or destroy this callback
+        auto function = _function;  // the call may replace or destroy this callback
         function(std::forward<Arguments>(arguments)...);
     }
 

@@ -30,7 +30,7 @@ public:
         if (!_owner) RaiseWithoutOwner();
         return *_owner;
     }
-    const std::string& Name() const;    // the owner's
+    const std::string& Name() const;  // the owner's
     const Type& GetType() const { return *_type; }
 
     // The component's own flag.
@@ -38,7 +38,7 @@ public:
     void SetEnabled(bool enabled);
     // Its flag, and its object active in the hierarchy.
     bool IsActiveAndEnabled() const;
-    bool IsMarked() const;    // will be destroyed at the end of this frame's step
+    bool IsMarked() const;  // will be destroyed at the end of this frame's step
 
     // Marks this component alone; it lives on, usable, until the frame's next destruction. Twice is harmless.
     void Destroy();
@@ -57,9 +57,9 @@ protected:
     virtual void OnCreated() {}
     virtual void OnEnabled() {}
     virtual void OnStarted() {}
-    virtual void OnFixed() {}     // every physics step, before the simulation
+    virtual void OnFixed() {}  // every physics step, before the simulation
     virtual void OnFrame() {}
-    virtual void OnLate() {}      // after routines, tweens and animators
+    virtual void OnLate() {}  // after routines, tweens and animators
     virtual void OnDisabled() {}
     virtual void OnDestroyed() {}
 
@@ -84,12 +84,12 @@ private:
 
     [[noreturn]] void RaiseWithoutOwner() const;
 
-    Object* _owner = nullptr;       // none again once the component is gone
+    Object* _owner = nullptr;  // none again once the component is gone
     const Type* _type = nullptr;
     std::uint64_t _age = 0;
     bool _isEnabled = true;
     bool _wasCreated = false;
-    bool _runs = false;          // between OnEnabled and OnDisabled
+    bool _runs = false;  // between OnEnabled and OnDisabled
     bool _wasStarted = false;
     bool _isMarked = false;
 
@@ -101,4 +101,6 @@ private:
 #include "engine/object/Object.h"
 
 template <class T>
-Engine::Ref<T> Engine::Component::Get() const { return Owner().template Get<T>(); }
+Engine::Ref<T> Engine::Component::Get() const {
+    return Owner().template Get<T>();
+}

@@ -14,7 +14,7 @@ namespace Engine {
 namespace {
 constexpr std::int64_t SecondTicks = TimeSpan::TicksPerSecond, DayTicks = 86400 * SecondTicks;
 constexpr std::int64_t UnixEpoch = 621'355'968'000'000'000;
-constexpr std::int64_t LastTick = 3'155'378'975'999'999'999;     // the end of the year 9999
+constexpr std::int64_t LastTick = 3'155'378'975'999'999'999;  // the end of the year 9999
 constexpr std::chrono::sys_days FirstDay{std::chrono::year(1) / 1 / 1};
 
 std::int64_t OffsetAtLocal(std::int64_t localTicks) {
@@ -42,7 +42,8 @@ DateTime DateTime::UtcNow() { return DateTime(Clock::Current().UtcTicks(), Kind:
 DateTime DateTime::Now() { return UtcNow().ToLocal(); }
 DateTime DateTime::Today() { return Now().Date(); }
 DateTime DateTime::FromUnixMilliseconds(std::int64_t milliseconds) {
-    if (milliseconds < -UnixEpoch / 10'000 || milliseconds > (LastTick - UnixEpoch) / 10'000) throw OutOfRangeError("milliseconds", milliseconds);
+    if (milliseconds < -UnixEpoch / 10'000 || milliseconds > (LastTick - UnixEpoch) / 10'000)
+        throw OutOfRangeError("milliseconds", milliseconds);
     return DateTime(UnixEpoch + milliseconds * 10'000, Kind::Utc);
 }
 std::int64_t DateTime::UnixMilliseconds() const { return (ToUtc()._ticks - UnixEpoch) / 10'000; }
@@ -58,7 +59,8 @@ DateTime DateTime::ToUtc() const {
 
 DateTime::CalendarDay DateTime::Calendar() const {
     const std::chrono::year_month_day date(FirstDay + std::chrono::days(_ticks / DayTicks));
-    return {static_cast<int>(date.year()), static_cast<int>(static_cast<unsigned>(date.month())), static_cast<int>(static_cast<unsigned>(date.day()))};
+    return {static_cast<int>(date.year()), static_cast<int>(static_cast<unsigned>(date.month())),
+        static_cast<int>(static_cast<unsigned>(date.day()))};
 }
 
 int DateTime::DayOfWeek() const { return static_cast<int>((_ticks / DayTicks + 1) % 7); }
@@ -79,7 +81,8 @@ DateTime DateTime::operator+(TimeSpan span) const {
 std::string DateTime::ToIso() const {
     const CalendarDay day = Calendar();
     char text[48];
-    int length = std::snprintf(text, sizeof text, "%04d-%02d-%02dT%02d:%02d:%02d", day.Year, day.Month, day.Day, Hour(), Minute(), this->Second());
+    int length =
+        std::snprintf(text, sizeof text, "%04d-%02d-%02dT%02d:%02d:%02d", day.Year, day.Month, day.Day, Hour(), Minute(), this->Second());
     if (const std::int64_t fraction = _ticks % SecondTicks) {
         length += std::snprintf(text + length, sizeof text - static_cast<std::size_t>(length), ".%07lld", static_cast<long long>(fraction));
         while (text[length - 1] == '0') --length;
@@ -88,7 +91,8 @@ std::string DateTime::ToIso() const {
     if (_kind == Kind::Utc) result += 'Z';
     if (_kind == Kind::Local) {
         const std::int64_t minutes = OffsetAtLocal(_ticks) / SecondTicks / 60;
-        std::snprintf(text, sizeof text, "%c%02d:%02d", minutes < 0 ? '-' : '+', static_cast<int>(std::abs(minutes) / 60), static_cast<int>(std::abs(minutes) % 60));
+        std::snprintf(text, sizeof text, "%c%02d:%02d", minutes < 0 ? '-' : '+', static_cast<int>(std::abs(minutes) / 60),
+            static_cast<int>(std::abs(minutes) % 60));
         result += text;
     }
     return result;
@@ -107,18 +111,21 @@ std::optional<DateTime> DateTime::ParseIso(std::string_view text) {
     DateTime result(year, month, day);
     if (text.size() == 10) return result;
     const int hour = number(11, 2), minute = number(14, 2), second = number(17, 2);
-    if ((!is(10, 'T') && !is(10, ' ')) || !is(13, ':') || !is(16, ':') || hour < 0 || hour > 23 || minute < 0 || minute > 59 || second < 0 || second > 59)
+    if ((!is(10, 'T') && !is(10, ' ')) || !is(13, ':') || !is(16, ':') || hour < 0 || hour > 23 || minute < 0 || minute > 59 ||
+        second < 0 || second > 59)
         return std::nullopt;
     result._ticks += ((hour * 60LL + minute) * 60 + second) * SecondTicks;
     std::size_t at = 19;
     if (is(at, '.')) {
         std::int64_t unit = SecondTicks;
-        for (++at; at < text.size() && std::isdigit(static_cast<unsigned char>(text[at])); ++at) result._ticks += (unit /= 10) * (text[at] - '0');
+        for (++at; at < text.size() && std::isdigit(static_cast<unsigned char>(text[at])); ++at)
+            result._ticks += (unit /= 10) * (text[at] - '0');
     }
     if (at == text.size()) return result;
     if (text.substr(at) == "Z") return DateTime(result._ticks, Kind::Utc);
     const int offsetHours = number(at + 1, 2), offsetMinutes = number(at + 4, 2);
-    if ((!is(at, '+') && !is(at, '-')) || !is(at + 3, ':') || offsetHours < 0 || offsetMinutes < 0 || text.size() != at + 6) return std::nullopt;
+    if ((!is(at, '+') && !is(at, '-')) || !is(at + 3, ':') || offsetHours < 0 || offsetMinutes < 0 || text.size() != at + 6)
+        return std::nullopt;
     const std::int64_t offset = (offsetHours * 60LL + offsetMinutes) * 60 * SecondTicks * (text[at] == '-' ? -1 : 1);
     const std::int64_t utc = result._ticks - offset;
     if (utc < 0 || utc > LastTick) return std::nullopt;
@@ -137,7 +144,8 @@ TimeSpan TextForm<TimeSpan>::FromText(std::string_view text) {
     const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), seconds);
     const std::string_view unit(end, static_cast<std::size_t>(text.data() + text.size() - end));
     const double factor = unit.empty() || unit == "s" ? 1 : unit == "min" ? 60 : unit == "h" ? 3600 : unit == "d" ? 86400 : 0;
-    if (error != std::errc() || factor == 0) throw FormatError("\"" + std::string(text) + "\" is no length of time, like 90s, 5min, 2h or 1d");
+    if (error != std::errc() || factor == 0)
+        throw FormatError("\"" + std::string(text) + "\" is no length of time, like 90s, 5min, 2h or 1d");
     return TimeSpan::FromSeconds(seconds * factor);
 }
 

@@ -43,11 +43,11 @@ public:
     constexpr explicit DateTime(std::int64_t ticks, Kind kind = Kind::Unspecified) : _ticks(ticks), _kind(kind) {}
     DateTime(int year, int month, int day, int hour = 0, int minute = 0, int second = 0, Kind kind = Kind::Unspecified);
 
-    static DateTime Now();         // local
+    static DateTime Now();  // local
     static DateTime UtcNow();
-    static DateTime Today();       // this day's local midnight
+    static DateTime Today();  // this day's local midnight
     static DateTime FromUnixMilliseconds(std::int64_t milliseconds);
-    std::int64_t UnixMilliseconds() const;      // an unspecified one counts as local
+    std::int64_t UnixMilliseconds() const;  // an unspecified one counts as local
     DateTime ToLocal() const;
     DateTime ToUtc() const;
 
@@ -58,13 +58,13 @@ public:
     int Year() const { return Calendar().Year; }
     int Month() const { return Calendar().Month; }
     int Day() const { return Calendar().Day; }
-    int DayOfWeek() const;         // Sunday is 0
+    int DayOfWeek() const;  // Sunday is 0
     int Hour() const { return static_cast<int>(_ticks / TimeSpan::TicksPerSecond / 3600 % 24); }
     int Minute() const { return static_cast<int>(_ticks / TimeSpan::TicksPerSecond / 60 % 60); }
     int Second() const { return static_cast<int>(_ticks / TimeSpan::TicksPerSecond % 60); }
 
     DateTime AddDays(double days) const { return *this + TimeSpan::FromDays(days); }
-    DateTime AddYears(int years) const;      // 29 February becomes the 28th where there is none
+    DateTime AddYears(int years) const;  // 29 February becomes the 28th where there is none
     DateTime operator+(TimeSpan span) const;
     DateTime operator-(TimeSpan span) const { return *this + TimeSpan{-span.Ticks}; }
     TimeSpan operator-(const DateTime& other) const { return {_ticks - other._ticks}; }

@@ -61,12 +61,12 @@ T ParseNumber(std::string_view text) {
 
 void SetFromText(const ValueType& type, void* value, std::string_view text) {
     switch (type.Kind()) {
-    case ValueKind::Bool: return type.SetInteger(value, text == "true" || text == "yes" || text == "1");
-    case ValueKind::Int32:
-    case ValueKind::Int64: return type.SetInteger(value, ParseNumber<long long>(text));
-    case ValueKind::Float:
-    case ValueKind::Double: return type.SetNumber(value, ParseNumber<double>(text));
-    default: return type.SetText(value, text);
+        case ValueKind::Bool: return type.SetInteger(value, text == "true" || text == "yes" || text == "1");
+        case ValueKind::Int32:
+        case ValueKind::Int64: return type.SetInteger(value, ParseNumber<long long>(text));
+        case ValueKind::Float:
+        case ValueKind::Double: return type.SetNumber(value, ParseNumber<double>(text));
+        default: return type.SetText(value, text);
     }
 }
 

@@ -37,10 +37,14 @@ template <class E>
 const EnumType& EnumTypeOf();
 
 template <class E>
-std::string EnumName(E value) { return EnumTypeOf<E>().NameOf(static_cast<long long>(value)); }
+std::string EnumName(E value) {
+    return EnumTypeOf<E>().NameOf(static_cast<long long>(value));
+}
 
 template <class E>
-bool IsEnumMember(E value) { return EnumTypeOf<E>().IsMember(static_cast<long long>(value)); }
+bool IsEnumMember(E value) {
+    return EnumTypeOf<E>().IsMember(static_cast<long long>(value));
+}
 
 template <class E>
 std::optional<E> ParseEnum(std::string_view text, bool ignoreCase = false) {

@@ -66,7 +66,9 @@ template <class R, class... A>
 struct MethodTraits<R (*)(A...)> {
     using HandlerType = Handler<A...>;
     template <auto Function>
-    static void Invoke(void*, A... arguments) { Function(std::forward<A>(arguments)...); }
+    static void Invoke(void*, A... arguments) {
+        Function(std::forward<A>(arguments)...);
+    }
 };
 }
 
@@ -80,16 +82,15 @@ auto Bind(T* object) {
     std::shared_ptr<const void> shared;
     if constexpr (std::is_base_of_v<SharedObject, T>) shared = object->shared_from_this();
     else referable = Ref<const Referable>(dynamic_cast<const Referable*>(object));
-    return typename Traits::HandlerType(&Detail::MethodTag<Method>, address, referable, std::move(shared),
-                                        &Traits::template Invoke<Method>);
+    return
+        typename Traits::HandlerType(&Detail::MethodTag<Method>, address, referable, std::move(shared), &Traits::template Invoke<Method>);
 }
 
 // A static function as a listener: Bind<&Function>().
 template <auto Function>
 auto Bind() {
     using Traits = Detail::MethodTraits<decltype(Function)>;
-    return typename Traits::HandlerType(&Detail::MethodTag<Function>, nullptr, {}, nullptr,
-                                        &Traits::template Invoke<Function>);
+    return typename Traits::HandlerType(&Detail::MethodTag<Function>, nullptr, {}, nullptr, &Traits::template Invoke<Function>);
 }
 
 // A list of listeners. Invoke walks the list as it was when the call began: a listener removed meanwhile is still called,
@@ -100,7 +101,9 @@ class Event {
 public:
     using Listener = Handler<Arguments...>;
 
-    void Add(Listener listener) { Change([&](auto& list) { list.push_back(std::move(listener)); }); }
+    void Add(Listener listener) {
+        Change([&](auto& list) { list.push_back(std::move(listener)); });
+    }
     // Adds at the end, after removing the same listener.
     void AddAfterRemoving(Listener listener) {
         Change([&](auto& list) {

@@ -60,7 +60,8 @@ std::string DidYouMean(std::string_view written, const std::vector<std::string>&
         for (std::size_t a = 1; a <= written.size(); ++a) {
             std::size_t diagonal = std::exchange(row[0], a);
             for (std::size_t b = 1; b <= name.size(); ++b) {
-                const std::size_t change = diagonal + (std::tolower(static_cast<unsigned char>(written[a - 1])) != std::tolower(static_cast<unsigned char>(name[b - 1])));
+                const std::size_t change = diagonal +
+                    (std::tolower(static_cast<unsigned char>(written[a - 1])) != std::tolower(static_cast<unsigned char>(name[b - 1])));
                 diagonal = row[b];
                 row[b] = std::min({change, row[b] + 1, row[b - 1] + 1});
             }

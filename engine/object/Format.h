@@ -13,7 +13,7 @@ namespace Engine {
 std::string ToText(bool value);
 std::string ToText(std::int64_t value);
 std::string ToText(std::uint64_t value);
-std::string ToText(float value);      // the shortest form that reads back equal, with "." and without exponent up to 15 digits
+std::string ToText(float value);  // the shortest form that reads back equal, with "." and without exponent up to 15 digits
 std::string ToText(double value);
 inline std::string ToText(std::string_view value) { return std::string(value); }
 inline std::string ToText(const std::string& value) { return value; }
@@ -23,7 +23,7 @@ namespace Detail {
 template <class T>
 std::string ArgumentText(const T& value) {
     if constexpr (std::is_same_v<T, bool>) return ToText(value);
-    else if constexpr (std::is_enum_v<T>) return ToText(static_cast<std::int64_t>(value));    // names: pass EnumName(value)
+    else if constexpr (std::is_enum_v<T>) return ToText(static_cast<std::int64_t>(value));  // names: pass EnumName(value)
     else if constexpr (std::is_integral_v<T> && std::is_signed_v<T>) return ToText(static_cast<std::int64_t>(value));
     else if constexpr (std::is_integral_v<T>) return ToText(static_cast<std::uint64_t>(value));
     else return ToText(value);

@@ -14,7 +14,7 @@ public:
 
     // `where` names the component, routine or callback that failed.
     static void Report(const std::exception& error, std::string_view where);
-    static void ReportCurrent(std::string_view where);     // inside a catch block
+    static void ReportCurrent(std::string_view where);  // inside a catch block
     static void Report(std::exception_ptr error, std::string_view where);
     static void SetListener(Listener listener);
 };

@@ -11,7 +11,7 @@ Guid Guid::New() {
     static std::random_device device;
     const auto word = [] { return static_cast<std::uint64_t>(device()) << 32 | device(); };
     Guid guid{word(), word()};
-    guid.High = (guid.High & ~0xF000ull) | 0x4000;                          // version 4: random
+    guid.High = (guid.High & ~0xF000ull) | 0x4000;  // version 4: random
     guid.Low = (guid.Low & ~(3ull << 62)) | 2ull << 62;
     return guid;
 }

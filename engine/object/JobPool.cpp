@@ -21,8 +21,8 @@ struct Job {
 struct State {
     std::mutex Mutex;
     std::condition_variable Changed;
-    std::deque<std::shared_ptr<Job>> Waiting;      // for a thread
-    std::deque<std::shared_ptr<Job>> Given;        // in order, until handed over
+    std::deque<std::shared_ptr<Job>> Waiting;  // for a thread
+    std::deque<std::shared_ptr<Job>> Given;    // in order, until handed over
     std::vector<std::thread> Threads;
     bool IsStopping = false;
 };
@@ -31,7 +31,9 @@ State& Get() {
     return state;
 }
 
-void Do(Job& job) { Guard(job.Work, [] { return "a job"; }); }
+void Do(Job& job) {
+    Guard(job.Work, [] { return "a job"; });
+}
 
 void Serve() {
     State& state = Get();

@@ -236,8 +236,7 @@ void Lifecycle::Mark(Component& component) {
 }
 
 void Lifecycle::EndComponent(Component& component) {
-    if (component._wasCreated)
-        Guard([&] { component.OnDestroyed(); }, [&] { return PlaceOf(component, "OnDestroyed"); });
+    if (component._wasCreated) Guard([&] { component.OnDestroyed(); }, [&] { return PlaceOf(component, "OnDestroyed"); });
     if (GetHooks().ComponentEnding) GetHooks().ComponentEnding(component);
 }
 
@@ -304,7 +303,7 @@ void Lifecycle::DestroyMarked() {
             component.EndLife();
             if (GetHooks().ComponentGone) GetHooks().ComponentGone(component);
             component._owner = nullptr;
-            --component._holds;    // the engine's own; `hold` frees it unless a routine still runs in it
+            --component._holds;  // the engine's own; `hold` frees it unless a routine still runs in it
         }
         for (const auto& handle : objects)
             if (handle) DestroyNow(*handle);
@@ -319,8 +318,7 @@ void TellAll(const char* name, Call call) {
     std::vector<Ref<Component>> all = FindAll<Component>();
     std::stable_sort(all.begin(), all.end(), [](const auto& a, const auto& b) { return a->GetType().Order() < b->GetType().Order(); });
     for (const auto& component : all)
-        if (component && component->IsActiveAndEnabled())
-            Guard([&] { call(*component); }, [&] { return PlaceOf(*component, name); });
+        if (component && component->IsActiveAndEnabled()) Guard([&] { call(*component); }, [&] { return PlaceOf(*component, name); });
 }
 }
 

@@ -19,7 +19,7 @@ public:
     void Run(Call call, const char* callName);
 
 private:
-    std::vector<Component*> _entries;     // a removed one leaves a hole until the next run
+    std::vector<Component*> _entries;  // a removed one leaves a hole until the next run
     std::vector<Component*> _joining;
     bool _hasHoles = false;
 };
@@ -49,8 +49,8 @@ public:
     // The routine module listens here: a component or object can host routines that end with it.
     struct Hooks {
         void (*ObjectDeactivated)(Object&) = nullptr;
-        void (*ComponentEnding)(Component&) = nullptr;     // together with OnDestroyed, handles still work
-        void (*ComponentGone)(Component&) = nullptr;       // handles read none
+        void (*ComponentEnding)(Component&) = nullptr;  // together with OnDestroyed, handles still work
+        void (*ComponentGone)(Component&) = nullptr;    // handles read none
         void (*ObjectEnding)(Object&) = nullptr;
         void (*ObjectGone)(Object&) = nullptr;
     };

@@ -16,8 +16,7 @@ static Phase current = Phase::Input;
 
 static void Run(Phase phase) {
     current = phase;
-    for (const auto step : steps[static_cast<std::size_t>(phase)])
-        Guard(step, [phase] { return Format("frame phase {0}", phase); });
+    for (const auto step : steps[static_cast<std::size_t>(phase)]) Guard(step, [phase] { return Format("frame phase {0}", phase); });
 }
 
 void Loop::AddStep(Phase phase, void (*step)()) { steps[static_cast<std::size_t>(phase)].push_back(step); }

@@ -4,23 +4,23 @@ namespace Engine {
 
 // What happens in one frame, in this order. Modules add their steps once, when the engine starts.
 enum class Phase {
-    Input,              // devices, then action notifications
+    Input,  // devices, then action notifications
     UiEvents,
-    FixedTweens,        // each physics step: fixed callbacks, then these four
+    FixedTweens,  // each physics step: fixed callbacks, then these four
     Simulation,
     TriggerReports,
     FixedRoutines,
-    AfterPhysics,       // once a frame, also when it had no physics step
-    Loading,            // finished scene loads take effect: no callback, routine or dispatch is on the stack
-    Replies,            // task continuations and backend replies
-    Routines,           // routines whose wait is over
+    AfterPhysics,  // once a frame, also when it had no physics step
+    Loading,       // finished scene loads take effect: no callback, routine or dispatch is on the stack
+    Replies,       // task continuations and backend replies
+    Routines,      // routines whose wait is over
     Tweens,
     Animators,
-    Cameras,            // after late callbacks and destruction: virtual cameras place the real ones
+    Cameras,  // after late callbacks and destruction: virtual cameras place the real ones
     Culling,
-    Layout,             // layout and text meshes
+    Layout,  // layout and text meshes
     Draw,
-    EndOfFrame,         // routines that wait for the end of the frame
+    EndOfFrame,  // routines that wait for the end of the frame
     Count,
 };
 
@@ -34,7 +34,7 @@ public:
     // In a frame at the moment; the phase that runs.
     static bool IsRunning();
     static Phase Current();
-    static void ClearSteps();      // tests and the end of the process
+    static void ClearSteps();  // tests and the end of the process
 };
 
 }

@@ -181,9 +181,7 @@ void Object::SetLocalScale(Vector3 scale) {
 
 Vector3 Object::Position() const { return LocalToWorld().Origin; }
 
-void Object::SetPosition(Vector3 position) {
-    SetLocalPosition(_parentPointer ? _parentPointer->PointToLocal(position) : position);
-}
+void Object::SetPosition(Vector3 position) { SetLocalPosition(_parentPointer ? _parentPointer->PointToLocal(position) : position); }
 
 Quaternion Object::Rotation() const { return _parentPointer ? _parentPointer->Rotation() * _localRotation : _localRotation; }
 

@@ -66,14 +66,14 @@ public:
     void SetParent(Ref<Object> parent, bool keepWorldPlacement = true);
     int ChildCount() const { return static_cast<int>(_children.size()); }
     Ref<Object> Child(int index) const;
-    Ref<Object> ChildByName(std::string_view name) const;      // direct children; also "a/b"
+    Ref<Object> ChildByName(std::string_view name) const;  // direct children; also "a/b"
     std::vector<Ref<Object>> Children() const;
-    const std::vector<Object*>& ChildPointers() const { return _children; }    // for walks that change nothing
+    const std::vector<Object*>& ChildPointers() const { return _children; }  // for walks that change nothing
     int SiblingIndex() const;
     void SetSiblingIndex(int index);
     void SetFirstSibling() { SetSiblingIndex(0); }
     void SetLastSibling();
-    bool IsBelow(const Object& ancestor) const;    // itself included
+    bool IsBelow(const Object& ancestor) const;  // itself included
 
     // Placement. Angles are degrees.
     Vector3 LocalPosition() const { return _localPosition; }
@@ -102,7 +102,9 @@ public:
     Ref<Component> Add(const Type& type);
     // The first on this object; T may be an interface.
     template <class T>
-    Ref<T> Get() const { return FirstOf<T>(*this); }
+    Ref<T> Get() const {
+        return FirstOf<T>(*this);
+    }
     template <class T>
     Ref<T> GetOrAdd() {
         auto found = Get<T>();
@@ -155,13 +157,15 @@ private:
     int _layer = 0;
     bool _isActive = true;
     bool _isActiveInHierarchy = false;
-    bool _isAwake = false;      // false while a scene or template is still being built
+    bool _isAwake = false;  // false while a scene or template is still being built
     bool _isMarked = false;
     bool _isHidden = false;
 };
 
 template <class T>
-T* Object::Cast(Component* component) { return dynamic_cast<T*>(component); }
+T* Object::Cast(Component* component) {
+    return dynamic_cast<T*>(component);
+}
 
 template <class T>
 Ref<T> Object::FirstOf(const Object& object) {
@@ -212,4 +216,6 @@ Ref<T> Object::FindAbove() const {
 #include "engine/object/Type.h"
 
 template <class T>
-Engine::Ref<T> Engine::Object::Add() { return RefCast<T>(Add(Type::Of<T>())); }
+Engine::Ref<T> Engine::Object::Add() {
+    return RefCast<T>(Add(Type::Of<T>()));
+}

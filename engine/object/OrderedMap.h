@@ -25,7 +25,7 @@ public:
 private:
     struct Entry {
         std::size_t Hash = 0;
-        std::uint32_t Next = None;      // in the same bucket
+        std::uint32_t Next = None;  // in the same bucket
     };
     std::size_t Bucket(std::size_t hash) const { return (hash * 0x9E3779B97F4A7C15u >> 32) & (_heads.size() - 1); }
     std::uint32_t Matching(std::uint32_t place, std::size_t hash) const {
@@ -34,8 +34,8 @@ private:
     }
     void Link(std::size_t place);
 
-    std::vector<Entry> _entries;            // by place
-    std::vector<std::uint32_t> _heads;      // of the buckets, whose number is a power of two
+    std::vector<Entry> _entries;        // by place
+    std::vector<std::uint32_t> _heads;  // of the buckets, whose number is a power of two
 };
 
 // A map that keeps the order of insertion, so that saves, random draws and handlers run the same everywhere. Assigning to a
@@ -69,12 +69,22 @@ public:
         Iterator(Places* places, std::size_t at) : _places(places), _at(at) { SkipFree(); }
         reference operator*() const { return *(*_places)[_at]; }
         pointer operator->() const { return &**this; }
-        Iterator& operator++() { ++_at; SkipFree(); return *this; }
-        Iterator operator++(int) { auto old = *this; ++*this; return old; }
+        Iterator& operator++() {
+            ++_at;
+            SkipFree();
+            return *this;
+        }
+        Iterator operator++(int) {
+            auto old = *this;
+            ++*this;
+            return old;
+        }
         bool operator==(const Iterator& other) const { return _at == other._at; }
 
     private:
-        void SkipFree() { while (_at < _places->size() && !(*_places)[_at]) ++_at; }
+        void SkipFree() {
+            while (_at < _places->size() && !(*_places)[_at]) ++_at;
+        }
         Places* _places = nullptr;
         std::size_t _at = 0;
     };

@@ -23,10 +23,10 @@ public:
     explicit RandomGenerator(std::int32_t seed = 0) : _state(RandomState::FromSeed(seed)) {}
     explicit RandomGenerator(const RandomState& state) : _state(state) {}
 
-    float Value();                                     // 0 to 1, both ends included
+    float Value();  // 0 to 1, both ends included
     float Range(float from, float to);
-    std::int32_t Range(std::int32_t from, std::int32_t to);   // `to` excluded; equal ends give that number
-    Vector2 InsideUnitCircle();                        // two draws
+    std::int32_t Range(std::int32_t from, std::int32_t to);  // `to` excluded; equal ends give that number
+    Vector2 InsideUnitCircle();                              // two draws
     Vector2 OnUnitCircle();
 
     void Seed(std::int32_t seed) { _state = RandomState::FromSeed(seed); }

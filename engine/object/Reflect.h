@@ -38,14 +38,38 @@ concept HasTextForm = requires(const T& value, std::string_view text) {
     { TextForm<T>::FromText(text) } -> std::convertible_to<T>;
 };
 
-template <> struct TextForm<Vector2> { static std::string ToText(const Vector2&); static Vector2 FromText(std::string_view); };
-template <> struct TextForm<Vector3> { static std::string ToText(const Vector3&); static Vector3 FromText(std::string_view); };
-template <> struct TextForm<Quaternion> { static std::string ToText(const Quaternion&); static Quaternion FromText(std::string_view); };
-template <> struct TextForm<Color> { static std::string ToText(const Color&); static Color FromText(std::string_view); };
-template <> struct TextForm<DateTime> { static std::string ToText(const DateTime&); static DateTime FromText(std::string_view); };
-template <> struct TextForm<TimeSpan> { static std::string ToText(const TimeSpan&); static TimeSpan FromText(std::string_view); };
-template <> struct TextForm<Guid> { static std::string ToText(const Guid&); static Guid FromText(std::string_view); };
-template <> struct TextForm<Rect> { static std::string ToText(const Rect&); static Rect FromText(std::string_view); };
+template <> struct TextForm<Vector2> {
+    static std::string ToText(const Vector2&);
+    static Vector2 FromText(std::string_view);
+};
+template <> struct TextForm<Vector3> {
+    static std::string ToText(const Vector3&);
+    static Vector3 FromText(std::string_view);
+};
+template <> struct TextForm<Quaternion> {
+    static std::string ToText(const Quaternion&);
+    static Quaternion FromText(std::string_view);
+};
+template <> struct TextForm<Color> {
+    static std::string ToText(const Color&);
+    static Color FromText(std::string_view);
+};
+template <> struct TextForm<DateTime> {
+    static std::string ToText(const DateTime&);
+    static DateTime FromText(std::string_view);
+};
+template <> struct TextForm<TimeSpan> {
+    static std::string ToText(const TimeSpan&);
+    static TimeSpan FromText(std::string_view);
+};
+template <> struct TextForm<Guid> {
+    static std::string ToText(const Guid&);
+    static Guid FromText(std::string_view);
+};
+template <> struct TextForm<Rect> {
+    static std::string ToText(const Rect&);
+    static Rect FromText(std::string_view);
+};
 
 class TypeRegistration {
 public:
@@ -58,7 +82,9 @@ namespace Detail {
 
 // Containers claim to be comparable whatever they hold, so their elements are asked.
 template <class T>
-inline constexpr bool IsComparable = requires(const T& x) { { x == x } -> std::convertible_to<bool>; };
+inline constexpr bool IsComparable = requires(const T& x) {
+    { x == x } -> std::convertible_to<bool>;
+};
 template <class T, class A>
 inline constexpr bool IsComparable<std::vector<T, A>> = IsComparable<T>;
 template <class T, std::size_t N>
@@ -97,13 +123,13 @@ std::string ListName(const char* kind, const ValueType& element);
 template <class T>
 class IntegerValue final : public SimpleValue<T> {
 public:
-    IntegerValue()
-        : SimpleValue<T>(std::is_same_v<T, bool> ? ValueKind::Bool : sizeof(T) > 4 ? ValueKind::Int64 : ValueKind::Int32) {}
+    IntegerValue() : SimpleValue<T>(std::is_same_v<T, bool> ? ValueKind::Bool : sizeof(T) > 4 ? ValueKind::Int64 : ValueKind::Int32) {}
     std::string Name() const override { return std::is_same_v<T, bool> ? "bool" : sizeof(T) > 4 ? "long" : "int"; }
     long long Integer(const void* value) const override { return static_cast<long long>(this->As(value)); }
     void SetInteger(void* value, long long number) const override {
         if constexpr (sizeof(T) < 8)
-            CheckRange(number, static_cast<long long>(std::numeric_limits<T>::lowest()), static_cast<long long>(std::numeric_limits<T>::max()));
+            CheckRange(
+                number, static_cast<long long>(std::numeric_limits<T>::lowest()), static_cast<long long>(std::numeric_limits<T>::max()));
         this->As(value) = static_cast<T>(number);
     }
     double Number(const void* value) const override { return static_cast<double>(this->As(value)); }
@@ -137,7 +163,8 @@ public:
     void SetInteger(void* value, long long number) const override {
         using Underlying = std::underlying_type_t<T>;
         if constexpr (sizeof(T) < 8)
-            CheckRange(number, static_cast<long long>(std::numeric_limits<Underlying>::lowest()), static_cast<long long>(std::numeric_limits<Underlying>::max()));
+            CheckRange(number, static_cast<long long>(std::numeric_limits<Underlying>::lowest()),
+                static_cast<long long>(std::numeric_limits<Underlying>::max()));
         this->As(value) = static_cast<T>(number);
     }
     std::string Text(const void* value) const override { return EnumName(this->As(value)); }
@@ -297,7 +324,10 @@ public:
     const Type* Object() const override { return Type::Find(typeid(T)); }
     Referable* GetReferable(const void* value) const override { return dynamic_cast<Referable*>(this->As(value).Get()); }
     bool SetReferable(void* value, Referable* thing) const override {
-        if (!thing) { this->As(value) = nullptr; return true; }
+        if (!thing) {
+            this->As(value) = nullptr;
+            return true;
+        }
         T* target = dynamic_cast<T*>(thing);
         if constexpr (!std::is_same_v<T, Engine::Object>) {
             // A reference to an object stands for the wanted component on it.
@@ -378,18 +408,28 @@ auto MakeValueType() {
 template <class M>
 struct MemberOf;
 template <class C, class V>
-struct MemberOf<V C::*> { using Value = V; };
+struct MemberOf<V C::*> {
+    using Value = V;
+};
 
 template <class F>
 struct OperationTraits;
 template <class C, class R>
-struct OperationTraits<R (C::*)()> { using Argument = void; };
+struct OperationTraits<R (C::*)()> {
+    using Argument = void;
+};
 template <class C, class R>
-struct OperationTraits<R (C::*)() const> { using Argument = void; };
+struct OperationTraits<R (C::*)() const> {
+    using Argument = void;
+};
 template <class C, class R, class A>
-struct OperationTraits<R (C::*)(A)> { using Argument = std::remove_cvref_t<A>; };
+struct OperationTraits<R (C::*)(A)> {
+    using Argument = std::remove_cvref_t<A>;
+};
 template <class C, class R, class A>
-struct OperationTraits<R (C::*)(A) const> { using Argument = std::remove_cvref_t<A>; };
+struct OperationTraits<R (C::*)(A) const> {
+    using Argument = std::remove_cvref_t<A>;
+};
 
 }
 
@@ -408,29 +448,22 @@ public:
     template <auto Member>
     void AddField(const char* name, bool stored = true) {
         using Value = typename Detail::MemberOf<decltype(Member)>::Value;
-        _type._fields.push_back({name, &ValueTypeOf<Value>(),
-                                 [](void* object) -> void* { return &(static_cast<T*>(object)->*Member); },
-                                 name[0] != '_', stored});
+        _type._fields.push_back({name, &ValueTypeOf<Value>(), [](void* object) -> void* { return &(static_cast<T*>(object)->*Member); },
+            name[0] != '_', stored});
     }
     // A DesignerEvent is stored as the list of its calls.
     template <auto Member>
     void AddEvent(const char* name) {
         _type._fields.push_back({name, &ValueTypeOf<std::vector<DesignerCall>>(),
-                                 [](void* object) -> void* { return &(static_cast<T*>(object)->*Member).Calls; },
-                                 name[0] != '_'});
+            [](void* object) -> void* { return &(static_cast<T*>(object)->*Member).Calls; }, name[0] != '_'});
     }
     template <class Getter, class Setter>
     void AddProperty(const char* name, Getter, Setter) {
         using Value = std::remove_cvref_t<std::invoke_result_t<Getter, const T&>>;
         Property property{name, &ValueTypeOf<Value>(),
-                          [](const void* object, void* result) {
-                              *static_cast<Value*>(result) = Getter()(*static_cast<const T*>(object));
-                          },
-                          nullptr};
+            [](const void* object, void* result) { *static_cast<Value*>(result) = Getter()(*static_cast<const T*>(object)); }, nullptr};
         if constexpr (!std::is_same_v<Setter, std::nullptr_t>)
-            property.Set = [](void* object, const void* value) {
-                Setter()(*static_cast<T*>(object), *static_cast<const Value*>(value));
-            };
+            property.Set = [](void* object, const void* value) { Setter()(*static_cast<T*>(object), *static_cast<const Value*>(value)); };
         _type._properties.push_back(property);
     }
     template <auto Method>
@@ -439,9 +472,8 @@ public:
         if constexpr (std::is_void_v<Argument>)
             _type._operations.push_back({name, nullptr, [](void* object, const void*) { (static_cast<T*>(object)->*Method)(); }});
         else
-            _type._operations.push_back({name, &ValueTypeOf<Argument>(), [](void* object, const void* argument) {
-                                             (static_cast<T*>(object)->*Method)(*static_cast<const Argument*>(argument));
-                                         }});
+            _type._operations.push_back({name, &ValueTypeOf<Argument>(),
+                [](void* object, const void* argument) { (static_cast<T*>(object)->*Method)(*static_cast<const Argument*>(argument)); }});
     }
     void SetOrder(int order) { _type._order = order; }
     template <auto Method>
@@ -458,8 +490,7 @@ template <class T>
 struct TypeAccess {
     template <class Base>
     static void Build(Type& type) {
-        if constexpr (!std::is_void_v<Base>)
-            static_assert(std::is_base_of_v<Base, T>);
+        if constexpr (!std::is_void_v<Base>) static_assert(std::is_base_of_v<Base, T>);
         TypeBuilder<T> builder(type);
         if constexpr (std::is_base_of_v<Component, T>) {
             // Only what a class overrides is called each frame.
@@ -493,14 +524,14 @@ std::vector<EnumType::Member> NameMembers(const char* names, const long long* va
 #define ENGINE_JOIN2(a, b) a##b
 #define ENGINE_JOIN(a, b) ENGINE_JOIN2(a, b)
 
-#define REFLECT(CLASS, ...)                                                                                         \
-    template <>                                                                                                     \
-    void Engine::DescribeType<CLASS>(Engine::TypeBuilder<CLASS>&);                                                  \
-    static const Engine::TypeRegistration ENGINE_JOIN(typeRegistration, __COUNTER__)(                               \
-        #CLASS, typeid(CLASS), Engine::Detail::Registered<CLASS __VA_OPT__(, ) __VA_ARGS__>::BaseIndex(),           \
-        Engine::Detail::Registered<CLASS __VA_OPT__(, ) __VA_ARGS__>::Build);                                       \
-    template <>                                                                                                     \
-    void Engine::DescribeType<CLASS>([[maybe_unused]] Engine::TypeBuilder<CLASS>& type) {                           \
+#define REFLECT(CLASS, ...)                                                                                 \
+    template <>                                                                                             \
+    void Engine::DescribeType<CLASS>(Engine::TypeBuilder<CLASS>&);                                          \
+    static const Engine::TypeRegistration ENGINE_JOIN(typeRegistration, __COUNTER__)(#CLASS, typeid(CLASS), \
+        Engine::Detail::Registered<CLASS __VA_OPT__(, ) __VA_ARGS__>::BaseIndex(),                          \
+        Engine::Detail::Registered<CLASS __VA_OPT__(, ) __VA_ARGS__>::Build);                               \
+    template <>                                                                                             \
+    void Engine::DescribeType<CLASS>([[maybe_unused]] Engine::TypeBuilder<CLASS> & type) {                  \
         using Self [[maybe_unused]] = CLASS;
 
 #define FIELD(NAME) type.template AddField<&Self::NAME>(#NAME);
@@ -509,23 +540,22 @@ std::vector<EnumType::Member> NameMembers(const char* names, const long long* va
 #define HIDDEN_FIELD(NAME) type.template AddField<&Self::NAME>(#NAME, false);
 #define EVENT_FIELD(NAME) type.template AddEvent<&Self::NAME>(#NAME);
 #define PROPERTY(NAME) type.AddProperty(#NAME, [](const Self& self) { return self.NAME(); }, nullptr);
-#define WRITABLE_PROPERTY(NAME)                                              \
-    type.AddProperty(#NAME, [](const Self& self) { return self.NAME(); }, \
-                     [](Self& self, const auto& value) { self.Set##NAME(value); });
+#define WRITABLE_PROPERTY(NAME) \
+    type.AddProperty(#NAME, [](const Self& self) { return self.NAME(); }, [](Self& self, const auto& value) { self.Set##NAME(value); });
 #define OPERATION(NAME) type.template AddOperation<&Self::NAME>(#NAME);
 #define ORDER(NUMBER) type.SetOrder(NUMBER);
 #define AFTER_READING(METHOD) type.template SetAfterReading<&Self::METHOD>();
 #define END }
 
-#define REFLECT_ENUM(ENUM, ...)                                                                                    \
-    template <>                                                                                                    \
-    const Engine::EnumType& Engine::EnumTypeOf<ENUM>() {                                                           \
-        static const Engine::EnumType type = [] {                                                                  \
-            using enum ENUM;                                                                                       \
-            const ENUM members[] = {__VA_ARGS__};                                                                  \
-            std::vector<long long> values;                                                                         \
-            for (const ENUM member : members) values.push_back(static_cast<long long>(member));                    \
+#define REFLECT_ENUM(ENUM, ...)                                                                                      \
+    template <>                                                                                                      \
+    const Engine::EnumType& Engine::EnumTypeOf<ENUM>() {                                                             \
+        static const Engine::EnumType type = [] {                                                                    \
+            using enum ENUM;                                                                                         \
+            const ENUM members[] = {__VA_ARGS__};                                                                    \
+            std::vector<long long> values;                                                                           \
+            for (const ENUM member : members) values.push_back(static_cast<long long>(member));                      \
             return Engine::EnumType(#ENUM, Engine::Detail::NameMembers(#__VA_ARGS__, values.data(), values.size())); \
-        }();                                                                                                       \
-        return type;                                                                                               \
+        }();                                                                                                         \
+        return type;                                                                                                 \
     }

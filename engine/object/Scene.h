@@ -21,7 +21,7 @@ public:
     // The open scenes in the order of their loading. The one that holds what survives scene loads is not among them.
     static const std::vector<std::shared_ptr<Scene>>& Open();
     static Scene* Find(std::string_view name);
-    static Scene& Active();                 // where new root objects go; an empty one is made when there is none
+    static Scene& Active();  // where new root objects go; an empty one is made when there is none
     static void SetActive(Scene& scene);
     static Scene& Surviving();
     static std::shared_ptr<Scene> Add(std::string name);
@@ -44,7 +44,7 @@ template <class T>
 std::vector<Ref<T>> FindAll(bool includeInactive = false);
 template <class T>
 Ref<T> FindFirst(bool includeInactive = false);
-std::vector<Ref<Object>> FindByTag(std::string_view tag);          // active ones
+std::vector<Ref<Object>> FindByTag(std::string_view tag);  // active ones
 Ref<Object> FindActiveByName(std::string_view name);
 std::vector<Ref<Object>> AllRoots();
 

@@ -43,7 +43,9 @@ public:
     const std::shared_ptr<T>& Pointer() const { return _object; }
 
     template <class U>
-    bool operator==(const Shared<U>& other) const { return Get() == other.Get(); }
+    bool operator==(const Shared<U>& other) const {
+        return Get() == other.Get();
+    }
     bool operator==(std::nullptr_t) const { return !_object; }
 
 private:

@@ -5,7 +5,7 @@ namespace Engine {
 // Functions without arguments that run once when the game starts, in three waves. Registered explicitly by the module that
 // owns them (Game's RegisterStartup), since the linker may drop a static initialiser.
 enum class StartupWave {
-    Resets,             // before everything: static state goes back to its first values. Tests run it between cases.
+    Resets,  // before everything: static state goes back to its first values. Tests run it between cases.
     BeforeFirstScene,
     AfterFirstScene,
 };

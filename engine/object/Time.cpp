@@ -33,9 +33,9 @@ std::atomic<const Clock*> currentClock = &realClock;
 
 struct Frame {
     int Number = 0;
-    std::int64_t Started = 0;         // of the run
+    std::int64_t Started = 0;  // of the run
     std::int64_t Last = 0;
-    std::int64_t GameLast = 0;        // the end of a pause, if that came after the last frame
+    std::int64_t GameLast = 0;  // the end of a pause, if that came after the last frame
     double Now = 0, UnscaledNow = 0;
     float Delta = 0, UnscaledDelta = 0, Scale = 1;
     double OwedPhysics = 0;

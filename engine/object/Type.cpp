@@ -80,8 +80,8 @@ private:
         for (const Entry& entry : Entries()) entry.Build(*byCppType.at(entry.CppType));
         for (Type& type : registry->Types) Gather(type);
         for (const Type& type : registry->Types) registry->Sorted.push_back(&type);
-        std::sort(registry->Sorted.begin(), registry->Sorted.end(),
-                  [](const Type* a, const Type* b) { return a->FullName() < b->FullName(); });
+        std::sort(
+            registry->Sorted.begin(), registry->Sorted.end(), [](const Type* a, const Type* b) { return a->FullName() < b->FullName(); });
         return registry;
     }
     static void SetBase(Type& type, const Entry& entry, const std::unordered_map<std::type_index, Type*>& types);
@@ -214,12 +214,14 @@ EnumType::EnumType(std::string fullName, std::vector<Member> members)
 }
 
 bool EnumType::IsMember(long long value) const {
-    const auto found = std::lower_bound(_byValue.begin(), _byValue.end(), value, [this](auto i, long long v) { return _members[i].Value < v; });
+    const auto found =
+        std::lower_bound(_byValue.begin(), _byValue.end(), value, [this](auto i, long long v) { return _members[i].Value < v; });
     return found != _byValue.end() && _members[*found].Value == value;
 }
 
 std::string EnumType::NameOf(long long value) const {
-    const auto found = std::lower_bound(_byValue.begin(), _byValue.end(), value, [this](auto i, long long v) { return _members[i].Value < v; });
+    const auto found =
+        std::lower_bound(_byValue.begin(), _byValue.end(), value, [this](auto i, long long v) { return _members[i].Value < v; });
     return found != _byValue.end() && _members[*found].Value == value ? _members[*found].Name : ToText(static_cast<std::int64_t>(value));
 }
 
@@ -235,13 +237,13 @@ std::optional<long long> EnumType::Parse(std::string_view text, bool ignoreCase)
         return *end || errno || end == digits.c_str() ? std::nullopt : std::optional(value);
     }
     if (!ignoreCase) {
-        const auto found = std::lower_bound(_byName.begin(), _byName.end(), text, [this](auto i, std::string_view t) { return _members[i].Name < t; });
+        const auto found =
+            std::lower_bound(_byName.begin(), _byName.end(), text, [this](auto i, std::string_view t) { return _members[i].Name < t; });
         return found != _byName.end() && _members[*found].Name == text ? std::optional(_members[*found].Value) : std::nullopt;
     }
     for (const Member& member : _members)
-        if (std::equal(member.Name.begin(), member.Name.end(), text.begin(), text.end(), [](char a, char b) {
-                return std::tolower(static_cast<unsigned char>(a)) == std::tolower(static_cast<unsigned char>(b));
-            }))
+        if (std::equal(member.Name.begin(), member.Name.end(), text.begin(), text.end(),
+                [](char a, char b) { return std::tolower(static_cast<unsigned char>(a)) == std::tolower(static_cast<unsigned char>(b)); }))
             return member.Value;
     return std::nullopt;
 }

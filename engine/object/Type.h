@@ -33,13 +33,13 @@ struct Property {
     const ValueType* Value;
     // Copies the value into `result`, which is an object of the value's type.
     void (*Get)(const void* object, void* result);
-    void (*Set)(void* object, const void* value);    // none for a read-only one
+    void (*Set)(void* object, const void* value);  // none for a read-only one
 };
 
 // A method that scene files, animation events and tools call by name, with no argument or one.
 struct Operation {
     std::string Name;
-    const ValueType* Argument;    // none without argument
+    const ValueType* Argument;  // none without argument
     void (*Call)(void* object, const void* argument);
 };
 
@@ -87,9 +87,13 @@ public:
     static std::vector<const Type*> FindByEnding(std::string_view ending);
     static const Type* Find(std::type_index cppType);
     template <class T>
-    static const Type& Of() { return Required(typeid(T)); }
+    static const Type& Of() {
+        return Required(typeid(T));
+    }
     template <class T>
-    static const Type& Of(const T& object) { return Required(typeid(object)); }
+    static const Type& Of(const T& object) {
+        return Required(typeid(object));
+    }
     // All registered types that are a `base`, in order of full names.
     static std::vector<const Type*> DerivedFrom(const Type& base);
     static const std::vector<const Type*>& All();

@@ -7,9 +7,7 @@
 
 namespace Engine {
 
-void ValueType::WrongKind(const char* operation) const {
-    throw InvalidOperationError(Name() + " does not support " + operation);
-}
+void ValueType::WrongKind(const char* operation) const { throw InvalidOperationError(Name() + " does not support " + operation); }
 
 bool ValueType::Equal(const void*, const void*) const { return false; }
 long long ValueType::Integer(const void*) const { WrongKind("reading as integer"); }

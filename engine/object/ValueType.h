@@ -19,19 +19,19 @@ class Type;
 
 enum class ValueKind {
     Bool,
-    Int32,       // every integer of up to 32 bits
-    Int64,       // every wider one
+    Int32,  // every integer of up to 32 bits
+    Int64,  // every wider one
     Float,
     Double,
     Text,
     Enum,
-    Formatted,   // small values with a text form: vectors, colours, date-times, GUIDs
-    Record,      // a reflected plain struct, held in place
-    Optional,    // one value or none
-    List,        // std::vector, or std::array with a fixed size
-    Map,         // OrderedMap, std::map
-    Shared,      // Shared<T>; the object's own type may be derived from T
-    Ref,         // a scene object or component
+    Formatted,  // small values with a text form: vectors, colours, date-times, GUIDs
+    Record,     // a reflected plain struct, held in place
+    Optional,   // one value or none
+    List,       // std::vector, or std::array with a fixed size
+    Map,        // OrderedMap, std::map
+    Shared,     // Shared<T>; the object's own type may be derived from T
+    Ref,        // a scene object or component
     Asset,
 };
 
@@ -90,7 +90,7 @@ public:
 
     // Shared: none, or the object as its most derived address. SetShared answers false for an object of a wrong type.
     virtual void* SharedTarget(const void* value) const;
-    virtual const Type* SharedTargetType(const void* value) const;    // the object's own type
+    virtual const Type* SharedTargetType(const void* value) const;  // the object's own type
     virtual bool SetShared(void* value, std::shared_ptr<SharedObject> object) const;
     virtual std::shared_ptr<SharedObject> GetShared(const void* value) const;
     // For plain records, which have no type names in files: makes a default one in place.

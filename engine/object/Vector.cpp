@@ -12,8 +12,8 @@ float Wrapped(float degrees) {
 }
 
 Quaternion Quaternion::operator*(const Quaternion& o) const {
-    return {W * o.X + X * o.W + Y * o.Z - Z * o.Y, W * o.Y + Y * o.W + Z * o.X - X * o.Z,
-            W * o.Z + Z * o.W + X * o.Y - Y * o.X, W * o.W - X * o.X - Y * o.Y - Z * o.Z};
+    return {W * o.X + X * o.W + Y * o.Z - Z * o.Y, W * o.Y + Y * o.W + Z * o.X - X * o.Z, W * o.Z + Z * o.W + X * o.Y - Y * o.X,
+        W * o.W - X * o.X - Y * o.Y - Z * o.Z};
 }
 
 Vector3 Quaternion::operator*(Vector3 v) const {
@@ -37,14 +37,14 @@ Vector3 Quaternion::Euler() const {
         angles = {std::copysign(90.0f, sinX), 2 * std::atan2(Y, W) / Radians, 0};
     } else {
         angles = {std::asin(sinX) / Radians, std::atan2(2 * (W * Y + X * Z), 1 - 2 * (X * X + Y * Y)) / Radians,
-                  std::atan2(2 * (W * Z + X * Y), 1 - 2 * (X * X + Z * Z)) / Radians};
+            std::atan2(2 * (W * Z + X * Y), 1 - 2 * (X * X + Z * Z)) / Radians};
     }
     return {Wrapped(angles.X), Wrapped(angles.Y), Wrapped(angles.Z)};
 }
 
 Quaternion Quaternion::Slerp(const Quaternion& a, const Quaternion& b, float t) {
     float dot = a.X * b.X + a.Y * b.Y + a.Z * b.Z + a.W * b.W;
-    const float sign = dot < 0 ? -1.0f : 1.0f;    // the shorter way round
+    const float sign = dot < 0 ? -1.0f : 1.0f;  // the shorter way round
     dot *= sign;
     float fromWeight = 1 - t, toWeight = t;
     if (dot < 0.9995f) {
@@ -54,7 +54,7 @@ Quaternion Quaternion::Slerp(const Quaternion& a, const Quaternion& b, float t) 
     }
     toWeight *= sign;
     Quaternion q{a.X * fromWeight + b.X * toWeight, a.Y * fromWeight + b.Y * toWeight, a.Z * fromWeight + b.Z * toWeight,
-                 a.W * fromWeight + b.W * toWeight};
+        a.W * fromWeight + b.W * toWeight};
     const float length = std::sqrt(q.X * q.X + q.Y * q.Y + q.Z * q.Z + q.W * q.W);
     return {q.X / length, q.Y / length, q.Z / length, q.W / length};
 }
@@ -68,10 +68,8 @@ Matrix Matrix::Inverse() const {
     const Vector3 yz = Vector3::Cross(Y, Z), zx = Vector3::Cross(Z, X), xy = Vector3::Cross(X, Y);
     const float determinant = Vector3::Dot(X, yz);
     const float factor = determinant == 0 ? 0 : 1 / determinant;
-    Matrix inverse{{yz.X * factor, zx.X * factor, xy.X * factor},
-                   {yz.Y * factor, zx.Y * factor, xy.Y * factor},
-                   {yz.Z * factor, zx.Z * factor, xy.Z * factor},
-                   {}};
+    Matrix inverse{{yz.X * factor, zx.X * factor, xy.X * factor}, {yz.Y * factor, zx.Y * factor, xy.Y * factor},
+        {yz.Z * factor, zx.Z * factor, xy.Z * factor}, {}};
     inverse.Origin = -inverse.Direction(Origin);
     return inverse;
 }

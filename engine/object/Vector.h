@@ -50,9 +50,7 @@ struct Vector3 {
 
     float Length() const { return std::sqrt(X * X + Y * Y + Z * Z); }
     static constexpr float Dot(Vector3 a, Vector3 b) { return a.X * b.X + a.Y * b.Y + a.Z * b.Z; }
-    static constexpr Vector3 Cross(Vector3 a, Vector3 b) {
-        return {a.Y * b.Z - a.Z * b.Y, a.Z * b.X - a.X * b.Z, a.X * b.Y - a.Y * b.X};
-    }
+    static constexpr Vector3 Cross(Vector3 a, Vector3 b) { return {a.Y * b.Z - a.Z * b.Y, a.Z * b.X - a.X * b.Z, a.X * b.Y - a.Y * b.X}; }
     static float Distance(Vector3 a, Vector3 b) { return (a - b).Length(); }
     static constexpr Vector3 Lerp(Vector3 a, Vector3 b, float t) { return a + (b - a) * t; }
 };
@@ -95,9 +93,7 @@ struct Rect {
     constexpr Vector2 Position() const { return {X, Y}; }
     constexpr Vector2 Size() const { return {Width, Height}; }
     constexpr bool Contains(Vector2 p) const { return p.X >= X && p.X < Right() && p.Y >= Y && p.Y < Top(); }
-    constexpr bool Overlaps(const Rect& o) const {
-        return o.X < Right() && X < o.Right() && o.Y < Top() && Y < o.Top();
-    }
+    constexpr bool Overlaps(const Rect& o) const { return o.X < Right() && X < o.Right() && o.Y < Top() && Y < o.Top(); }
     // The smallest rectangle around both; an empty one adds nothing.
     constexpr Rect Around(const Rect& o) const {
         if (Width == 0 && Height == 0) return o;

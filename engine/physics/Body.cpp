@@ -16,7 +16,7 @@ REFLECT(Engine::Body, Engine::Component)
     FIELD(_gravityScale)
     FIELD(_freezeRotation)
     FIELD(_interpolate)
-    ORDER(-1001)      // before its colliders
+    ORDER(-1001)  // before its colliders
 END
 
 namespace Engine {

@@ -9,8 +9,8 @@ namespace Engine {
 struct BodyState;
 
 enum class BodyKind {
-    Dynamic,       // moved by forces and pushed by others
-    Kinematic,     // moved by the game alone; pushes dynamic ones
+    Dynamic,    // moved by forces and pushed by others
+    Kinematic,  // moved by the game alone; pushes dynamic ones
     Static,
 };
 
@@ -27,14 +27,14 @@ public:
     void SetSimulated(bool simulated) { SetEnabled(simulated); }
 
     Vector2 Position() const;
-    void SetPosition(Vector2 position);        // at once, whatever stands in between
-    void MoveTo(Vector2 position);             // within the next physics step, pushing what is in the way
-    float Angle() const;                       // degrees
+    void SetPosition(Vector2 position);  // at once, whatever stands in between
+    void MoveTo(Vector2 position);       // within the next physics step, pushing what is in the way
+    float Angle() const;                 // degrees
     void SetAngle(float degrees);
 
-    Vector2 Velocity() const;                  // units a second
+    Vector2 Velocity() const;  // units a second
     void SetVelocity(Vector2 velocity);
-    float AngularVelocity() const;             // degrees a second
+    float AngularVelocity() const;  // degrees a second
     void SetAngularVelocity(float velocity);
     // Forces act during the next physics step: add them once a step.
     void AddForce(Vector2 force);
@@ -43,7 +43,7 @@ public:
     float Mass() const { return _mass; }
     void SetMass(float mass);
     float LinearDamping() const { return _linearDamping; }
-    void SetLinearDamping(float damping);      // of the velocity's part that is lost in a second
+    void SetLinearDamping(float damping);  // of the velocity's part that is lost in a second
     float GravityScale() const { return _gravityScale; }
     void SetGravityScale(float scale);
     bool IsRotationFrozen() const { return _freezeRotation; }

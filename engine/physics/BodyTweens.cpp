@@ -15,12 +15,14 @@ Tween MoveBodyAtSpeed(Body& body, Vector2 end, float unitsPerSecond) {
     return MoveBodyTo(body, end, TimeFor(Vector2::Distance(body.Position(), end), unitsPerSecond));
 }
 
-Tween MoveBodyAlong(Body& body, const std::vector<Vector2>& points, float unitsPerSecond, PathKind kind, Callback<void(int)> reached, int resolution) {
+Tween MoveBodyAlong(
+    Body& body, const std::vector<Vector2>& points, float unitsPerSecond, PathKind kind, Callback<void(int)> reached, int resolution) {
     std::vector<Vector3> corners(points.begin(), points.end());
     std::vector<Vector3> way = corners;
     way.insert(way.begin(), Vector3(body.Position()));
-    auto tween = FollowPath(&body, [&body] { return Vector3(body.Position()); }, [&body](Vector3 position) { body.MoveTo(position); }, std::move(corners),
-                            TimeFor(Path(std::move(way), kind, resolution).Length(), unitsPerSecond), kind, std::move(reached), resolution);
+    auto tween = FollowPath(
+        &body, [&body] { return Vector3(body.Position()); }, [&body](Vector3 position) { body.MoveTo(position); }, std::move(corners),
+        TimeFor(Path(std::move(way), kind, resolution).Length(), unitsPerSecond), kind, std::move(reached), resolution);
     return Bound(tween, body);
 }
 

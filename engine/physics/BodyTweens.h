@@ -9,6 +9,6 @@ Tween MoveBodyTo(Body& body, Vector2 end, float duration);
 Tween MoveBodyAtSpeed(Body& body, Vector2 end, float unitsPerSecond);
 // `reached` gets the index of each point in turn.
 Tween MoveBodyAlong(Body& body, const std::vector<Vector2>& points, float unitsPerSecond, PathKind kind = PathKind::Linear,
-                    Callback<void(int)> reached = {}, int resolution = 10);
+    Callback<void(int)> reached = {}, int resolution = 10);
 
 }

@@ -5,7 +5,7 @@
 
 REFLECT(Engine::BoxCollider, Engine::Collider)
     FIELD(_size)
-    ORDER(-1000)      // others search the world as soon as they are enabled
+    ORDER(-1000)  // others search the world as soon as they are enabled
 END
 
 namespace Engine {

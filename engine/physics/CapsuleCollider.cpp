@@ -8,7 +8,7 @@ REFLECT_ENUM(Engine::CapsuleDirection, Vertical, Horizontal)
 REFLECT(Engine::CapsuleCollider, Engine::Collider)
     FIELD(_size)
     FIELD(_direction)
-    ORDER(-1000)      // others search the world as soon as they are enabled
+    ORDER(-1000)  // others search the world as soon as they are enabled
 END
 
 namespace Engine {
@@ -43,7 +43,8 @@ Shape CapsuleShape(Vector2 center, Vector2 size, CapsuleDirection direction) {
 void CapsuleCollider::AddShapes(const Matrix& placement, std::vector<Shape>& shapes) const {
     const Vector2 x = placement.X, y = placement.Y, center = placement.Point(Offset());
     const float width = _size.X * x.Length(), height = _size.Y * y.Length();
-    shapes.push_back(_direction == CapsuleDirection::Vertical ? Capsule(center, y.Normalized(), height, width) : Capsule(center, x.Normalized(), width, height));
+    shapes.push_back(_direction == CapsuleDirection::Vertical ? Capsule(center, y.Normalized(), height, width)
+                                                              : Capsule(center, x.Normalized(), width, height));
 }
 
 }

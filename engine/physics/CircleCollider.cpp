@@ -5,7 +5,7 @@
 
 REFLECT(Engine::CircleCollider, Engine::Collider)
     FIELD(_radius)
-    ORDER(-1000)      // others search the world as soon as they are enabled
+    ORDER(-1000)  // others search the world as soon as they are enabled
 END
 
 namespace Engine {

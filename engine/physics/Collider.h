@@ -32,7 +32,7 @@ public:
 
     // In world space, where the object stands now; inactive ones answer too.
     bool Contains(Vector2 point) const;
-    Vector2 ClosestPoint(Vector2 point) const;       // the point itself when it is inside
+    Vector2 ClosestPoint(Vector2 point) const;  // the point itself when it is inside
     Rect Bounds() const;
     std::vector<Shape> WorldShapes() const;
 

@@ -44,7 +44,8 @@ void NavigationSurface::Rebuild() {
     const auto mark = [&](const Shape& shape, float reach, std::uint8_t isBlocked) {
         const Rect bounds = BoundsOf({shape});
         const auto cell = [](float distance, int count) { return std::clamp(static_cast<int>(distance / CellSize), 0, count); };
-        const int left = cell(bounds.X - reach - _origin.X, _columns), right = cell(bounds.Right() + reach - _origin.X + CellSize, _columns);
+        const int left = cell(bounds.X - reach - _origin.X, _columns),
+                  right = cell(bounds.Right() + reach - _origin.X + CellSize, _columns);
         const int bottom = cell(bounds.Y - reach - _origin.Y, _rows), top = cell(bounds.Top() + reach - _origin.Y + CellSize, _rows);
         // A convex shape covers one stretch of each row: only its ends are looked for.
         for (int row = bottom; row < top; ++row) {
@@ -59,7 +60,8 @@ void NavigationSurface::Rebuild() {
 
     world->TakeChanges();
     std::vector<Collider*> colliders;
-    world->FindNear({area.X - _walkerRadius, area.Y - _walkerRadius, area.Width + 2 * _walkerRadius, area.Height + 2 * _walkerRadius}, false, colliders);
+    world->FindNear({area.X - _walkerRadius, area.Y - _walkerRadius, area.Width + 2 * _walkerRadius, area.Height + 2 * _walkerRadius},
+        false, colliders);
     for (const Collider* collider : colliders) {
         const ColliderState& state = PhysicsWorld::StateOf(*collider);
         if (state.Body || collider == _area.Get() || !_obstacles.Contains(collider->Owner().Layer())) continue;
@@ -109,7 +111,8 @@ bool NavigationSurface::IsInSight(Vector2 from, Vector2 to) const {
     constexpr float Never = std::numeric_limits<float>::max();
     const float perColumn = way.X == 0 ? Never : 1 / std::abs(way.X), perRow = way.Y == 0 ? Never : 1 / std::abs(way.Y);
     const auto firstBorder = [](float place, int step) { return step > 0 ? std::floor(place) + 1 - place : place - std::floor(place); };
-    float nextColumn = way.X == 0 ? Never : firstBorder(start.X, stepX) * perColumn, nextRow = way.Y == 0 ? Never : firstBorder(start.Y, stepY) * perRow;
+    float nextColumn = way.X == 0 ? Never : firstBorder(start.X, stepX) * perColumn,
+          nextRow = way.Y == 0 ? Never : firstBorder(start.Y, stepY) * perRow;
     for (int left = std::abs(lastColumn - column) + std::abs(lastRow - row);; --left) {
         if (!IsFree(column, row)) return false;
         if (left <= 0) return true;
@@ -139,7 +142,7 @@ std::vector<int> NavigationSurface::FindCells(int start, int goal) const {
     struct Entry {
         float Total, Cost;
         int Cell;
-        bool operator<(const Entry& other) const { return Total > other.Total; }      // the cheapest one comes first
+        bool operator<(const Entry& other) const { return Total > other.Total; }  // the cheapest one comes first
     };
     std::priority_queue<Entry> open;
     costs[static_cast<std::size_t>(start)] = 0;

@@ -21,7 +21,7 @@ public:
     void SetArea(Ref<Collider> area) { _area = area; }
     // Looks at the world anew; quick enough to do it while the player's finger is still on the screen.
     void Rebuild();
-    void RebuildAround(Vector2 center);       // moves the area there first
+    void RebuildAround(Vector2 center);  // moves the area there first
     bool IsDirty() const { return _isDirty; }
     void MarkDirty() { _isDirty = true; }
     bool IsInArea(Vector2 point) const;
@@ -37,8 +37,8 @@ protected:
 private:
     bool Find(Vector2 from, Vector2 to, NavigationPath& path) const;
     std::vector<int> FindCells(int start, int goal) const;
-    int CellAt(Vector2 point) const;             // -1 outside
-    int FreeCellNear(Vector2 point) const;       // -1 when there is none
+    int CellAt(Vector2 point) const;        // -1 outside
+    int FreeCellNear(Vector2 point) const;  // -1 when there is none
     Vector2 CenterOf(int cell) const;
     bool IsFree(int column, int row) const;
     bool IsInSight(Vector2 from, Vector2 to) const;
@@ -48,7 +48,7 @@ private:
     float _walkerRadius = 0.3f;
     bool _isDirty = true;
 
-    Vector2 _origin;                          // lower left corner of the cells
+    Vector2 _origin;  // lower left corner of the cells
     int _columns = 0, _rows = 0;
     std::vector<std::uint8_t> _isBlocked;
 

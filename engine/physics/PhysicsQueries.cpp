@@ -19,7 +19,8 @@ static std::vector<Collider*> Candidates(const Rect& area, const ContactFilter& 
     world->FindNear(area, false, found);
     if (filter.WithTriggers) world->FindNear(area, true, found);
     std::erase_if(found, [&](const Collider* collider) { return !filter.Layers.Contains(collider->Owner().Layer()); });
-    std::sort(found.begin(), found.end(), [](const Collider* a, const Collider* b) { return PhysicsWorld::StateOf(*a).Number < PhysicsWorld::StateOf(*b).Number; });
+    std::sort(found.begin(), found.end(),
+        [](const Collider* a, const Collider* b) { return PhysicsWorld::StateOf(*a).Number < PhysicsWorld::StateOf(*b).Number; });
     return found;
 }
 
@@ -53,7 +54,8 @@ static bool Cast(const Shape& shape, Vector2 direction, float distance, const Sh
         if (speed <= 0) return false;
         travelled += (gap.Distance - Touch / 2) / speed;
         if (travelled > distance) return false;
-        for (int i = 0; i < shape.Count; ++i) moved.Points[static_cast<std::size_t>(i)] = shape.Points[static_cast<std::size_t>(i)] + direction * travelled;
+        for (int i = 0; i < shape.Count; ++i)
+            moved.Points[static_cast<std::size_t>(i)] = shape.Points[static_cast<std::size_t>(i)] + direction * travelled;
     }
     return false;
 }
@@ -87,13 +89,16 @@ static Shape PointShape(Vector2 point, float radius = 0) {
     return shape;
 }
 
-void PhysicsQueries::AtPoint(Vector2 point, const ContactFilter& filter, std::vector<Ref<Collider>>& found) { FindOverlaps(PointShape(point), filter, found); }
+void PhysicsQueries::AtPoint(Vector2 point, const ContactFilter& filter, std::vector<Ref<Collider>>& found) {
+    FindOverlaps(PointShape(point), filter, found);
+}
 
 void PhysicsQueries::InCircle(Vector2 center, float radius, const ContactFilter& filter, std::vector<Ref<Collider>>& found) {
     FindOverlaps(PointShape(center, radius), filter, found);
 }
 
-void PhysicsQueries::CastCircle(Vector2 origin, float radius, Vector2 direction, float distance, const ContactFilter& filter, std::vector<CastHit>& hits) {
+void PhysicsQueries::CastCircle(
+    Vector2 origin, float radius, Vector2 direction, float distance, const ContactFilter& filter, std::vector<CastHit>& hits) {
     Cast(PointShape(origin, radius), direction, distance, filter, hits);
 }
 
@@ -101,8 +106,8 @@ void PhysicsQueries::CastRay(Vector2 origin, Vector2 direction, float distance, 
     Cast(PointShape(origin), direction, distance, filter, hits);
 }
 
-void PhysicsQueries::CastCapsule(Vector2 origin, Vector2 size, CapsuleDirection direction, Vector2 way, float distance, const ContactFilter& filter,
-                                 std::vector<CastHit>& hits) {
+void PhysicsQueries::CastCapsule(Vector2 origin, Vector2 size, CapsuleDirection direction, Vector2 way, float distance,
+    const ContactFilter& filter, std::vector<CastHit>& hits) {
     Cast(CapsuleShape(origin, size, direction), way, distance, filter, hits);
 }
 

@@ -43,8 +43,9 @@ public:
         if (aPushes == bPushes || !isMovable(aPushes ? bodyB : bodyA)) return;
         b2WorldManifold manifold;
         contact->GetWorldManifold(&manifold);
-        const float gap = contact->GetManifold()->pointCount > 1 ? std::min(manifold.separations[0], manifold.separations[1]) : manifold.separations[0];
-        const Vector2 normal = FromSolver(manifold.normal);      // from a to b
+        const float gap =
+            contact->GetManifold()->pointCount > 1 ? std::min(manifold.separations[0], manifold.separations[1]) : manifold.separations[0];
+        const Vector2 normal = FromSolver(manifold.normal);  // from a to b
         if (aPushes) _world._oneSided.push_back({bodyB, bodyA, normal, gap});
         else _world._oneSided.push_back({bodyA, bodyB, -normal, gap});
     }
@@ -54,7 +55,7 @@ private:
     static Body* BodyOf(b2Fixture* fixture) { return reinterpret_cast<Body*>(fixture->GetBody()->GetUserData().pointer); }
     static bool Pushes(const Collider& pusher, const Collider& pushed) {
         return pusher.GetLayerOverrides().ForceSend.Contains(pushed.Owner().Layer()) &&
-               pushed.GetLayerOverrides().ForceReceive.Contains(pusher.Owner().Layer());
+            pushed.GetLayerOverrides().ForceReceive.Contains(pusher.Owner().Layer());
     }
 
     PhysicsWorld& _world;
@@ -83,7 +84,9 @@ void PhysicsWorld::Install() { current = std::make_unique<PhysicsWorld>(); }
 void PhysicsWorld::Uninstall() { current = nullptr; }
 
 PhysicsWorld::PhysicsWorld()
-    : _rules(std::make_unique<ContactRules>(*this)), _solver(std::make_unique<b2World>(b2Vec2(0, -9.81f))), _solidTree(std::make_unique<b2DynamicTree>()),
+    : _rules(std::make_unique<ContactRules>(*this)),
+      _solver(std::make_unique<b2World>(b2Vec2(0, -9.81f))),
+      _solidTree(std::make_unique<b2DynamicTree>()),
       _triggerTree(std::make_unique<b2DynamicTree>()) {
     CollidingLayers.fill(~0u);
     _solver->SetContactFilter(_rules.get());
@@ -130,7 +133,7 @@ void PhysicsWorld::Renew(Body& body) {
 
 void PhysicsWorld::Suspend(Body& body) {
     if (body._state->Index < 0) return;
-    std::vector<Ref<Collider>> colliders;      // handlers of the exits may change the world's list
+    std::vector<Ref<Collider>> colliders;  // handlers of the exits may change the world's list
     for (Collider* collider : _colliders)
         if (collider->_state->Body.Get() == &body) colliders.emplace_back(collider);
     for (const auto& collider : colliders)
@@ -256,7 +259,7 @@ void PhysicsWorld::Take(Collider& collider) {
     if (!state.IsStale && state.PlacementSeen == object.PlacementVersion() && state.Layer == object.Layer()) return;
     if (state.IsLeaving) {
         if (!collider.IsActiveAndEnabled()) return;
-        state.IsLeaving = false;      // switched on again while others were told that it goes
+        state.IsLeaving = false;  // switched on again while others were told that it goes
     }
     const bool isNew = state.IsStale || state.Layer != object.Layer();
     state.IsStale = false;
@@ -310,7 +313,7 @@ static void AddPolygon(b2Body& solid, const Vector2* points, int count, Collider
         const Vector2 next = points[(i + 1) % count];
         area += points[i].X * next.Y - points[i].Y * next.X;
     }
-    if (std::abs(area) < 1e-4f) return;       // an object scaled to nothing has nothing solid
+    if (std::abs(area) < 1e-4f) return;  // an object scaled to nothing has nothing solid
     b2PolygonShape polygon;
     polygon.Set(corners, count);
     AddFixture(solid, polygon, collider, fixtures);
@@ -427,7 +430,7 @@ void PhysicsWorld::Finish(Body& body) {
     }
     state.Angle = solid.GetAngle();
     state.AngularVelocity = solid.GetAngularVelocity();
-    if (state.Goal) state.IsStale = true;      // damping and gravity come back
+    if (state.Goal) state.IsStale = true;  // damping and gravity come back
     state.Goal.reset();
 }
 
@@ -475,7 +478,8 @@ void PhysicsWorld::ShowBodies() {
         TakePlacement(*body);
         const BodyState& state = *body->_state;
         if (state.LastPosition != state.Position || state.LastAngle != state.Angle)
-            Show(*body, Vector2::Lerp(state.LastPosition, state.Position, fraction), state.LastAngle + (state.Angle - state.LastAngle) * fraction);
+            Show(*body, Vector2::Lerp(state.LastPosition, state.Position, fraction),
+                state.LastAngle + (state.Angle - state.LastAngle) * fraction);
     }
 }
 

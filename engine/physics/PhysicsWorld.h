@@ -21,9 +21,9 @@ public:
     ~PhysicsWorld();
 
     void Enter(Body& body);
-    void Suspend(Body& body);        // ends the overlaps of its colliders at once
+    void Suspend(Body& body);  // ends the overlaps of its colliders at once
     void Leave(Body& body);
-    void Renew(Body& body);          // colliders on and below it look for their body again
+    void Renew(Body& body);  // colliders on and below it look for their body again
     void Enter(Collider& collider);
     void Suspend(Collider& collider);
     void Leave(Collider& collider);
@@ -49,7 +49,7 @@ private:
     friend class ContactRules;
     struct OneSidedContact {
         Body *Pushed, *Pusher;
-        Vector2 Normal;              // toward the pushed one
+        Vector2 Normal;  // toward the pushed one
         float Gap;
     };
 

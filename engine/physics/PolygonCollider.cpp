@@ -6,7 +6,7 @@
 
 REFLECT(Engine::PolygonCollider, Engine::Collider)
     FIELD(_points)
-    ORDER(-1000)      // others search the world as soon as they are enabled
+    ORDER(-1000)  // others search the world as soon as they are enabled
 END
 
 namespace Engine {

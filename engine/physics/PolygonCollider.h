@@ -14,7 +14,7 @@ protected:
 
 private:
     std::vector<Vector2> _points;
-    mutable std::vector<Shape> _pieces;      // in the object's own space
+    mutable std::vector<Shape> _pieces;  // in the object's own space
 
     REFLECTED
 };

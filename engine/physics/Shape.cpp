@@ -7,7 +7,8 @@
 namespace Engine {
 
 static b2DistanceProxy ProxyOf(const Shape& shape, std::array<b2Vec2, Shape::MaxPoints>& points) {
-    for (int i = 0; i < shape.Count; ++i) points[static_cast<std::size_t>(i)].Set(shape.Points[static_cast<std::size_t>(i)].X, shape.Points[static_cast<std::size_t>(i)].Y);
+    for (int i = 0; i < shape.Count; ++i)
+        points[static_cast<std::size_t>(i)].Set(shape.Points[static_cast<std::size_t>(i)].X, shape.Points[static_cast<std::size_t>(i)].Y);
     b2DistanceProxy proxy;
     proxy.Set(points.data(), shape.Count, 0);
     return proxy;
@@ -32,7 +33,7 @@ static float Turn(Vector2 a, Vector2 b, Vector2 c) { return (b.X - a.X) * (c.Y -
 
 Vector2 WayOut(const Shape& shape, Vector2 point) {
     if (shape.Count < 3) return {};
-    const float turn = Turn(shape.Points[0], shape.Points[1], shape.Points[2]) < 0 ? -1.0f : 1.0f;     // mirrored objects turn it round
+    const float turn = Turn(shape.Points[0], shape.Points[1], shape.Points[2]) < 0 ? -1.0f : 1.0f;  // mirrored objects turn it round
     Vector2 way;
     float least = -std::numeric_limits<float>::max();
     for (int i = 0; i < shape.Count; ++i) {
@@ -87,7 +88,9 @@ Rect BoundsOf(const std::vector<Shape>& shapes) {
 
 // --- convex pieces ---
 
-static bool IsInTriangle(Vector2 p, Vector2 a, Vector2 b, Vector2 c) { return Turn(a, b, p) >= 0 && Turn(b, c, p) >= 0 && Turn(c, a, p) >= 0; }
+static bool IsInTriangle(Vector2 p, Vector2 a, Vector2 b, Vector2 c) {
+    return Turn(a, b, p) >= 0 && Turn(b, c, p) >= 0 && Turn(c, a, p) >= 0;
+}
 
 static bool IsConvex(const std::vector<int>& piece, const std::vector<Vector2>& points) {
     const std::size_t count = piece.size();
@@ -105,8 +108,8 @@ static std::vector<int> Joined(const std::vector<int>& left, const std::vector<i
         for (std::size_t j = 0; j < right.size(); ++j) {
             if (right[j] != b || right[(j + 1) % right.size()] != a) continue;
             std::vector<int> joined;
-            for (std::size_t k = 0; k < left.size(); ++k) joined.push_back(left[(i + 1 + k) % left.size()]);             // b ... a
-            for (std::size_t k = 2; k < right.size(); ++k) joined.push_back(right[(j + k) % right.size()]);              // after a, before b
+            for (std::size_t k = 0; k < left.size(); ++k) joined.push_back(left[(i + 1 + k) % left.size()]);  // b ... a
+            for (std::size_t k = 2; k < right.size(); ++k) joined.push_back(right[(j + k) % right.size()]);   // after a, before b
             if (IsConvex(joined, points)) return joined;
         }
     }
@@ -135,7 +138,7 @@ std::vector<Shape> ConvexPieces(std::vector<Vector2> outline) {
             for (std::size_t k = 3; k < rest.size() && isFree; ++k) isFree = !IsInTriangle(point(i + k), a, b, c);
             if (isFree) ear = i;
         }
-        if (ear == rest.size()) {                       // a flat corner, or an outline that crosses itself
+        if (ear == rest.size()) {  // a flat corner, or an outline that crosses itself
             rest.erase(rest.begin());
             continue;
         }

@@ -55,8 +55,8 @@ void TriggerPairs::FindOverlaps(PhysicsWorld& world, Collider& collider) {
     if (collider.IsTrigger()) world.FindNear(state.Bounds, false, _near);
     for (Collider* other : _near) {
         const ColliderState& otherState = PhysicsWorld::StateOf(*other);
-        if (other == &collider || (otherState.HasMoved && otherState.Number < state.Number)) continue;     // the other one finds this pair
-        if (state.Body == otherState.Body) continue;        // parts of one body, or two pieces of scenery
+        if (other == &collider || (otherState.HasMoved && otherState.Number < state.Number)) continue;  // the other one finds this pair
+        if (state.Body == otherState.Body) continue;  // parts of one body, or two pieces of scenery
         if ((!Hears(collider, *other) && !Hears(*other, collider)) || !Overlap(state, otherState)) continue;
         if (state.Number < otherState.Number) _found.push_back({{state.Number, otherState.Number}, &collider, other});
         else _found.push_back({{otherState.Number, state.Number}, other, &collider});
@@ -85,7 +85,8 @@ void TriggerPairs::Update(PhysicsWorld& world) {
 }
 
 TriggerPairs::Pair* TriggerPairs::Find(const Key& numbers) {
-    const auto found = std::lower_bound(_pairs.begin(), _pairs.end(), numbers, [](const Pair& pair, const Key& key) { return pair.Numbers < key; });
+    const auto found =
+        std::lower_bound(_pairs.begin(), _pairs.end(), numbers, [](const Pair& pair, const Key& key) { return pair.Numbers < key; });
     return found != _pairs.end() && found->Numbers == numbers ? &*found : nullptr;
 }
 

@@ -21,7 +21,7 @@ public:
     void Clear() { _pairs.clear(); }
 
 private:
-    using Key = std::pair<std::uint64_t, std::uint64_t>;       // the colliders' numbers, the lower one first
+    using Key = std::pair<std::uint64_t, std::uint64_t>;  // the colliders' numbers, the lower one first
     struct Pair {
         Key Numbers;
         Collider *A, *B;
@@ -35,7 +35,7 @@ private:
     void TellStay(const Key& numbers);
     static void TellExit(const Pair& pair);
 
-    std::vector<Pair> _pairs;        // in the order of their numbers
+    std::vector<Pair> _pairs;  // in the order of their numbers
     std::vector<Pair> _found, _merged;
     std::vector<Collider*> _near;
     std::vector<Key> _ended, _going;

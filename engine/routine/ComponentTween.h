@@ -9,7 +9,8 @@ namespace Engine {
 template <class T, class Get, class Set, class Value>
 Tween TweenOf(T& component, Get get, Set set, Value end, float duration) {
     T* const target = &component;
-    return Tween::To(target, [target, get] { return get(*target); }, [target, set](Value value) { set(*target, value); }, end, duration)
+    return Tween::To(
+        target, [target, get] { return get(*target); }, [target, set](Value value) { set(*target, value); }, end, duration)
         .SetTarget(target)
         .SetLink(Ref<Object>(&component.Owner()));
 }

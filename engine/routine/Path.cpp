@@ -7,7 +7,9 @@ REFLECT_ENUM(Engine::PathKind, Linear, Smooth)
 namespace Engine {
 
 static Vector3 Curve(Vector3 before, Vector3 from, Vector3 to, Vector3 after, float t) {
-    return (from * 2 + (to - before) * t + (before * 2 - from * 5 + to * 4 - after) * (t * t) + (from * 3 - before - to * 3 + after) * (t * t * t)) * 0.5f;
+    return (from * 2 + (to - before) * t + (before * 2 - from * 5 + to * 4 - after) * (t * t) +
+               (from * 3 - before - to * 3 + after) * (t * t * t)) *
+        0.5f;
 }
 
 Path::Path(std::vector<Vector3> points, PathKind kind, int resolution) {
@@ -18,7 +20,8 @@ Path::Path(std::vector<Vector3> points, PathKind kind, int resolution) {
         const Vector3 from = points[i - 1], to = points[i];
         const Vector3 before = i > 1 ? points[i - 2] : from, after = i + 1 < points.size() ? points[i + 1] : to;
         for (int piece = 1; piece <= pieces; ++piece) {
-            const Vector3 place = piece == pieces ? to : Curve(before, from, to, after, static_cast<float>(piece) / static_cast<float>(pieces));
+            const Vector3 place =
+                piece == pieces ? to : Curve(before, from, to, after, static_cast<float>(piece) / static_cast<float>(pieces));
             const Step& last = _steps.back();
             _steps.push_back({place, last.Distance + Vector3::Distance(last.Place, place), last.Points + (piece == pieces ? 1 : 0)});
         }
@@ -44,8 +47,8 @@ int Path::PointsReached(float fraction) const {
     return points;
 }
 
-Tween FollowPath(CallbackOwner owner, std::function<Vector3()> get, std::function<void(Vector3)> set, std::vector<Vector3> points, float duration,
-                 PathKind kind, Callback<void(int)> reached, int resolution) {
+Tween FollowPath(CallbackOwner owner, std::function<Vector3()> get, std::function<void(Vector3)> set, std::vector<Vector3> points,
+    float duration, PathKind kind, Callback<void(int)> reached, int resolution) {
     struct Walk {
         std::optional<Path> Way;
         int Reached = 0;

@@ -25,14 +25,14 @@ public:
 private:
     struct Step {
         Vector3 Place;
-        float Distance;      // from the start
-        int Points;          // reached up to here
+        float Distance;  // from the start
+        int Points;      // reached up to here
     };
     std::vector<Step> _steps;
 };
 
 // Moves something from where it is when the tween begins through all points. `reached` gets the index of each point in turn.
-Tween FollowPath(CallbackOwner owner, std::function<Vector3()> get, std::function<void(Vector3)> set, std::vector<Vector3> points, float duration,
-                 PathKind kind = PathKind::Linear, Callback<void(int)> reached = {}, int resolution = 10);
+Tween FollowPath(CallbackOwner owner, std::function<Vector3()> get, std::function<void(Vector3)> set, std::vector<Vector3> points,
+    float duration, PathKind kind = PathKind::Linear, Callback<void(int)> reached = {}, int resolution = 10);
 
 }

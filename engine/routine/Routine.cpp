@@ -14,7 +14,7 @@ namespace Engine {
 namespace {
 std::vector<std::shared_ptr<RoutineRun>> runs;
 std::unordered_map<const Component*, std::vector<std::weak_ptr<RoutineRun>>> runsByHost;
-int endCount = 0;     // grows when a routine ends, so that those who wait for an end are asked again
+int endCount = 0;  // grows when a routine ends, so that those who wait for an end are asked again
 
 constexpr int EndlessLoop = 10'000;
 }
@@ -98,7 +98,7 @@ void RoutineRun::Resume() {
     while (!_frames.empty() && !_wait && !_isStopping) {
         const Frame frame = _frames.back();
         frame.Coroutine.resume();
-        if (!frame.Coroutine.done()) continue;     // it waits, or entered an inner routine
+        if (!frame.Coroutine.done()) continue;  // it waits, or entered an inner routine
         _innerError = std::move(frame.Promise->Error);
         _frames.pop_back();
         frame.Coroutine.destroy();
@@ -150,13 +150,13 @@ RoutineHandle RoutineScheduler::Start(std::shared_ptr<RoutineRun> run) {
 void RoutineScheduler::Ask(WaitCondition::Moment moment) {
     const auto ask = [moment](std::size_t count, bool onlyCompletions) {
         for (std::size_t i = 0; i < count; ++i) {
-            RoutineRun* const run = runs[i].get();     // only the end of this call takes any from the list
+            RoutineRun* const run = runs[i].get();  // only the end of this call takes any from the list
             const WaitCondition* wait = run->Wait();
             if (wait && wait->AskedAt() == moment && (!onlyCompletions || wait->IsCompletion())) run->ResumeIfDue();
         }
     };
     int endsBefore = endCount;
-    ask(runs.size(), false);     // what starts meanwhile has just asked its own condition
+    ask(runs.size(), false);  // what starts meanwhile has just asked its own condition
     // Two that end for each other for ever go on in the next frame.
     for (int round = 0; endCount != endsBefore && round < EndlessLoop; ++round) {
         endsBefore = endCount;
@@ -236,7 +236,7 @@ RoutineStepper::RoutineStepper(Routine routine) : _run(std::make_shared<RoutineR
 RoutineStepper::~RoutineStepper() { _run->Stop(); }
 
 bool RoutineStepper::Step() {
-    const auto run = _run;     // the step may destroy this
+    const auto run = _run;  // the step may destroy this
     if (run->Wait()) run->ResumeIfDue();
     else run->Resume();
     if (auto error = run->TakeError()) std::rethrow_exception(error);

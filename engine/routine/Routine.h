@@ -133,9 +133,13 @@ public:
         void return_void() {}
 
         template <Detail::IsWait Wait>
-        auto await_transform(Wait&& wait) { return Detail::WaitAwaiter<Wait>{std::forward<Wait>(wait), *this}; }
+        auto await_transform(Wait&& wait) {
+            return Detail::WaitAwaiter<Wait>{std::forward<Wait>(wait), *this};
+        }
         template <Detail::GivesWait T>
-        auto await_transform(const T& thing) { return Detail::WaitAwaiter<decltype(thing.GetWait())>{thing.GetWait(), *this}; }
+        auto await_transform(const T& thing) {
+            return Detail::WaitAwaiter<decltype(thing.GetWait())>{thing.GetWait(), *this};
+        }
         auto await_transform(Routine&& inner) { return InnerAwaiter{std::move(inner), *this}; }
     };
 
@@ -155,7 +159,7 @@ public:
         Detail::PromiseBase& Promise;
 
         InnerAwaiter(Routine&& inner, Detail::PromiseBase& promise) : Inner(std::exchange(inner._coroutine, nullptr)), Promise(promise) {}
-        bool await_ready() const { return !Inner; }     // a missing routine is no wait
+        bool await_ready() const { return !Inner; }  // a missing routine is no wait
         void await_suspend(std::coroutine_handle<>) { Promise.Enter(Inner, Inner.promise()); }
         void await_resume() { Promise.RethrowError(); }
     };
@@ -232,7 +236,8 @@ inline TimeWait RealSeconds(double seconds) { return {seconds, true}; }
 template <class Condition>
 class ConditionWait final : public WaitCondition {
 public:
-    explicit ConditionWait(Condition condition, double limit = -1) : _condition(std::move(condition)), _limit(limit, true), _isLimited(limit >= 0) {}
+    explicit ConditionWait(Condition condition, double limit = -1)
+        : _condition(std::move(condition)), _limit(limit, true), _isLimited(limit >= 0) {}
     void Begin() override { _limit.Begin(); }
     bool IsOver() override { return (_holds = _condition()) || (_isLimited && _limit.IsOver()); }
     bool Result() const { return _holds; }
@@ -244,15 +249,18 @@ private:
     bool _holds = false;
 };
 template <class Condition>
-ConditionWait<Condition> Until(Condition condition) { return ConditionWait<Condition>(std::move(condition)); }
+ConditionWait<Condition> Until(Condition condition) {
+    return ConditionWait<Condition>(std::move(condition));
+}
 template <class Condition>
-ConditionWait<Condition> Until(Condition condition, double realSecondsAtMost) { return ConditionWait<Condition>(std::move(condition), realSecondsAtMost); }
+ConditionWait<Condition> Until(Condition condition, double realSecondsAtMost) {
+    return ConditionWait<Condition>(std::move(condition), realSecondsAtMost);
+}
 
 namespace Detail {
 // The first argument may be the object of a method or a lambda without captures; nothing else may be a reference.
 template <class First>
-inline constexpr bool IsSafeFirst =
-    !std::is_reference_v<First> || std::is_base_of_v<Referable, std::remove_cvref_t<First>> ||
+inline constexpr bool IsSafeFirst = !std::is_reference_v<First> || std::is_base_of_v<Referable, std::remove_cvref_t<First>> ||
     std::is_base_of_v<SharedObject, std::remove_cvref_t<First>> || std::is_empty_v<std::remove_cvref_t<First>>;
 template <class... Arguments>
 inline constexpr bool AreSafe = true;

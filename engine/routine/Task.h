@@ -16,7 +16,10 @@ public:
     Status GetStatus() const { return _status; }
     bool HasEnded() const { return _status != Status::Running; }
     // The failure; none when the task was done, cancelled, or failed without details.
-    std::exception_ptr Error() { _isErrorSeen = true; return _error; }
+    std::exception_ptr Error() {
+        _isErrorSeen = true;
+        return _error;
+    }
     void End(Status status, std::exception_ptr error = nullptr);
     // Called in a later step of the main thread; soon, if the task has ended already.
     void WhenEnded(Callback<void()> callback);
@@ -71,7 +74,10 @@ public:
     decltype(auto) Result() const {
         if (!_state) throw NullReferenceError("there is no task");
         if (auto error = _state->Error()) std::rethrow_exception(error);
-        if (!IsDone()) throw InvalidOperationError(HasFailed() ? "the task failed" : HasEnded() ? "the task was cancelled" : "the task is still running");
+        if (!IsDone())
+            throw InvalidOperationError(HasFailed() ? "the task failed"
+                    : HasEnded()                    ? "the task was cancelled"
+                                                    : "the task is still running");
         if constexpr (!std::is_void_v<T>) return *_state->Value;
     }
     void WhenEnded(Callback<void()> callback) const { _state->WhenEnded(std::move(callback)); }
@@ -126,9 +132,13 @@ public:
         if constexpr (std::is_base_of_v<Referable, Self> || std::is_base_of_v<SharedObject, Self>) Hold(self);
     }
     template <IsWait Wait>
-    auto await_transform(Wait&& wait) { return WaitAwaiter<Wait>{std::forward<Wait>(wait), *this}; }
+    auto await_transform(Wait&& wait) {
+        return WaitAwaiter<Wait>{std::forward<Wait>(wait), *this};
+    }
     template <GivesWait Thing>
-    auto await_transform(const Thing& thing) { return WaitAwaiter<decltype(thing.GetWait())>{thing.GetWait(), *this}; }
+    auto await_transform(const Thing& thing) {
+        return WaitAwaiter<decltype(thing.GetWait())>{thing.GetWait(), *this};
+    }
     auto await_transform(Routine&& inner) { return Routine::InnerAwaiter(std::move(inner), *this); }
     template <class U>
     auto await_transform(Task<U> task) {
@@ -167,7 +177,9 @@ public:
     auto initial_suspend() noexcept { return Detail::TaskStart<promise_type>{*this}; }
     Task get_return_object() { return Task(this->State); }
     template <class Value>
-    void return_value(Value&& value) { this->State->Value.emplace(std::forward<Value>(value)); }
+    void return_value(Value&& value) {
+        this->State->Value.emplace(std::forward<Value>(value));
+    }
 };
 
 template <>

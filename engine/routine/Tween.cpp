@@ -13,7 +13,7 @@ namespace Engine {
 
 namespace {
 
-std::vector<std::shared_ptr<TweenState>> tweens;     // roots, in the order of their creation
+std::vector<std::shared_ptr<TweenState>> tweens;  // roots, in the order of their creation
 
 // Sums of frame times miss round numbers by a rounding error.
 constexpr double Tolerance = 1e-6;
@@ -30,8 +30,9 @@ std::shared_ptr<State> Add(std::shared_ptr<State> state) {
 }
 
 void Advance(bool isPhysicsStep) {
-    const double seconds[] = {static_cast<double>(Time::Delta()), static_cast<double>(Time::UnscaledDelta()), static_cast<double>(Time::FixedStep)};
-    const std::size_t count = tweens.size();     // newcomers begin with the next step
+    const double seconds[] = {
+        static_cast<double>(Time::Delta()), static_cast<double>(Time::UnscaledDelta()), static_cast<double>(Time::FixedStep)};
+    const std::size_t count = tweens.size();  // newcomers begin with the next step
     for (std::size_t i = 0; i < count; ++i) {
         const auto tween = tweens[i];
         if (tween->Parent || tween->IsKilled || (tween->Clock == TweenClock::Physics) != isPhysicsStep) continue;
@@ -64,7 +65,7 @@ void TweenScheduler::Install() {
 }
 
 void TweenScheduler::Uninstall() {
-    for (const auto& tween : tweens) tween->IsKilled = true;     // for handles that outlive the engine
+    for (const auto& tween : tweens) tween->IsKilled = true;  // for handles that outlive the engine
     tweens.clear();
 }
 std::size_t TweenScheduler::Count() { return tweens.size(); }
@@ -166,8 +167,10 @@ void SequenceState::Apply(double time) {
             ApplyStart();
             LastTime = eased;
             for (std::size_t i = 0; i < Members.size(); ++i) go(i);
-        } else for (std::size_t i = Members.size(); i-- > 0;) go(i);
-    } else for (std::size_t i = 0; i < Members.size(); ++i) go(i);
+        } else
+            for (std::size_t i = Members.size(); i-- > 0;) go(i);
+    } else
+        for (std::size_t i = 0; i < Members.size(); ++i) go(i);
 }
 
 void SequenceState::KillMembers(bool complete) {
@@ -264,9 +267,9 @@ void Tween::ChangeEnd(T end, float duration) {
     });
 }
 
-#define TWEEN_OF(T)                                                                                                          \
+#define TWEEN_OF(T)                                                                                                         \
     template Tween Tween::To<T>(CallbackOwner, std::function<T()>, std::function<void(T)>, std::type_identity_t<T>, float); \
-    template Tween& Tween::From<T>(T);                                                                                       \
+    template Tween& Tween::From<T>(T);                                                                                      \
     template void Tween::ChangeEnd<T>(T, float);
 TWEEN_OF(float)
 TWEEN_OF(int)
@@ -288,31 +291,68 @@ Tween& Tween::SetEase(const Curve& curve) {
     _state->EaseFunction = [curve](float t) { return curve.Evaluate(t * curve.Length()); };
     return *this;
 }
-Tween& Tween::SetDelay(float seconds) { _state->Delay = static_cast<double>(seconds); return *this; }
+Tween& Tween::SetDelay(float seconds) {
+    _state->Delay = static_cast<double>(seconds);
+    return *this;
+}
 Tween& Tween::SetLoops(int count, LoopKind kind) {
     _state->Loops = count;
     _state->Looping = kind;
     return *this;
 }
-Tween& Tween::SetClock(TweenClock clock) { _state->Clock = clock; return *this; }
-Tween& Tween::SetIdentity(const void* identity) { _state->Identity = identity; return *this; }
-Tween& Tween::SetTarget(const void* target) { _state->Target = target; return *this; }
+Tween& Tween::SetClock(TweenClock clock) {
+    _state->Clock = clock;
+    return *this;
+}
+Tween& Tween::SetIdentity(const void* identity) {
+    _state->Identity = identity;
+    return *this;
+}
+Tween& Tween::SetTarget(const void* target) {
+    _state->Target = target;
+    return *this;
+}
 Tween& Tween::SetLink(Ref<Object> object) {
     _state->Link = object;
     _state->IsLinked = true;
     return *this;
 }
-Tween& Tween::KeepWhenComplete() { _state->IsKept = true; return *this; }
-Tween& Tween::OnStart(Callback<void()> callback) { _state->Started.push_back(std::move(callback)); return *this; }
-Tween& Tween::OnStep(Callback<void()> callback) { _state->Stepped.push_back(std::move(callback)); return *this; }
-Tween& Tween::OnComplete(Callback<void()> callback) { _state->Completed.push_back(std::move(callback)); return *this; }
-Tween& Tween::OnKill(Callback<void()> callback) { _state->Killed.push_back(std::move(callback)); return *this; }
+Tween& Tween::KeepWhenComplete() {
+    _state->IsKept = true;
+    return *this;
+}
+Tween& Tween::OnStart(Callback<void()> callback) {
+    _state->Started.push_back(std::move(callback));
+    return *this;
+}
+Tween& Tween::OnStep(Callback<void()> callback) {
+    _state->Stepped.push_back(std::move(callback));
+    return *this;
+}
+Tween& Tween::OnComplete(Callback<void()> callback) {
+    _state->Completed.push_back(std::move(callback));
+    return *this;
+}
+Tween& Tween::OnKill(Callback<void()> callback) {
+    _state->Killed.push_back(std::move(callback));
+    return *this;
+}
 
-void Tween::Kill(bool complete) { if (_state) _state->Kill(complete); }
-void Tween::Complete() { if (_state) _state->Complete(); }
-void Tween::Pause() { if (_state) _state->IsPlaying = false; }
-void Tween::Play() { if (_state && !_state->IsKilled) _state->IsPlaying = true; }
-void Tween::Rewind() { if (_state) _state->Rewind(); }
+void Tween::Kill(bool complete) {
+    if (_state) _state->Kill(complete);
+}
+void Tween::Complete() {
+    if (_state) _state->Complete();
+}
+void Tween::Pause() {
+    if (_state) _state->IsPlaying = false;
+}
+void Tween::Play() {
+    if (_state && !_state->IsKilled) _state->IsPlaying = true;
+}
+void Tween::Rewind() {
+    if (_state) _state->Rewind();
+}
 void Tween::Restart() {
     if (!_state || _state->IsKilled) return;
     _state->Rewind();
@@ -359,11 +399,17 @@ static Vector3 Along(Vector3 current, Vector3 wanted, Axes axes) {
 
 Tween MoveTo(Object& object, Vector3 end, float duration, Axes axes) {
     Object* o = &object;
-    return OfObject(Tween::To(o, [o] { return o->Position(); }, [o, axes](Vector3 p) { o->SetPosition(Along(o->Position(), p, axes)); }, end, duration), object);
+    return OfObject(
+        Tween::To(
+            o, [o] { return o->Position(); }, [o, axes](Vector3 p) { o->SetPosition(Along(o->Position(), p, axes)); }, end, duration),
+        object);
 }
 Tween MoveLocalTo(Object& object, Vector3 end, float duration, Axes axes) {
     Object* o = &object;
-    return OfObject(Tween::To(o, [o] { return o->LocalPosition(); }, [o, axes](Vector3 p) { o->SetLocalPosition(Along(o->LocalPosition(), p, axes)); }, end, duration), object);
+    return OfObject(Tween::To(
+                        o, [o] { return o->LocalPosition(); },
+                        [o, axes](Vector3 p) { o->SetLocalPosition(Along(o->LocalPosition(), p, axes)); }, end, duration),
+        object);
 }
 Tween ScaleTo(Object& object, Vector3 end, float duration) {
     Object* o = &object;
@@ -395,7 +441,8 @@ Tween PunchScale(Object& object, Vector3 punch, float duration, int vibrato, flo
         const float swing = swings[from] + (swings[from + 1] - swings[from]) * Evaluate(Ease::OutQuad, at - static_cast<float>(from));
         o->SetLocalScale(*start + punch * swing);
     };
-    return OfObject(Tween::Progress(o, step, duration).SetEase(Ease::Linear).OnStart({o, [o, start] { *start = o->LocalScale(); }}), object);
+    return OfObject(
+        Tween::Progress(o, step, duration).SetEase(Ease::Linear).OnStart({o, [o, start] { *start = o->LocalScale(); }}), object);
 }
 
 Tween ShakeValue(CallbackOwner owner, std::function<Vector3()> get, std::function<void(Vector3)> set, const Shake& shake) {
@@ -424,7 +471,9 @@ Tween ShakeValue(CallbackOwner owner, std::function<Vector3()> get, std::functio
         if (snaps) offset = {std::round(offset.X), std::round(offset.Y), std::round(offset.Z)};
         set(path->Start + offset);
     };
-    return Tween::Progress(owner, step, shake.Duration).SetEase(Ease::Linear).OnStart({path, [path = path.get(), get] { path->Start = get(); }});
+    return Tween::Progress(owner, step, shake.Duration).SetEase(Ease::Linear).OnStart({path, [path = path.get(), get] {
+                                                                                           path->Start = get();
+                                                                                       }});
 }
 
 Tween ShakePosition(Object& object, const Shake& shake) {

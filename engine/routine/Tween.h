@@ -40,9 +40,9 @@ public:
     Tween& SetEase(Ease ease);
     Tween& SetEase(const Curve& curve);
     Tween& SetDelay(float seconds);
-    Tween& SetLoops(int count, LoopKind kind = LoopKind::Restart);     // -1: endless
+    Tween& SetLoops(int count, LoopKind kind = LoopKind::Restart);  // -1: endless
     Tween& SetClock(TweenClock clock);
-    Tween& SetIdentity(const void* identity);      // any address that stands for what it does
+    Tween& SetIdentity(const void* identity);  // any address that stands for what it does
     Tween& SetTarget(const void* target);
     // Killed together with this object.
     Tween& SetLink(Ref<Object> object);
@@ -63,7 +63,7 @@ public:
     void Pause();
     void Play();
     void Restart();
-    void Rewind();      // back to the start value, paused
+    void Rewind();  // back to the start value, paused
     // A new goal from where the value stands now, also while it runs or after it has ended.
     template <class T>
     void ChangeEnd(T end, float duration);
@@ -74,7 +74,7 @@ public:
     bool IsComplete() const;
     float Elapsed() const;
     float Duration() const;
-    class TweenWait GetWait() const;      // until it is complete or killed
+    class TweenWait GetWait() const;  // until it is complete or killed
 
     // All running tweens with this identity or target. Members of a sequence count only while they run; the sequence goes on.
     static int KillAll(const void* identityOrTarget, bool complete = false);
@@ -101,7 +101,7 @@ class Sequence : public Tween {
 public:
     Sequence();
     Sequence& Append(Tween tween);
-    Sequence& Join(Tween tween);               // begins with the one added last
+    Sequence& Join(Tween tween);  // begins with the one added last
     Sequence& Insert(float at, Tween tween);
     Sequence& AppendInterval(float seconds);
     Sequence& AppendCallback(Callback<void()> callback);
@@ -122,8 +122,8 @@ struct Shake {
     float Duration = 1;
     Vector3 Strength{1, 1, 0};
     int Vibrato = 10;
-    float Randomness = 90;       // degrees
-    bool Snaps = false;          // to whole numbers
+    float Randomness = 90;  // degrees
+    bool Snaps = false;     // to whole numbers
     bool FadesOut = true;
     ShakeKind Kind = ShakeKind::Full;
 };

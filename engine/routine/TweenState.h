@@ -9,12 +9,12 @@ public:
     virtual ~TweenState() = default;
 
     void AdvanceBy(double seconds);
-    void AdvanceTo(double elapsed);        // as a member of a sequence
+    void AdvanceTo(double elapsed);  // as a member of a sequence
     void Kill(bool complete);
     void Complete();
     void Rewind();
     bool IsTargetGone() const { return !Owner.Lock().first; }
-    double Total() const;                  // delay and all loops; endless ones: their first
+    double Total() const;  // delay and all loops; endless ones: their first
 
     virtual void ReadStart() {}
     virtual void Apply(double time) = 0;
@@ -62,7 +62,7 @@ class SequenceState final : public TweenState {
 public:
     struct Member {
         double At;
-        std::shared_ptr<TweenState> Tween;     // none for a callback
+        std::shared_ptr<TweenState> Tween;  // none for a callback
         Callback<void()> Call;
         bool WasCalled = false;
     };

@@ -188,7 +188,8 @@ std::shared_ptr<const AssetObject> AssetStore::Load(const std::type_info& type, 
     auto asset = found != Get().Loaded.end() ? found->second : Make(place, *loader);
     const AssetObject& object = *asset;
     const Type *wanted = Type::Find(type), *actual = wanted ? Type::Find(typeid(object)) : nullptr;
-    if (actual && !actual->Is(*wanted)) throw ArgumentError("the asset \"" + key + "\" is a " + actual->ShortName() + ", not a " + wanted->ShortName());
+    if (actual && !actual->Is(*wanted))
+        throw ArgumentError("the asset \"" + key + "\" is a " + actual->ShortName() + ", not a " + wanted->ShortName());
     return asset;
 }
 
@@ -211,7 +212,7 @@ void AssetPreload::Add(const AssetNeed& need) {
         for (const AssetNeed& next : decoded->Needs) Add(next);
         _decoded.push_back(std::move(decoded));
     };
-    if (auto decoded = Get().Decoded[place].lock()) return keep(std::move(decoded));      // another load has it
+    if (auto decoded = Get().Decoded[place].lock()) return keep(std::move(decoded));  // another load has it
     const auto decoded = std::make_shared<Decoded>();
     ++_running;
     JobPool::Run(
@@ -245,7 +246,8 @@ bool AssetPreload::MakeNext() {
 
 static std::vector<AssetRequest> requests;
 
-AssetRequest AssetStore::Request(const std::type_info& type, const std::string& key, Callback<void(std::shared_ptr<const AssetObject>)> ended) {
+AssetRequest AssetStore::Request(
+    const std::type_info& type, const std::string& key, Callback<void(std::shared_ptr<const AssetObject>)> ended) {
     AssetRequest request;
     request._load = std::make_shared<AssetRequest::Load>();
     request._load->Ended = std::move(ended);
@@ -302,9 +304,11 @@ void AssetRequest::Release() {
 
 InstanceRequest::InstanceRequest(const std::string& key, Ref<Object> parent) : _made(std::make_shared<Ref<Object>>()) {
     const bool isRoot = !parent;
-    _template = AssetStore::Request(typeid(Template), key, {_made, [made = _made.get(), parent, isRoot](std::shared_ptr<const AssetObject> asset) {
-                                        if (asset && (isRoot || parent)) *made = Instantiate(Asset<Template>(std::dynamic_pointer_cast<const Template>(asset)), parent);
-                                    }});
+    _template = AssetStore::Request(
+        typeid(Template), key, {_made, [made = _made.get(), parent, isRoot](std::shared_ptr<const AssetObject> asset) {
+                                    if (asset && (isRoot || parent))
+                                        *made = Instantiate(Asset<Template>(std::dynamic_pointer_cast<const Template>(asset)), parent);
+                                }});
 }
 
 void InstanceRequest::Release() {
@@ -315,26 +319,26 @@ void InstanceRequest::Release() {
 
 // --- the rest ---
 
-void AssetStore::AddLoader(const std::type_info& type, AssetLoader loader) {
-    Get().Loaders.insert_or_assign(type, std::move(loader));
-}
+void AssetStore::AddLoader(const std::type_info& type, AssetLoader loader) { Get().Loaders.insert_or_assign(type, std::move(loader)); }
 
-void AssetStore::AddFiles(const std::type_info& type, std::string extension, std::function<std::shared_ptr<void>(const std::string&)> decode,
-                          std::function<std::shared_ptr<AssetObject>(std::shared_ptr<void>)> make) {
-    AddLoader(type, {
-                        [extension, decode](const std::string& key) {
-                            const std::string path = FindFile(key + extension);
-                            if (path.empty()) RaiseMissing(key);
-                            return decode(path);
-                        },
-                        [make](const std::string&, std::shared_ptr<void> decoded) { return make(std::move(decoded)); },
-                        [extension](const std::string& key) { return !FindFile(key + extension).empty(); },
-                        [extension] {
-                            auto keys = FilesBelow("", extension);
-                            for (std::string& key : keys) key.resize(key.size() - extension.size());
-                            return keys;
-                        },
-                    });
+void AssetStore::AddFiles(const std::type_info& type, std::string extension,
+    std::function<std::shared_ptr<void>(const std::string&)> decode,
+    std::function<std::shared_ptr<AssetObject>(std::shared_ptr<void>)> make) {
+    AddLoader(type,
+        {
+            [extension, decode](const std::string& key) {
+                const std::string path = FindFile(key + extension);
+                if (path.empty()) RaiseMissing(key);
+                return decode(path);
+            },
+            [make](const std::string&, std::shared_ptr<void> decoded) { return make(std::move(decoded)); },
+            [extension](const std::string& key) { return !FindFile(key + extension).empty(); },
+            [extension] {
+                auto keys = FilesBelow("", extension);
+                for (std::string& key : keys) key.resize(key.size() - extension.size());
+                return keys;
+            },
+        });
 }
 
 void AssetStore::SetRedirect(std::function<std::string(const std::string&)> redirect) { Get().Redirect = std::move(redirect); }

@@ -27,17 +27,19 @@ public:
     static std::shared_ptr<const AssetObject> Load(const std::type_info& type, const std::string& key);
     // Files are read and decoded on other threads, with those of all assets that it refers to. Never ends inside this call,
     // not even for an asset that is loaded already. `ended` gets the asset or none; it isn't called once the request is released.
-    static AssetRequest Request(const std::type_info& type, const std::string& key,
-                                Callback<void(std::shared_ptr<const AssetObject>)> ended = {});
+    static AssetRequest Request(
+        const std::type_info& type, const std::string& key, Callback<void(std::shared_ptr<const AssetObject>)> ended = {});
 
     static void AddLoader(const std::type_info& type, AssetLoader loader);
     // The usual case, one file for each asset: AddFiles<Sound>(".ogg", &DecodeSound, &MakeSound). `decode` runs on any thread.
     template <class T, class Decoded>
     static void AddFiles(std::string extension, std::shared_ptr<Decoded> (*decode)(const std::string& path),
-                         std::shared_ptr<T> (*make)(std::shared_ptr<Decoded> decoded)) {
+        std::shared_ptr<T> (*make)(std::shared_ptr<Decoded> decoded)) {
         AddFiles(
             typeid(T), std::move(extension), [decode](const std::string& path) -> std::shared_ptr<void> { return decode(path); },
-            [make](std::shared_ptr<void> decoded) -> std::shared_ptr<AssetObject> { return make(std::static_pointer_cast<Decoded>(decoded)); });
+            [make](std::shared_ptr<void> decoded) -> std::shared_ptr<AssetObject> {
+                return make(std::static_pointer_cast<Decoded>(decoded));
+            });
     }
     // Every load by path asks here first; answer another path, or the same.
     static void SetRedirect(std::function<std::string(const std::string& key)> redirect);
@@ -68,7 +70,7 @@ public:
 private:
     static void EndRequests();
     static void AddFiles(const std::type_info& type, std::string extension, std::function<std::shared_ptr<void>(const std::string&)> decode,
-                         std::function<std::shared_ptr<AssetObject>(std::shared_ptr<void>)> make);
+        std::function<std::shared_ptr<AssetObject>(std::shared_ptr<void>)> make);
 };
 
 template <class T>
@@ -76,7 +78,9 @@ Asset<T> LoadAsset(const std::string& key) {
     return std::dynamic_pointer_cast<const T>(AssetStore::Load(typeid(T), key));
 }
 template <class T>
-AssetHandle<T> RequestAsset(const std::string& key) { return AssetStore::Request(typeid(T), key); }
+AssetHandle<T> RequestAsset(const std::string& key) {
+    return AssetStore::Request(typeid(T), key);
+}
 
 // For whoever shows one asset at a time, perhaps another one before the first has come: only the newest request counts.
 template <class T>
@@ -91,9 +95,8 @@ public:
     void Request(const std::string& key, Callback<void(Asset<T>)> show) {
         Release();
         _show = std::move(show);
-        _handle = AssetHandle<T>(AssetStore::Request(typeid(T), key, {_owner, [this](std::shared_ptr<const AssetObject> asset) {
-                                                                              _show(Asset<T>(std::dynamic_pointer_cast<const T>(asset)));
-                                                                          }}));
+        _handle = AssetHandle<T>(AssetStore::Request(typeid(T), key,
+            {_owner, [this](std::shared_ptr<const AssetObject> asset) { _show(Asset<T>(std::dynamic_pointer_cast<const T>(asset))); }}));
     }
     void Release() { _handle.Release(); }
     bool IsLoading() const { return _handle.GetState() == AssetRequest::State::Running; }
@@ -113,7 +116,9 @@ public:
     bool IsValid() const { return !_key.empty(); }
     bool operator==(const AssetReference&) const = default;
     template <class T>
-    AssetHandle<T> Request() const { return RequestAsset<T>(_key); }
+    AssetHandle<T> Request() const {
+        return RequestAsset<T>(_key);
+    }
 
 private:
     std::string _key;

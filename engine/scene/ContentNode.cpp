@@ -197,7 +197,7 @@ private:
         if (text.starts_with('{')) return Brackets(text, '}');
         std::size_t end = 0;
         while (end < text.size() && !(text[end] == '#' && end > 0 && text[end - 1] == ' ') &&
-               !(isInBrackets && (text[end] == ',' || text[end] == ']' || text[end] == '}')))
+            !(isInBrackets && (text[end] == ',' || text[end] == ']' || text[end] == '}')))
             ++end;
         const std::string_view plain = Trimmed(text.substr(0, end));
         text.remove_prefix(end);

@@ -39,7 +39,7 @@ void ContentReader::ReadEntries(const Type& type, void* object, const ContentNod
         if (!family) Mistake(*like, "there is no family \"" + like->Text() + "\"");
         else if (depth > 20) Mistake(*like, "the family \"" + like->Text() + "\" is like itself");
         else {
-            const std::string own = file ? std::exchange(_file, *file) : _file;      // for mistakes in there
+            const std::string own = file ? std::exchange(_file, *file) : _file;  // for mistakes in there
             ReadEntries(type, object, *family, depth + 1);
             _file = own;
         }
@@ -89,7 +89,8 @@ void ContentReader::ReadValue(const ValueType& type, void* value, const ContentN
         switch (type.Kind()) {
             case ValueKind::Bool:
                 if (!wantText()) return;
-                if (node.Text() != "true" && node.Text() != "false") return Mistake(node, "\"" + node.Text() + "\" is neither true nor false");
+                if (node.Text() != "true" && node.Text() != "false")
+                    return Mistake(node, "\"" + node.Text() + "\" is neither true nor false");
                 return type.SetInteger(value, node.Text() == "true");
             case ValueKind::Int32:
             case ValueKind::Int64: {
@@ -175,7 +176,8 @@ void ContentReader::ReadValue(const ValueType& type, void* value, const ContentN
                     type.SetShared(value, nullptr);
                     return;
                 }
-                if (Type::Find(typeid(SharedObject)) && type.Object()->Is(Type::Of<SharedObject>())) type.SetShared(value, ReadShared(*type.Object(), node));
+                if (Type::Find(typeid(SharedObject)) && type.Object()->Is(Type::Of<SharedObject>()))
+                    type.SetShared(value, ReadShared(*type.Object(), node));
                 else ReadFields(*type.Object(), type.EmplaceShared(value), node);
                 return;
             }
@@ -291,9 +293,10 @@ void ContentReader::ReadProperty(Object& object, const std::string& name, const 
         if (layer < 0) Mistake(node, "there is no layer \"" + node.Text() + "\"" + DidYouMean(node.Text(), Layers::Names()));
         else object.SetLayerWithDescendants(layer);
     } else
-        Mistake(node, "an object has no \"" + name + "\"" +
-                          DidYouMean(name, {"children", "position", "rotation", "scale", "active", "tag", "layer", "hidden", "template", "name"}) +
-                          " Components begin with a capital letter.");
+        Mistake(node,
+            "an object has no \"" + name + "\"" +
+                DidYouMean(name, {"children", "position", "rotation", "scale", "active", "tag", "layer", "hidden", "template", "name"}) +
+                " Components begin with a capital letter.");
 }
 
 void ContentReader::ReadComponent(Object& object, std::string_view name, const ContentNode& node) {
@@ -305,7 +308,8 @@ void ContentReader::ReadComponent(Object& object, std::string_view name, const C
     const Type* type = Type::FindNamed(typeName, componentType);
     if (!type || !type->IsComponent()) {
         std::vector<std::string> names;
-        for (const Type* each : Type::DerivedFrom(componentType)) names.push_back(typeName.find('.') == std::string::npos ? each->ShortName() : each->FullName());
+        for (const Type* each : Type::DerivedFrom(componentType))
+            names.push_back(typeName.find('.') == std::string::npos ? each->ShortName() : each->FullName());
         return Mistake(node, "there is no component \"" + typeName + "\"" + DidYouMean(typeName, names));
     }
     Component* component = nullptr;
@@ -321,7 +325,8 @@ void ContentReader::ResolveReferences() {
         Referable* target = nullptr;
         if (reference.Path == ".") target = reference.From;
         // From the inside out: what is below the object, then below its parents, then the roots.
-        for (const Object* from = reference.From; from && !target; from = from->Parent().Get()) target = from->ChildByName(reference.Path).Get();
+        for (const Object* from = reference.From; from && !target; from = from->Parent().Get())
+            target = from->ChildByName(reference.Path).Get();
         const auto slash = reference.Path.find('/');
         const std::string first = reference.Path.substr(0, slash);
         for (Object* root : _roots) {
@@ -330,7 +335,8 @@ void ContentReader::ResolveReferences() {
         }
         std::string problem;
         if (!target) problem = "there is no object \"" + reference.Path + "\" in this file";
-        else if (!reference.Type->SetReferable(reference.Value, target)) problem = "\"" + reference.Path + "\" has no " + reference.Type->Name();
+        else if (!reference.Type->SetReferable(reference.Value, target))
+            problem = "\"" + reference.Path + "\" has no " + reference.Type->Name();
         if (!problem.empty()) _mistakes.push_back(ContentError(_file, reference.Line, problem).what());
     }
     // An event would tell only when it happens.

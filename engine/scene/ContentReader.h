@@ -71,7 +71,7 @@ private:
     std::vector<Reference> _references;
     std::vector<std::pair<const DesignerCall*, int>> _calls;
     Object* _current = nullptr;
-    std::vector<Pending> _pending;      // the last one is next
+    std::vector<Pending> _pending;  // the last one is next
     std::vector<Object*> _roots;
 };
 

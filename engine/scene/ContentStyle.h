@@ -13,7 +13,7 @@ class ContentStyle : public AssetObject {
 public:
     struct Family {
         const ContentNode* Fields = nullptr;
-        const std::string* File = nullptr;      // none for one of the own file
+        const std::string* File = nullptr;  // none for one of the own file
     };
     // On any thread.
     static Family Find(const ContentNode* ownFamilies, const std::string& name);

@@ -13,7 +13,7 @@ public:
     static Ref<Object> Find(const Guid& id);
 
 protected:
-    void OnBuilt() override;      // one without an identity gets a new one
+    void OnBuilt() override;  // one without an identity gets a new one
 
 private:
     Guid _guid;

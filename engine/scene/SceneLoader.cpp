@@ -132,7 +132,8 @@ void SceneLoad::Open() {
     if (Mode == SceneMode::Single) {
         // It also ends what began beside the old scenes.
         for (const auto& other : loads)
-            if (other->Mode == SceneMode::Additional && other->Number < Number && !other->IsOver()) other->Fail("another scene took its place");
+            if (other->Mode == SceneMode::Additional && other->Number < Number && !other->IsOver())
+                other->Fail("another scene took its place");
         while (!Scene::Open().empty()) changes.Close(*std::shared_ptr<Scene>(Scene::Open().back()));
     }
     const auto scene = Scene::Add(Name);
@@ -169,9 +170,8 @@ static void Advance(bool isLimited) {
     for (std::size_t i = 0; i < loads.size(); ++i) {
         const auto load = loads[i];
         if (load->At == SceneLoad::Step::Decoding && load->Preload->IsDone()) load->At = SceneLoad::Step::Building;
-        const bool mustWait = std::any_of(loads.begin(), loads.end(), [&](const auto& other) {
-            return other->Mode == SceneMode::Single && other->Number < load->Number && !other->IsOver();
-        });
+        const bool mustWait = std::any_of(loads.begin(), loads.end(),
+            [&](const auto& other) { return other->Mode == SceneMode::Single && other->Number < load->Number && !other->IsOver(); });
         if (load->At != SceneLoad::Step::Building || mustWait) continue;
         try {
             // One step at least, else a slow machine would never get there.
@@ -180,7 +180,7 @@ static void Advance(bool isLimited) {
             while (!isBuilt && !mustPause());
             if (!isBuilt) break;
             load->Open();
-            i = static_cast<std::size_t>(-1);      // others may have waited for this one
+            i = static_cast<std::size_t>(-1);  // others may have waited for this one
         } catch (...) {
             load->Fail("the scene can't be built");
             Errors::ReportCurrent("scene " + load->Name);

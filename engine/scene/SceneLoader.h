@@ -9,7 +9,7 @@
 namespace Engine {
 
 enum class SceneMode {
-    Single,         // takes the place of all open scenes
+    Single,  // takes the place of all open scenes
     Additional,
 };
 
@@ -25,7 +25,7 @@ public:
     bool IsDone() const;
     bool HasSucceeded() const;
     std::string Error() const;
-    float Progress() const;          // 0 to 1
+    float Progress() const;  // 0 to 1
     std::shared_ptr<Scene> GetScene() const;
     auto GetWait() const {
         return Until([handle = *this] { return !handle.IsValid() || handle.IsDone(); });

@@ -196,12 +196,15 @@ static void VisitFields(const Type& type, const void* object, const RecordVisito
 
 void VisitRecords(const Object& root, const RecordVisitor& visit) {
     root.Visit([&](Object& object) {
-        for (const Component* component : object.Components()) VisitFields(component->GetType(), dynamic_cast<const void*>(component), visit);
+        for (const Component* component : object.Components())
+            VisitFields(component->GetType(), dynamic_cast<const void*>(component), visit);
         return true;
     });
 }
 
-void VisitRecords(const SharedObject& root, const RecordVisitor& visit) { VisitFields(Type::Of(root), dynamic_cast<const void*>(&root), visit); }
+void VisitRecords(const SharedObject& root, const RecordVisitor& visit) {
+    VisitFields(Type::Of(root), dynamic_cast<const void*>(&root), visit);
+}
 
 // --- layers ---
 

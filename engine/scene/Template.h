@@ -49,7 +49,7 @@ void VisitRecords(const SharedObject& root, const std::function<void(const Share
 class Layers {
 public:
     static void Define(int layer, std::string name);
-    static int Find(std::string_view nameOrNumber);      // -1 for an unknown one
+    static int Find(std::string_view nameOrNumber);  // -1 for an unknown one
     static const std::string& NameOf(int layer);
     static std::vector<std::string> Names();
     static unsigned Mask(std::initializer_list<std::string_view> names);

@@ -27,7 +27,7 @@ struct State {
     ALCdevice* Mixer = nullptr;
     ALCcontext* Context = nullptr;
     LPALCRENDERSAMPLESSOFT Render = nullptr;
-    std::array<float, AudioOutput::SampleWindow> Newest{};       // guarded by the loudspeaker's lock
+    std::array<float, AudioOutput::SampleWindow> Newest{};  // guarded by the loudspeaker's lock
 } state;
 
 // The sound library mixes, the window system plays. Runs on the loudspeaker's thread.
@@ -126,7 +126,7 @@ unsigned AudioOutput::BufferOf(const SoundClip& clip) {
     if (!clip._buffer) {
         alGenBuffers(1, &clip._buffer);
         alBufferData(clip._buffer, clip.Channels() == 1 ? AL_FORMAT_MONO16 : AL_FORMAT_STEREO16, clip._samples.data(),
-                     static_cast<ALsizei>(clip._samples.size() * sizeof(std::int16_t)), clip.Rate());
+            static_cast<ALsizei>(clip._samples.size() * sizeof(std::int16_t)), clip.Rate());
         clip._samples = {};
     }
     return clip._buffer;

@@ -33,7 +33,7 @@ public:
     // The engine's part.
     static void Install();
     static void Uninstall();
-    static bool IsSilent();               // nothing is rendered at all
+    static bool IsSilent();  // nothing is rendered at all
     static unsigned BufferOf(const SoundClip& clip);
     static void Forget(unsigned buffer);
     // Layers of music stay in step only if they begin with the same sample.

@@ -20,7 +20,7 @@ struct Levels {
 };
 
 struct State {
-    std::map<std::string, float> Parameters;      // what was set; the rest is as designed
+    std::map<std::string, float> Parameters;  // what was set; the rest is as designed
     Levels From, Situation, To;
     double Start = 0, End = 0;
 } state;
@@ -49,13 +49,15 @@ float AudioMixer::Gain(SoundGroup group) {
     };
     // Each alone may mean silence.
     const float situation = ToGain(group == SoundGroup::Music ? state.Situation.Music : state.Situation.Effects);
-    return ToGain(level("Master_Volume")) * ToGain(level(group == SoundGroup::Music ? "MUS_Volume_Setting" : "SFX_Volume_Setting")) * situation;
+    return ToGain(level("Master_Volume")) * ToGain(level(group == SoundGroup::Music ? "MUS_Volume_Setting" : "SFX_Volume_Setting")) *
+        situation;
 }
 
 void AudioMixer::Update() {
     const double now = Time::UnscaledNow();
     const float part = now >= state.End ? 1 : static_cast<float>((now - state.Start) / (state.End - state.Start));
-    state.Situation = {state.From.Music + (state.To.Music - state.From.Music) * part, state.From.Effects + (state.To.Effects - state.From.Effects) * part};
+    state.Situation = {
+        state.From.Music + (state.To.Music - state.From.Music) * part, state.From.Effects + (state.To.Effects - state.From.Effects) * part};
 }
 
 void AudioMixer::Reset() { state = {}; }

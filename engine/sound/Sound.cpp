@@ -62,11 +62,11 @@ void Voice::PlayFrom(float time) {
     if (AudioOutput::IsSilent()) return;
     if (!_source) alGenSources(1, &_source);
     _stream = nullptr;
-    alSourceRewind(_source);              // not "stopped", which would mean that it was heard to its end
+    alSourceRewind(_source);  // not "stopped", which would mean that it was heard to its end
     alSourcei(_source, AL_SOURCE_RELATIVE, AL_TRUE);
     alSourcef(_source, AL_ROLLOFF_FACTOR, 0);
     alSourcef(_source, AL_PITCH, _pitch);
-    alSourcef(_source, AL_GAIN, 0);       // Update sets the real one before anything is heard
+    alSourcef(_source, AL_GAIN, 0);  // Update sets the real one before anything is heard
     alSourcei(_source, AL_LOOPING, _container->IsLoop && !_clip->IsLong());
     if (_clip->IsLong()) {
         _stream = std::make_shared<SoundStream>(*_clip, _source, _container->IsLoop, time);
@@ -90,7 +90,7 @@ float Voice::DistanceGain(float& side) const {
 void Voice::Update(float passed) {
     if (_isFollowing) {
         if (_follows) _place = _follows->Position();
-        else if (_container->IsLoop) return Release();      // what makes the noise is gone
+        else if (_container->IsLoop) return Release();  // what makes the noise is gone
     }
     if (!_isPlaying) {
         if (_delay > 0) {
@@ -99,7 +99,8 @@ void Voice::Update(float passed) {
         }
         float start = 0;
         for (const auto& parameter : _parameters)
-            if (parameter && parameter->What == SoundParameter::Kind::StartPosition) start = std::clamp(parameter->Value, 0.0f, 0.999f) * _clip->Length();
+            if (parameter && parameter->What == SoundParameter::Kind::StartPosition)
+                start = std::clamp(parameter->Value, 0.0f, 0.999f) * _clip->Length();
         PlayFrom(start);
     } else if (_fadeSpeed != 0) {
         _fade = std::clamp(_fade + _fadeSpeed * passed, 0.0f, 1.0f);
@@ -124,7 +125,7 @@ void Voice::Update(float passed) {
     ALint status = AL_PLAYING;
     alGetSourcei(_source, AL_SOURCE_STATE, &status);
     if (_stream ? !_stream->Update() : status == AL_STOPPED) Release();
-    else if (status == AL_STOPPED) sourcesToStart.push_back(_source);      // a long frame had let the stream run dry
+    else if (status == AL_STOPPED) sourcesToStart.push_back(_source);  // a long frame had let the stream run dry
 }
 
 void Voice::Release() {
@@ -145,14 +146,17 @@ std::vector<std::shared_ptr<Voice>>& Sound::Voices() { return voices; }
 
 // Music, or a river: dropped once, it would be missing for good.
 static bool GoesOn(const SoundEvent& event) {
-    return std::any_of(event.Containers().begin(), event.Containers().end(), [](const SoundContainer& container) { return container.IsLoop; });
+    return std::any_of(
+        event.Containers().begin(), event.Containers().end(), [](const SoundContainer& container) { return container.IsLoop; });
 }
 
-void Sound::Start(const Asset<SoundEvent>& event, const SoundParameters& parameters, float delay, Ref<Object> follows, std::optional<Vector3> place) {
+void Sound::Start(
+    const Asset<SoundEvent>& event, const SoundParameters& parameters, float delay, Ref<Object> follows, std::optional<Vector3> place) {
     if (!event || (IsStarting && !GoesOn(*event))) return;
     playLog.push_back("play " + event->Key() + (follows ? " at " + follows->Name() : std::string()));
     for (const SoundContainer& container : event->Containers()) {
-        if (container.Clips.empty() || std::any_of(container.Clips.begin(), container.Clips.end(), [](const auto& clip) { return !clip; })) continue;
+        if (container.Clips.empty() || std::any_of(container.Clips.begin(), container.Clips.end(), [](const auto& clip) { return !clip; }))
+            continue;
         auto free = std::find_if(voices.begin(), voices.end(), [](const auto& voice) { return !voice->IsAssigned(); });
         if (free == voices.end()) {
             if (voices.size() == MostVoices) return;
@@ -171,7 +175,9 @@ void Sound::Start(const Asset<SoundEvent>& event, const SoundParameters& paramet
 
 void Sound::StartSources() { AudioOutput::StartTogether(std::exchange(sourcesToStart, {})); }
 
-void Sound::Play(const Asset<SoundEvent>& event, const SoundParameters& parameters, float delay) { Start(event, parameters, delay, {}, {}); }
+void Sound::Play(const Asset<SoundEvent>& event, const SoundParameters& parameters, float delay) {
+    Start(event, parameters, delay, {}, {});
+}
 
 void Sound::PlayAt(const Asset<SoundEvent>& event, Ref<Object> source, const SoundParameters& parameters, float delay) {
     Start(event, parameters, delay, source, source ? std::optional(source->Position()) : std::nullopt);
@@ -202,7 +208,8 @@ void Sound::StopAt(const Asset<SoundEvent>& event, Ref<Object> source) {
 }
 
 bool Sound::IsPlaying(const Asset<SoundEvent>& event) {
-    return std::any_of(voices.begin(), voices.end(), [&](const auto& voice) { return voice->_event == event && voice->IsPlaying() && voice->_fadeSpeed >= 0; });
+    return std::any_of(voices.begin(), voices.end(),
+        [&](const auto& voice) { return voice->_event == event && voice->IsPlaying() && voice->_fadeSpeed >= 0; });
 }
 
 void Sound::SilenceAll() {

@@ -14,7 +14,7 @@ public:
     const Asset<SoundEvent>& Event() const { return _event; }
     bool IsAssigned() const { return static_cast<bool>(_event); }
     bool IsPlaying() const { return IsAssigned() && _isPlaying; }
-    float Time() const;                 // seconds into the recording
+    float Time() const;  // seconds into the recording
     void PlayFrom(float time);
 
 private:
@@ -34,9 +34,9 @@ private:
     bool _isFollowing = false;
     float _delay = 0, _pitch = 1, _fade = 1, _fadeSpeed = 0;
     bool _isPlaying = false;
-    double _silentStart = 0;            // without a loudspeaker the clock tells where a sound is
+    double _silentStart = 0;  // without a loudspeaker the clock tells where a sound is
     unsigned _source = 0;
-    std::shared_ptr<SoundStream> _stream;       // of a long recording
+    std::shared_ptr<SoundStream> _stream;  // of a long recording
 };
 
 // Makes sound events heard. Empty events and missing ones are ignored.
@@ -59,7 +59,7 @@ public:
     static bool IsStarting;
 
     static std::vector<std::shared_ptr<Voice>>& Voices();
-    static void SilenceAll();           // without fades; the voices keep their recordings
+    static void SilenceAll();  // without fades; the voices keep their recordings
 
     // What was asked for since the last call, for tests: "play sounds/Click", "play sounds/Step at Goblin", "stop music/Night".
     static std::vector<std::string> TakeLog();
@@ -68,7 +68,8 @@ public:
     static void Uninstall();
 
 private:
-    static void Start(const Asset<SoundEvent>& event, const SoundParameters& parameters, float delay, Ref<Object> follows, std::optional<Vector3> place);
+    static void Start(
+        const Asset<SoundEvent>& event, const SoundParameters& parameters, float delay, Ref<Object> follows, std::optional<Vector3> place);
     static void StartSources();
     static void Update();
 };

@@ -35,7 +35,8 @@ std::shared_ptr<SoundClip> SoundClip::Read(const std::string& path) {
     const std::unique_ptr<SNDFILE, int (*)(SNDFILE*)> file(sf_open(path.c_str(), SFM_READ, &info), &sf_close);
     if (!file) throw Error(Format("{0} holds no sound: {1}", path, sf_strerror(nullptr)));
     if (info.frames <= 0 || info.channels > 2) throw Error(Format("{0} holds no sound for two ears", path));
-    if (info.frames > LongSeconds * info.samplerate) return std::make_shared<SoundClip>(info.channels, info.samplerate, info.frames, ReadBytes(path));
+    if (info.frames > LongSeconds * info.samplerate)
+        return std::make_shared<SoundClip>(info.channels, info.samplerate, info.frames, ReadBytes(path));
     std::vector<std::int16_t> samples(static_cast<std::size_t>(info.frames) * static_cast<std::size_t>(info.channels));
     // Compressed files may promise more than they hold.
     const auto frames = sf_readf_short(file.get(), samples.data(), info.frames);

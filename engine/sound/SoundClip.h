@@ -14,7 +14,7 @@ public:
     SoundClip(int channels, int rate, std::int64_t frames, std::string file);
     ~SoundClip() override;
 
-    float Length() const { return static_cast<float>(_frames) / static_cast<float>(_rate); }       // seconds
+    float Length() const { return static_cast<float>(_frames) / static_cast<float>(_rate); }  // seconds
     int Channels() const { return _channels; }
     int Rate() const { return _rate; }
     bool IsLong() const { return !_file.empty(); }
@@ -30,8 +30,8 @@ private:
     int _channels, _rate;
     std::int64_t _frames;
     std::string _file;
-    mutable std::vector<std::int16_t> _samples;       // until the sound library has its own copy
-    mutable unsigned _buffer = 0;                     // that copy, made when the clip is first heard
+    mutable std::vector<std::int16_t> _samples;  // until the sound library has its own copy
+    mutable unsigned _buffer = 0;                // that copy, made when the clip is first heard
 };
 
 }

@@ -13,7 +13,7 @@ enum class SoundGroup { Effects, Music };
 struct SoundContainer {
     std::vector<Asset<SoundClip>> Clips;
     float Volume = 1;
-    float LowestPitch = 1, HighestPitch = 1;      // each playing gets one between them
+    float LowestPitch = 1, HighestPitch = 1;  // each playing gets one between them
     bool IsLoop = false;
     // The layer's volume follows the intensity: so loud at intensity 0, and so loud at 1.
     bool HasVolumeIntensity = false;
@@ -47,8 +47,8 @@ private:
 // Speaks to a sound while it plays. Whoever keeps the parameter can change it.
 struct SoundParameter {
     enum class Kind {
-        Intensity,            // 0 to 1: see SoundContainer
-        StartPosition,        // the part of the recording to skip, 0 to 1; read when the sound starts
+        Intensity,      // 0 to 1: see SoundContainer
+        StartPosition,  // the part of the recording to skip, 0 to 1; read when the sound starts
     };
     Kind What;
     float Value;

@@ -70,7 +70,7 @@ bool SoundStream::Fill(unsigned buffer) {
     }
     if (count == 0) return false;
     alBufferData(buffer, channels == 1 ? AL_FORMAT_MONO16 : AL_FORMAT_STEREO16, samples.data(),
-                 static_cast<ALsizei>(static_cast<std::size_t>(count) * channels * sizeof(std::int16_t)), _clip.Rate());
+        static_cast<ALsizei>(static_cast<std::size_t>(count) * channels * sizeof(std::int16_t)), _clip.Rate());
     alSourceQueueBuffers(_source, 1, &buffer);
     _starts.push_back(start);
     return true;

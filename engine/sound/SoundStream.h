@@ -18,7 +18,7 @@ public:
 
     // Decodes the next piece, if one is wanted. False once everything was heard.
     bool Update();
-    float Time() const;         // seconds into the recording
+    float Time() const;  // seconds into the recording
 
 private:
     struct Decoder;
@@ -35,7 +35,7 @@ private:
     std::unique_ptr<Decoder> _decoder;
     std::array<unsigned, PieceCount> _buffers{};
     std::deque<unsigned> _free;
-    std::deque<float> _starts;      // where each piece in the queue begins
+    std::deque<float> _starts;  // where each piece in the queue begins
 };
 
 }

@@ -21,8 +21,8 @@ std::string Run(std::string_view input, std::string_view key, std::string_view v
     std::string output(input.size() + 16, '\0');
     int length = 0, rest = 0;
     const bool isFine = EVP_CipherInit_ex(context.get(), EVP_aes_128_cbc(), nullptr, Bytes(key), Bytes(vector), encrypts) == 1 &&
-                        EVP_CipherUpdate(context.get(), Bytes(output), &length, Bytes(input), static_cast<int>(input.size())) == 1 &&
-                        EVP_CipherFinal_ex(context.get(), Bytes(output) + length, &rest) == 1;
+        EVP_CipherUpdate(context.get(), Bytes(output), &length, Bytes(input), static_cast<int>(input.size())) == 1 &&
+        EVP_CipherFinal_ex(context.get(), Bytes(output) + length, &rest) == 1;
     if (!isFine) throw CryptographicError(encrypts ? "the text can't be encrypted" : "the text was not made with this key, or is damaged");
     output.resize(static_cast<std::size_t>(length + rest));
     return output;
@@ -31,7 +31,8 @@ std::string Run(std::string_view input, std::string_view key, std::string_view v
 constexpr int Rounds = 120'000;
 std::string Derive(std::string_view password, std::string_view salt) {
     std::string hash(32, '\0');
-    if (PKCS5_PBKDF2_HMAC(password.data(), static_cast<int>(password.size()), Bytes(salt), static_cast<int>(salt.size()), Rounds, EVP_sha256(), 32, Bytes(hash)) != 1)
+    if (PKCS5_PBKDF2_HMAC(password.data(), static_cast<int>(password.size()), Bytes(salt), static_cast<int>(salt.size()), Rounds,
+            EVP_sha256(), 32, Bytes(hash)) != 1)
         throw CryptographicError("the password can't be hashed");
     return hash;
 }
@@ -76,7 +77,8 @@ std::string FromBase64(std::string_view text) {
 std::string Md5(std::string_view bytes) {
     std::array<unsigned char, EVP_MAX_MD_SIZE> digest{};
     unsigned length = 0;
-    if (EVP_Digest(bytes.data(), bytes.size(), digest.data(), &length, EVP_md5(), nullptr) != 1) throw CryptographicError("there is no MD5 here");
+    if (EVP_Digest(bytes.data(), bytes.size(), digest.data(), &length, EVP_md5(), nullptr) != 1)
+        throw CryptographicError("there is no MD5 here");
     std::string text;
     for (unsigned i = 0; i < length; ++i) {
         text += "0123456789abcdef"[digest[i] >> 4];

@@ -84,7 +84,9 @@ void Write(JsonWriter& json, const ValueType& type, const void* constValue) {
                 json.Text += separator;
                 separator = ',';
                 const ValueKind kind = type.Key()->Kind();
-                json.String(kind == ValueKind::Int32 || kind == ValueKind::Int64 ? ToText(static_cast<std::int64_t>(type.Key()->Integer(key))) : type.Key()->Text(key));
+                json.String(kind == ValueKind::Int32 || kind == ValueKind::Int64
+                        ? ToText(static_cast<std::int64_t>(type.Key()->Integer(key)))
+                        : type.Key()->Text(key));
                 json.Text += ':';
                 Write(json, *type.Element(), element);
             });
@@ -119,14 +121,15 @@ public:
                 case ValueKind::Map: return type.Clear(value);
                 case ValueKind::Text: return type.SetText(value, "");
                 case ValueKind::Shared: type.SetShared(value, nullptr); return type.Assign(value, type.New().get());
-                default: return;     // a number stays what it was
+                default: return;  // a number stays what it was
             }
         });
     }
     bool boolean(bool flag) override { return Scalar(flag ? 1 : 0, flag ? "true" : "false", true); }
     bool number_integer(number_integer_t number) override { return Scalar(number, {}, false); }
     bool number_unsigned(number_unsigned_t number) override {
-        if (number > static_cast<number_unsigned_t>(std::numeric_limits<std::int64_t>::max())) return number_float(static_cast<double>(number), {});
+        if (number > static_cast<number_unsigned_t>(std::numeric_limits<std::int64_t>::max()))
+            return number_float(static_cast<double>(number), {});
         return Scalar(static_cast<std::int64_t>(number), {}, false);
     }
     bool number_float(number_float_t number, const string_t&) override {
@@ -213,8 +216,9 @@ public:
                 const Field* field = frame.Record->FindField(name);
                 if (!field)
                     for (const Field* each : frame.Record->Fields())
-                        if (std::equal(each->Name.begin(), each->Name.end(), name.begin(), name.end(),
-                                       [](char a, char b) { return std::tolower(static_cast<unsigned char>(a)) == std::tolower(static_cast<unsigned char>(b)); })) {
+                        if (std::equal(each->Name.begin(), each->Name.end(), name.begin(), name.end(), [](char a, char b) {
+                                return std::tolower(static_cast<unsigned char>(a)) == std::tolower(static_cast<unsigned char>(b));
+                            })) {
                             field = each;
                             break;
                         }
@@ -307,7 +311,8 @@ private:
         Frame& list = _frames.back();
         const int index = list.Count;
         if (!list.Type->HasFixedSize()) _next = {list.Type->Element(), list.Type->Add(list.Value)};
-        else if (static_cast<std::size_t>(index) < list.Type->Size(list.Value)) _next = {list.Type->Element(), list.Type->At(list.Value, static_cast<std::size_t>(index))};
+        else if (static_cast<std::size_t>(index) < list.Type->Size(list.Value))
+            _next = {list.Type->Element(), list.Type->At(list.Value, static_cast<std::size_t>(index))};
         else _next = {};
     }
 
@@ -327,9 +332,11 @@ private:
     bool Scalar(std::int64_t number, const char* name, bool isBool) {
         return Take([&](const ValueType& outer, void* outerValue) {
             const auto [type, value] = Unwrapped(outer, outerValue);
-            if (type.Kind() == ValueKind::Float || type.Kind() == ValueKind::Double) return type.SetNumber(value, static_cast<double>(number));
+            if (type.Kind() == ValueKind::Float || type.Kind() == ValueKind::Double)
+                return type.SetNumber(value, static_cast<double>(number));
             if (type.Kind() == ValueKind::Text) return type.SetText(value, name ? std::string(name) : ToText(number));
-            if (type.Kind() > ValueKind::Int64 && type.Kind() != ValueKind::Enum) throw FormatError(std::string(isBool ? "a bool" : "a number") + " doesn't fit " + type.Name());
+            if (type.Kind() > ValueKind::Int64 && type.Kind() != ValueKind::Enum)
+                throw FormatError(std::string(isBool ? "a bool" : "a number") + " doesn't fit " + type.Name());
             if (type.Kind() == ValueKind::Bool) return type.SetInteger(value, number != 0);
             type.SetInteger(value, number);
         });
@@ -437,7 +444,7 @@ private:
         std::string Key{};
         Value::List List{};
         std::vector<Value::Entry> Entries{};
-        std::unordered_map<std::string, std::size_t> Places{};       // a map may have thousands of keys
+        std::unordered_map<std::string, std::size_t> Places{};  // a map may have thousands of keys
     };
 
     bool Open(bool isMap) {

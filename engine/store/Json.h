@@ -26,8 +26,12 @@ void ReadJson(std::string_view text, const Type& type, void* object, JsonReport*
 void ReadJson(std::string_view text, const ValueType& type, void* value, JsonReport* report = nullptr);
 
 template <class T>
-std::string WriteJson(const T& value) { return WriteJson(ValueTypeOf<T>(), &value); }
+std::string WriteJson(const T& value) {
+    return WriteJson(ValueTypeOf<T>(), &value);
+}
 template <class T>
-void ReadJson(std::string_view text, T& value, JsonReport* report = nullptr) { ReadJson(text, ValueTypeOf<T>(), &value, report); }
+void ReadJson(std::string_view text, T& value, JsonReport* report = nullptr) {
+    ReadJson(text, ValueTypeOf<T>(), &value, report);
+}
 
 }

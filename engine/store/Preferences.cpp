@@ -59,5 +59,4 @@ void Preferences::Install() {
         [] { return "reading the preferences"; });
 }
 
-
 }

@@ -19,7 +19,7 @@ public:
     static void DeleteAll();
     static void Flush();
 
-    static void Install();      // reads the file; a damaged one counts as empty and is reported
+    static void Install();  // reads the file; a damaged one counts as empty and is reported
 };
 
 }

@@ -24,14 +24,14 @@ public:
         requires(std::is_integral_v<T> && !std::is_same_v<T, bool>)
     Value(T value) : _data(static_cast<std::int64_t>(value)) {}
     Value(double value) : _data(value) {}
-    Value(float value);                  // the shortest double that prints like the float
+    Value(float value);  // the shortest double that prints like the float
     Value(std::string value) : _data(std::move(value)) {}
     Value(std::string_view value) : _data(std::string(value)) {}
     Value(const char* value) : _data(std::string(value)) {}
     Value(List value) : _data(std::move(value)) {}
     // Value::MapOf({{"guid", id}, {"success", true}})
     static Value MapOf(std::initializer_list<Entry> entries) { return MapOf(std::vector<Entry>(entries)); }
-    static Value MapOf(std::vector<Entry> entries);      // each key once
+    static Value MapOf(std::vector<Entry> entries);  // each key once
     static Value EmptyMap() { return MapOf({}); }
 
     bool IsNull() const { return std::holds_alternative<std::monostate>(_data); }
@@ -48,7 +48,7 @@ public:
 
     // Maps. Anything else has no entries.
     const std::vector<Entry>& EntriesOfMap() const&;
-    const std::vector<Entry>& EntriesOfMap() const&& = delete;      // a loop would walk what is gone
+    const std::vector<Entry>& EntriesOfMap() const&& = delete;  // a loop would walk what is gone
     const Value* Find(std::string_view key) const;
     // "playerA.uid" goes into maps within maps.
     const Value* FindPath(std::string_view dottedPath) const;

@@ -37,8 +37,10 @@ const Culture& Culture::Of(const std::string& localeCode) {
     return cultures.try_emplace(localeCode, localeCode).first->second;
 }
 
-static std::string FormatDate(const DateTime& date, const std::string& code, icu::DateFormat::EStyle dateStyle, icu::DateFormat::EStyle timeStyle) {
-    const std::unique_ptr<icu::DateFormat> format(icu::DateFormat::createDateTimeInstance(dateStyle, timeStyle, icu::Locale(code.empty() ? "en" : code.c_str())));
+static std::string FormatDate(
+    const DateTime& date, const std::string& code, icu::DateFormat::EStyle dateStyle, icu::DateFormat::EStyle timeStyle) {
+    const std::unique_ptr<icu::DateFormat> format(
+        icu::DateFormat::createDateTimeInstance(dateStyle, timeStyle, icu::Locale(code.empty() ? "en" : code.c_str())));
     if (!format) return date.ToIso();
     // The parts as they stand, whatever zone they are meant in.
     format->adoptTimeZone(icu::TimeZone::getGMT()->clone());
@@ -46,8 +48,12 @@ static std::string FormatDate(const DateTime& date, const std::string& code, icu
     format->format(static_cast<UDate>(DateTime(date.Ticks(), DateTime::Kind::Utc).UnixMilliseconds()), text);
     return ToUtf8(text);
 }
-std::string Culture::ShortDate(const DateTime& date) const { return FormatDate(date, _code, icu::DateFormat::kShort, icu::DateFormat::kNone); }
-std::string Culture::ShortTime(const DateTime& time) const { return FormatDate(time, _code, icu::DateFormat::kNone, icu::DateFormat::kShort); }
+std::string Culture::ShortDate(const DateTime& date) const {
+    return FormatDate(date, _code, icu::DateFormat::kShort, icu::DateFormat::kNone);
+}
+std::string Culture::ShortTime(const DateTime& time) const {
+    return FormatDate(time, _code, icu::DateFormat::kNone, icu::DateFormat::kShort);
+}
 
 std::string Culture::ToUpper(std::string_view text) const {
     return ToUtf8(icu::UnicodeString::fromUTF8({text.data(), static_cast<std::int32_t>(text.size())}).toUpper(icu::Locale(_code.c_str())));
@@ -125,7 +131,7 @@ struct Decimal {
         Trim();
     }
     bool IsZero() const { return Digits.empty(); }
-    char At(int place) const {      // 0: the ones; -1: the first decimal
+    char At(int place) const {  // 0: the ones; -1: the first decimal
         const int index = Exponent - 1 - place;
         return index >= 0 && index < static_cast<int>(Digits.size()) ? Digits[static_cast<std::size_t>(index)] : '0';
     }
@@ -187,7 +193,8 @@ std::string Patterned(T value, std::string_view pattern, const Culture& culture)
     if (decimal.IsZero()) section = Section(sections.size() > 2 ? sections[2] : sections[0]);
     if (!section.HasDigits) return section.Before;
     std::string text;
-    for (int place = std::max(decimal.IsZero() ? 0 : decimal.Exponent, section.WholeZeros) - 1; place >= 0; --place) text += decimal.At(place);
+    for (int place = std::max(decimal.IsZero() ? 0 : decimal.Exponent, section.WholeZeros) - 1; place >= 0; --place)
+        text += decimal.At(place);
     std::string decimals;
     for (int place = 1; place <= section.Decimals; ++place) decimals += decimal.At(-place);
     while (static_cast<int>(decimals.size()) > section.DecimalZeros && decimals.back() == '0') decimals.pop_back();

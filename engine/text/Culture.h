@@ -12,7 +12,7 @@ class Culture {
 public:
     explicit Culture(std::string localeCode);
     static const Culture& Invariant();
-    static const Culture& Device();         // the phone's own settings
+    static const Culture& Device();  // the phone's own settings
     static const Culture& Of(const std::string& localeCode);
 
     const std::string& Code() const { return _code; }
@@ -21,8 +21,8 @@ public:
     std::string ShortTime(const DateTime& time) const;
     std::string ToUpper(std::string_view text) const;
     std::string ToLower(std::string_view text) const;
-    std::string NativeName() const;          // "Deutsch"
-    std::string EnglishName() const;         // "German"
+    std::string NativeName() const;   // "Deutsch"
+    std::string EnglishName() const;  // "German"
 
 private:
     std::string _code, _decimalSign = ".";
@@ -41,7 +41,7 @@ std::string FormatClock(TimeSpan span);
 // Invariant, blanks around allowed. None when the text is something else.
 std::optional<int> ParseInt(std::string_view text);
 std::optional<double> ParseNumber(std::string_view text);
-std::optional<bool> ParseBool(std::string_view text);        // "true", "False"
+std::optional<bool> ParseBool(std::string_view text);  // "true", "False"
 
 std::u16string ToUtf16(std::string_view text);
 std::string ToUtf8(std::u16string_view text);

@@ -26,13 +26,13 @@ public:
     float OutlineWidth() const { return _outlineWidth; }
 
 private:
-    std::string _file;                  // in content/fonts
-    int _index = 0;                     // of a file that holds several
-    std::string _features;              // of the typeface, such as "lnum": figures as tall as letters
-    Asset<Font> _bold, _italic;         // without one, letters are thickened or slanted
+    std::string _file;           // in content/fonts
+    int _index = 0;              // of a file that holds several
+    std::string _features;       // of the typeface, such as "lnum": figures as tall as letters
+    Asset<Font> _bold, _italic;  // without one, letters are thickened or slanted
     std::vector<Asset<Font>> _fallbacks;
-    float _scale = 1;                   // makes typefaces of one size look equally large
-    float _outlineWidth = 0.06f;        // of the font size
+    float _scale = 1;             // makes typefaces of one size look equally large
+    float _outlineWidth = 0.06f;  // of the font size
     mutable const FontFace* _face = nullptr;
 
     REFLECTED

@@ -95,13 +95,13 @@ void FontFace::Shape(std::string_view text, std::size_t from, std::size_t length
     PangoGlyphString* const shaped = pango_glyph_string_new();
     for (GList* each = items; each; each = each->next) {
         auto* item = static_cast<PangoItem*>(each->data);
-        pango_shape_with_flags(text.data() + item->offset, item->length, text.data(), static_cast<int>(text.size()), &item->analysis, shaped,
-                               PANGO_SHAPE_NONE);
+        pango_shape_with_flags(text.data() + item->offset, item->length, text.data(), static_cast<int>(text.size()), &item->analysis,
+            shaped, PANGO_SHAPE_NONE);
         for (int i = 0; i < shaped->num_glyphs; ++i) {
             const PangoGlyphInfo& glyph = shaped->glyphs[i];
             const bool isInvisible = glyph.glyph == PANGO_GLYPH_EMPTY || (glyph.glyph & PANGO_GLYPH_UNKNOWN_FLAG);
-            glyphs.push_back({isInvisible ? NoGlyph : glyph.glyph, static_cast<std::uint32_t>(item->offset + shaped->log_clusters[i]), glyph.geometry.width * Unit,
-                              glyph.geometry.x_offset * Unit, -glyph.geometry.y_offset * Unit});
+            glyphs.push_back({isInvisible ? NoGlyph : glyph.glyph, static_cast<std::uint32_t>(item->offset + shaped->log_clusters[i]),
+                glyph.geometry.width * Unit, glyph.geometry.x_offset * Unit, -glyph.geometry.y_offset * Unit});
         }
         pango_item_free(item);
     }
@@ -122,13 +122,14 @@ void FontFace::ShapeMissing(std::string_view text, std::size_t from, std::size_t
 std::vector<TextBreak> FontFace::FindBreaks(std::string_view text) {
     const auto count = static_cast<std::size_t>(g_utf8_strlen(text.data(), static_cast<gssize>(text.size())));
     std::vector<PangoLogAttr> attributes(count + 1);
-    pango_get_log_attrs(text.data(), static_cast<int>(text.size()), -1, pango_language_from_string("en"), attributes.data(), static_cast<int>(count + 1));
+    pango_get_log_attrs(
+        text.data(), static_cast<int>(text.size()), -1, pango_language_from_string("en"), attributes.data(), static_cast<int>(count + 1));
     std::vector<TextBreak> breaks;
     breaks.reserve(count);
     const char* place = text.data();
     for (std::size_t i = 0; i < count; ++i, place = g_utf8_next_char(place))
-        breaks.push_back({static_cast<std::uint32_t>(place - text.data()), attributes[i].is_line_break != 0, attributes[i].is_cursor_position != 0,
-                          attributes[i].is_white != 0});
+        breaks.push_back({static_cast<std::uint32_t>(place - text.data()), attributes[i].is_line_break != 0,
+            attributes[i].is_cursor_position != 0, attributes[i].is_white != 0});
     return breaks;
 }
 

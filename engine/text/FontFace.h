@@ -14,17 +14,17 @@ constexpr std::uint32_t NoGlyph = 0xffffffff;
 
 // A letter as the typeface sets it; lengths are parts of the font size.
 struct ShapedGlyph {
-    std::uint32_t Index = 0;            // in the font's file; NoGlyph for what can't be seen
-    std::uint32_t Byte = 0;             // where its letters begin in the text
+    std::uint32_t Index = 0;  // in the font's file; NoGlyph for what can't be seen
+    std::uint32_t Byte = 0;   // where its letters begin in the text
     float Advance = 0;
-    float X = 0, Y = 0;                 // moves it away from the pen
+    float X = 0, Y = 0;  // moves it away from the pen
 };
 
 // What may happen at a letter, counted in bytes of the text.
 struct TextBreak {
     std::uint32_t Byte = 0;
-    bool BreaksBefore = false;          // a line may begin here
-    bool BeginsCluster = false;         // may be set apart from the letter before, if need be
+    bool BreaksBefore = false;   // a line may begin here
+    bool BeginsCluster = false;  // may be set apart from the letter before, if need be
     bool IsBlank = false;
 };
 

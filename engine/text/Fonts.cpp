@@ -71,7 +71,9 @@ Event<char32_t, Ref<Label>> Fonts::CharacterMissing;
 Asset<Font> Fonts::Find(const std::string& name) { return FindNamed<Font>(Settings().FontPath, name, TextResource::Font); }
 Asset<Font> Fonts::Default() { return Settings().DefaultFont; }
 const std::string& Fonts::DefaultPath() { return Settings().FontPath; }
-Asset<TextMaterial> Fonts::FindMaterial(const std::string& name) { return FindNamed<TextMaterial>(Settings().FontPath, name, TextResource::Material); }
+Asset<TextMaterial> Fonts::FindMaterial(const std::string& name) {
+    return FindNamed<TextMaterial>(Settings().FontPath, name, TextResource::Material);
+}
 Asset<Sprite> Fonts::FindPicture(const std::string& name) { return FindNamed<Sprite>(Settings().SpritePath, name, TextResource::Sprite); }
 
 std::optional<std::vector<Asset<Font>>>& Fonts::Fallbacks() {
@@ -83,7 +85,9 @@ void Fonts::SetLoader(Loader loader) {
     Get().Load = loader;
     Get().Found.clear();
 }
-Asset<AssetObject> Fonts::Load(const std::string& path, TextResource kind) { return Get().Load ? Get().Load(path, kind) : LoadByEngine(path, kind); }
+Asset<AssetObject> Fonts::Load(const std::string& path, TextResource kind) {
+    return Get().Load ? Get().Load(path, kind) : LoadByEngine(path, kind);
+}
 
 Asset<AssetObject> Fonts::LoadByEngine(const std::string& path, TextResource kind) {
     std::string key = kind == TextResource::Settings ? path : ResourceFolder + path;

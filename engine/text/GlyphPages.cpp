@@ -18,12 +18,13 @@ namespace Engine {
 namespace {
 
 constexpr int MostPages = 12;
-constexpr int Padding = 1;              // keeps neighbours out of smoothed edges
+constexpr int Padding = 1;  // keeps neighbours out of smoothed edges
 
 struct KeyHash {
     std::size_t operator()(const GlyphKey& key) const {
         std::size_t hash = std::hash<const void*>()(key.Face);
-        for (const std::size_t part : {std::size_t(key.Index), std::size_t(key.PixelSize), std::size_t(key.OutlineWidth), std::size_t(key.IsThickened * 2 + key.IsSlanted)})
+        for (const std::size_t part : {std::size_t(key.Index), std::size_t(key.PixelSize), std::size_t(key.OutlineWidth),
+                 std::size_t(key.IsThickened * 2 + key.IsSlanted)})
             hash = hash * 1000003 ^ part;
         return hash;
     }
@@ -39,7 +40,7 @@ struct Page {
     std::vector<Row> Rows;
     int Used = 0;
     Texture Card{GlyphPages::Size, GlyphPages::Size, TextureKind::Mask};
-    int ChangedFrom = GlyphPages::Size, ChangedTo = 0;     // rows that the texture doesn't have yet
+    int ChangedFrom = GlyphPages::Size, ChangedTo = 0;  // rows that the texture doesn't have yet
 };
 
 struct State {
@@ -85,13 +86,16 @@ Glyph Keep(const std::uint8_t* mask, int width, int height, int pitch) {
     constexpr float unit = 1.0f / GlyphPages::Size;
     Glyph glyph;
     glyph.Page = static_cast<int>(number) - 1;
-    glyph.Source = {static_cast<float>(x) * unit, static_cast<float>(y) * unit, static_cast<float>(width) * unit, static_cast<float>(height) * unit};
+    glyph.Source = {
+        static_cast<float>(x) * unit, static_cast<float>(y) * unit, static_cast<float>(width) * unit, static_cast<float>(height) * unit};
     return glyph;
 }
 
 Glyph Draw(const GlyphKey& key) {
     FT_Face file = key.Face->File();
-    if (!file || FT_Set_Pixel_Sizes(file, 0, key.PixelSize) != 0 || FT_Load_Glyph(file, key.Index, FT_LOAD_NO_HINTING | FT_LOAD_NO_BITMAP) != 0) return {};
+    if (!file || FT_Set_Pixel_Sizes(file, 0, key.PixelSize) != 0 ||
+        FT_Load_Glyph(file, key.Index, FT_LOAD_NO_HINTING | FT_LOAD_NO_BITMAP) != 0)
+        return {};
     if (file->glyph->format != FT_GLYPH_FORMAT_OUTLINE) return {};
     FT_Outline& shape = file->glyph->outline;
     if (key.IsThickened) FT_Outline_Embolden(&shape, key.PixelSize * 64 / 28);
@@ -114,7 +118,8 @@ Glyph Draw(const GlyphKey& key) {
     const int width = static_cast<int>(picture->bitmap.width), height = static_cast<int>(picture->bitmap.rows);
     if (width == 0 || height == 0) return {};
     Glyph glyph = Keep(picture->bitmap.buffer, width, height, picture->bitmap.pitch);
-    glyph.Place = {static_cast<float>(picture->left), static_cast<float>(picture->top - height), static_cast<float>(width), static_cast<float>(height)};
+    glyph.Place = {static_cast<float>(picture->left), static_cast<float>(picture->top - height), static_cast<float>(width),
+        static_cast<float>(height)};
     return glyph;
 }
 

@@ -11,17 +11,17 @@ class Texture;
 // One letter at one size.
 struct GlyphKey {
     const FontFace* Face;
-    std::uint32_t Index;                // in the font's file
+    std::uint32_t Index;  // in the font's file
     std::uint16_t PixelSize;
-    std::uint16_t OutlineWidth = 0;     // in 1/64 pixels; 0 is the letter itself, else the shape that stands around it
+    std::uint16_t OutlineWidth = 0;  // in 1/64 pixels; 0 is the letter itself, else the shape that stands around it
     bool IsThickened = false, IsSlanted = false;
     bool operator==(const GlyphKey&) const = default;
 };
 
 // A piece of a page, and where it stands about the pen, in pixels at the drawn size.
 struct Glyph {
-    int Page = -1;                      // none for a blank
-    Rect Source;                        // 0..1 across the page, from its lower left corner
+    int Page = -1;  // none for a blank
+    Rect Source;    // 0..1 across the page, from its lower left corner
     Rect Place;
 };
 

@@ -32,13 +32,13 @@ END
 namespace Engine {
 
 struct Label::Work {
-    std::unique_ptr<TextLayout> Letters;            // depends on the text and its style, not on sizes
+    std::unique_ptr<TextLayout> Letters;  // depends on the text and its style, not on sizes
 
     TextLayout::Lines Lines;
     Vector2 Box;
     bool HasLines = false;
 
-    float PreferredFor = -1;                        // the width that was asked last, and the answer
+    float PreferredFor = -1;  // the width that was asked last, and the answer
     Vector2 Preferred;
 
     TextMesh Mesh;
@@ -73,7 +73,7 @@ void Label::SetStyle(TextStyle style) {
 }
 
 template <class T>
-void Label::Change(T TextStyle::*field, T value) {
+void Label::Change(T TextStyle::* field, T value) {
     if (_style.*field == value) return;
     _style.*field = std::move(value);
     LayOutAnew();
@@ -94,7 +94,7 @@ void Label::LayOutAnew() {
 }
 
 // Letters stay as they are: only lines are broken anew.
-void Label::ChangeSize(float TextStyle::*field, float value) {
+void Label::ChangeSize(float TextStyle::* field, float value) {
     if (_style.*field == value) return;
     _style.*field = value;
     _work->ForgetSizes();

@@ -27,7 +27,7 @@ constexpr bool Contains(FontStyle all, FontStyle one) { return (static_cast<int>
 
 // How a text is set; designers write it as one record.
 struct TextStyle {
-    Asset<Engine::Font> Font;                       // none: the game's default font
+    Asset<Engine::Font> Font;  // none: the game's default font
     float Size = 36;
     FontStyle Style = FontStyle::Normal;
     TextAlignment Alignment = TextAlignment::Left;
@@ -35,10 +35,10 @@ struct TextStyle {
     // The largest size between the two at which the text fits its box.
     bool IsAutoSized = false;
     float MinSize = 18, MaxSize = 72;
-    bool Wraps = true;                              // breaks lines at the box's width
-    bool HasTags = true;                            // understands rich text
-    float LineHeight = 1;                           // of the font's own
-    float CharacterSpacing = 0;                     // of the font size
+    bool Wraps = true;           // breaks lines at the box's width
+    bool HasTags = true;         // understands rich text
+    float LineHeight = 1;        // of the font's own
+    float CharacterSpacing = 0;  // of the font size
     Color OutlineColor = Color::Clear;
 
     bool operator==(const TextStyle&) const = default;
@@ -138,16 +138,16 @@ protected:
 
 private:
     template <class T>
-    void Change(T TextStyle::*field, T value);
-    void ChangeSize(float TextStyle::*field, float value);
+    void Change(T TextStyle::* field, T value);
+    void ChangeSize(float TextStyle::* field, float value);
     const TextLayout& Letters() const;
 
     std::string _text;
-    mutable TextStyle _style;           // automatic size is written into it
+    mutable TextStyle _style;  // automatic size is written into it
     int _shownLetters = AllLetters;
     bool _hasChanged = true;
 
-    struct Work;                        // what was computed
+    struct Work;  // what was computed
     std::unique_ptr<Work> _work;
 
     REFLECTED

@@ -22,7 +22,7 @@ using Entries = std::unordered_map<std::string, std::string>;
 struct State {
     std::vector<Locale> Locales;
     std::size_t Selected = 0;
-    std::map<std::pair<std::string, std::string>, Entries> Tables;     // by language and name, read at first use
+    std::map<std::pair<std::string, std::string>, Entries> Tables;  // by language and name, read at first use
     std::map<std::pair<std::string, std::string>, Entries> Added;
 };
 State& TheState() {
@@ -50,7 +50,8 @@ const Entries& TableOf(const std::string& locale, const std::string& name) {
             [&] {
                 const ContentNode root = Read(path);
                 for (const auto& [key, node] : root.Entries())
-                    if (!entries.emplace(key, node.Text()).second) throw ContentError(path, node.Line(), "the text \"" + key + "\" stands in another file too");
+                    if (!entries.emplace(key, node.Text()).second)
+                        throw ContentError(path, node.Line(), "the text \"" + key + "\" stands in another file too");
             },
             [&] { return "texts " + path; });
     }
@@ -105,13 +106,15 @@ bool Localization::Select(const std::string& code) {
     return false;
 }
 
-std::optional<std::string> Localization::TryGet(const std::string& table, const std::string& key, std::span<const SmartArgument> arguments) {
+std::optional<std::string> Localization::TryGet(
+    const std::string& table, const std::string& key, std::span<const SmartArgument> arguments) {
     const Locale& locale = SelectedLocale();
     const std::string* text = Find(locale.Code, table, key);
     return text ? std::optional(FormatSmart(*text, arguments, locale.GetCulture())) : std::nullopt;
 }
 
-std::string Localization::GetFor(const std::string& code, const std::string& table, const std::string& key, std::span<const SmartArgument> arguments) {
+std::string Localization::GetFor(
+    const std::string& code, const std::string& table, const std::string& key, std::span<const SmartArgument> arguments) {
     if (const std::string* text = Find(code, table, key)) return FormatSmart(*text, arguments, Culture::Of(code));
     const std::string& fallback = TheState().Locales.front().Code;
     if (const std::string* text = Find(fallback, table, key)) return FormatSmart(*text, arguments, Culture::Of(fallback));

@@ -29,14 +29,18 @@ public:
     static bool Select(const std::string& code);
     static Event<> SelectedLocaleChanged;
     // Over once the tables of the selected language are there.
-    static auto Ready() { return Until([] { return IsReady(); }); }
+    static auto Ready() {
+        return Until([] { return IsReady(); });
+    }
     static bool IsReady();
 
     // In the selected language only; none when the entry is missing there.
-    static std::optional<std::string> TryGet(const std::string& table, const std::string& key, std::span<const SmartArgument> arguments = {});
+    static std::optional<std::string> TryGet(
+        const std::string& table, const std::string& key, std::span<const SmartArgument> arguments = {});
     // A missing entry shows the fallback's text, else its key: never an error. A text that can't be filled raises FormatError.
     static std::string Get(const std::string& table, const std::string& key, std::span<const SmartArgument> arguments = {});
-    static std::string GetFor(const std::string& locale, const std::string& table, const std::string& key, std::span<const SmartArgument> arguments = {});
+    static std::string GetFor(
+        const std::string& locale, const std::string& table, const std::string& key, std::span<const SmartArgument> arguments = {});
     static std::vector<std::string> Keys(const std::string& locale, const std::string& table);
     // An entry from elsewhere, such as a dialogue script; a file's entry goes before it.
     static void AddEntry(const std::string& locale, const std::string& table, const std::string& key, std::string text);

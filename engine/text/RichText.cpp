@@ -33,7 +33,7 @@ public:
             return;
         }
         Name = text.substr(0, text.find_first_of("= "));
-        std::string_view key;       // the first value belongs to the tag itself
+        std::string_view key;  // the first value belongs to the tag itself
         for (text.remove_prefix(Name.size()); text.starts_with('=');) {
             text.remove_prefix(1);
             std::string_view value;
@@ -87,8 +87,16 @@ std::optional<int> Hex(std::string_view text) {
 
 std::optional<Color> ColorOf(std::string_view text) {
     static constexpr std::pair<std::string_view, Color> names[] = {
-        {"white", {1, 1, 1}},      {"black", {0, 0, 0}},       {"red", {1, 0, 0}},          {"green", {0, 1, 0}},   {"blue", {0, 0, 1}},
-        {"yellow", {1, 0.92f, 0}}, {"orange", {1, 0.5f, 0}},   {"purple", {0.63f, 0.13f, 0.94f}}, {"grey", {0.5f, 0.5f, 0.5f}}, {"gray", {0.5f, 0.5f, 0.5f}},
+        {"white", {1, 1, 1}},
+        {"black", {0, 0, 0}},
+        {"red", {1, 0, 0}},
+        {"green", {0, 1, 0}},
+        {"blue", {0, 0, 1}},
+        {"yellow", {1, 0.92f, 0}},
+        {"orange", {1, 0.5f, 0}},
+        {"purple", {0.63f, 0.13f, 0.94f}},
+        {"grey", {0.5f, 0.5f, 0.5f}},
+        {"gray", {0.5f, 0.5f, 0.5f}},
     };
     for (const auto& [name, color] : names)
         if (IsSame(text, name)) return color;
@@ -162,7 +170,8 @@ public:
 private:
     std::string_view WriteVerbatim(std::string_view source) {
         constexpr std::string_view closing = "</noparse>";
-        const auto end = std::search(source.begin(), source.end(), closing.begin(), closing.end(), [](char a, char b) { return Lower(a) == b; });
+        const auto end =
+            std::search(source.begin(), source.end(), closing.begin(), closing.end(), [](char a, char b) { return Lower(a) == b; });
         const auto length = static_cast<std::size_t>(end - source.begin());
         Write(source.substr(0, length));
         return source.substr(std::min(length + closing.size(), source.size()));
@@ -245,8 +254,8 @@ private:
         return alpha.has_value();
     }
     bool SetAlignment(const Tag& tag) {
-        static constexpr std::pair<std::string_view, TextAlignment> names[] = {
-            {"left", TextAlignment::Left}, {"center", TextAlignment::Center}, {"right", TextAlignment::Right}, {"justified", TextAlignment::Justified}};
+        static constexpr std::pair<std::string_view, TextAlignment> names[] = {{"left", TextAlignment::Left},
+            {"center", TextAlignment::Center}, {"right", TextAlignment::Right}, {"justified", TextAlignment::Justified}};
         std::optional<std::optional<TextAlignment>> wanted;
         for (const auto& [name, alignment] : names)
             if (IsSame(tag.Value(), name)) wanted = alignment;
@@ -286,11 +295,12 @@ private:
     const Culture& _culture;
     TextLook _look;
     bool _isUpperCase = false;
-    Nested<bool> _bold{_look.IsBold}, _italic{_look.IsItalic}, _underlined{_look.IsUnderlined}, _struck{_look.IsStruck}, _whole{_look.StaysWhole},
-        _upperCase{_isUpperCase};
+    Nested<bool> _bold{_look.IsBold}, _italic{_look.IsItalic}, _underlined{_look.IsUnderlined}, _struck{_look.IsStruck},
+        _whole{_look.StaysWhole}, _upperCase{_isUpperCase};
     Nested<std::optional<Color>> _color{_look.Color};
     Nested<float> _alpha{_look.Alpha};
-    Nested<TextLength> _size{_look.Size}, _rise{_look.Rise}, _spacing{_look.Spacing}, _indent{_look.Indent}, _rightMargin{_look.RightMargin};
+    Nested<TextLength> _size{_look.Size}, _rise{_look.Rise}, _spacing{_look.Spacing}, _indent{_look.Indent},
+        _rightMargin{_look.RightMargin};
     Nested<std::optional<TextLength>> _lineHeight{_look.LineHeight};
     Nested<std::optional<TextAlignment>> _alignment{_look.Alignment};
     Nested<int> _link{_look.Link};
@@ -301,7 +311,8 @@ private:
 }
 
 bool TextLook::HasSameShape(const TextLook& other) const {
-    return Font == other.Font && Size == other.Size && Rise == other.Rise && Spacing == other.Spacing && IsBold == other.IsBold && IsItalic == other.IsItalic;
+    return Font == other.Font && Size == other.Size && Rise == other.Rise && Spacing == other.Spacing && IsBold == other.IsBold &&
+        IsItalic == other.IsItalic;
 }
 
 RichText RichText::Parse(std::string_view source, FontStyle style, bool hasTags, const Culture& culture) {

@@ -28,16 +28,16 @@ struct TextLength {
 
 // What the tags before a letter ask for.
 struct TextLook {
-    Asset<Engine::Font> Font;                       // none: the label's
+    Asset<Engine::Font> Font;  // none: the label's
     Asset<TextMaterial> Material;
-    std::optional<Engine::Color> Color;             // none: the label's; its alpha is in Alpha
+    std::optional<Engine::Color> Color;  // none: the label's; its alpha is in Alpha
     float Alpha = 1;
     TextLength Size{100, TextLength::In::Percent};  // of the label's size
     TextLength Rise, Spacing, Indent, RightMargin;
-    std::optional<TextLength> LineHeight;           // a percentage is of the font's own
+    std::optional<TextLength> LineHeight;  // a percentage is of the font's own
     std::optional<TextAlignment> Alignment;
     bool IsBold = false, IsItalic = false, IsUnderlined = false, IsStruck = false;
-    bool StaysWhole = false;                        // no line ends inside
+    bool StaysWhole = false;  // no line ends inside
     int Link = -1;
 
     bool operator==(const TextLook&) const = default;
@@ -47,11 +47,11 @@ struct TextLook {
 
 // A part of the text with one look. An inserted thing is a run of its own, with a stand-in character in the text.
 struct TextRun {
-    std::size_t From = 0;                           // in bytes of the text
+    std::size_t From = 0;  // in bytes of the text
     TextLook Look;
-    std::optional<TextLength> Gap;                  // an empty room
+    std::optional<TextLength> Gap;  // an empty room
     Asset<Sprite> Picture;
-    std::optional<Color> PictureColor;              // none: as it was painted
+    std::optional<Color> PictureColor;  // none: as it was painted
     bool IsInserted() const { return Gap || Picture; }
 };
 
@@ -59,7 +59,7 @@ struct TextRun {
 // its own, so tags may overlap; what isn't closed holds to the end.
 struct RichText {
     std::string Text;
-    std::vector<TextRun> Runs;                      // the first begins at 0
+    std::vector<TextRun> Runs;  // the first begins at 0
     std::vector<std::string> Links;
 
     static RichText Parse(std::string_view source, FontStyle style, bool hasTags, const Culture& culture);

@@ -37,7 +37,8 @@ std::string TextOf(const SmartArgument& argument, std::string_view format, const
     return std::visit(
         [&]<class T>(const T& value) -> std::string {
             if constexpr (std::is_same_v<T, bool>) return ToText(value);
-            else if constexpr (std::is_same_v<T, std::int64_t>) return format.empty() ? ToText(value) : FormatNumber(static_cast<double>(value), format, culture);
+            else if constexpr (std::is_same_v<T, std::int64_t>)
+                return format.empty() ? ToText(value) : FormatNumber(static_cast<double>(value), format, culture);
             else if constexpr (std::is_floating_point_v<T>) return FormatNumber(value, format.empty() ? "0.##" : format, culture);
             else if constexpr (std::is_same_v<T, std::string>) return value;
             else if constexpr (std::is_same_v<T, Ref<Component>>) return value ? value->Name() : "";

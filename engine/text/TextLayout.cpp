@@ -120,7 +120,8 @@ void TextLayout::SetPiece(const Piece& piece, std::size_t from, std::size_t to, 
     if (piece.IsMissing) piece.Face->ShapeMissing(_text.Text, from, to - from, _glyphs);
     else piece.Face->Shape(_text.Text, from, to - from, _glyphs);
     for (std::size_t i = first; i < _glyphs.size(); ++i) {
-        if (i == first || _glyphs[i].Byte != _glyphs[i - 1].Byte) AddLetter(_glyphs[i].Byte, breaks).FirstGlyph = static_cast<std::uint32_t>(i);
+        if (i == first || _glyphs[i].Byte != _glyphs[i - 1].Byte)
+            AddLetter(_glyphs[i].Byte, breaks).FirstGlyph = static_cast<std::uint32_t>(i);
         Letter& letter = _letters.back();
         ++letter.GlyphCount;
         letter.Advance += _glyphs[i].Advance * piece.Scale;
@@ -129,8 +130,10 @@ void TextLayout::SetPiece(const Piece& piece, std::size_t from, std::size_t to, 
 
 TextLayout::Letter& TextLayout::AddLetter(std::size_t byte, const std::vector<TextBreak>& breaks) {
     const auto& runs = _text.Runs;
-    const auto run = std::upper_bound(runs.begin(), runs.end(), byte, [](std::size_t at, const TextRun& each) { return at < each.From; }) - 1;
-    const auto at = std::lower_bound(breaks.begin(), breaks.end(), byte, [](const TextBreak& each, std::size_t wanted) { return each.Byte < wanted; });
+    const auto run =
+        std::upper_bound(runs.begin(), runs.end(), byte, [](std::size_t at, const TextRun& each) { return at < each.From; }) - 1;
+    const auto at =
+        std::lower_bound(breaks.begin(), breaks.end(), byte, [](const TextBreak& each, std::size_t wanted) { return each.Byte < wanted; });
     const bool staysWhole = run->Look.StaysWhole && run->From != byte;
     Letter letter;
     letter.Piece = static_cast<std::uint16_t>(_pieces.size() - 1);
@@ -146,7 +149,7 @@ TextLayout::Letter& TextLayout::AddLetter(std::size_t byte, const std::vector<Te
 std::vector<TextLayout::Measure> TextLayout::MeasureRuns(float fontSize, float width) const {
     std::vector<Measure> measures;
     measures.reserve(_text.Runs.size());
-    const float whole = width < Label::Unlimited ? width : 0;      // what percentages are parts of
+    const float whole = width < Label::Unlimited ? width : 0;  // what percentages are parts of
     for (const TextRun& run : _text.Runs) {
         const TextLook& look = run.Look;
         Measure measure{};
@@ -203,7 +206,8 @@ TextLayout::Lines TextLayout::Break(float fontSize, float width) const {
         if (lines.All.empty()) line.Baseline = ascent;
         else {
             const Line& above = lines.All.back();
-            line.Baseline = above.Baseline + (above.Advance >= 0 ? above.Advance : (above.Bottom - above.Baseline + ascent) * _style.LineHeight);
+            line.Baseline =
+                above.Baseline + (above.Advance >= 0 ? above.Advance : (above.Bottom - above.Baseline + ascent) * _style.LineHeight);
         }
         line.Top = line.Baseline - ascent;
         line.Bottom = line.Baseline + descent;
@@ -249,7 +253,8 @@ std::uint32_t TextLayout::FillLine(Line& line, Lines& lines, const std::vector<M
 
 // Widens the blanks until the line fills its room.
 void TextLayout::Justify(Line& line, Lines& lines) const {
-    const auto blanks = std::count_if(_letters.begin() + line.From, _letters.begin() + line.To, [](const Letter& letter) { return letter.IsBlank; });
+    const auto blanks =
+        std::count_if(_letters.begin() + line.From, _letters.begin() + line.To, [](const Letter& letter) { return letter.IsBlank; });
     if (blanks == 0 || line.Width >= line.Room) return;
     const float stretch = (line.Room - line.Width) / static_cast<float>(blanks);
     float moved = 0;
@@ -281,7 +286,9 @@ Vector2 TextLayout::StartOf(const Line& line, const Lines& lines, Vector2 box) c
     const float room = std::min(line.Room, box.X) - line.Width;
     const float x = line.Alignment == TextAlignment::Center ? room / 2 : line.Alignment == TextAlignment::Right ? room : 0;
     const float free = box.Y - lines.Size.Y;
-    const float below = _style.VerticalAlignment == VerticalTextAlignment::Top ? free : _style.VerticalAlignment == VerticalTextAlignment::Middle ? free / 2 : 0;
+    const float below = _style.VerticalAlignment == VerticalTextAlignment::Top ? free
+        : _style.VerticalAlignment == VerticalTextAlignment::Middle            ? free / 2
+                                                                               : 0;
     return {x, below + lines.Size.Y - line.Baseline};
 }
 
@@ -347,11 +354,13 @@ void TextLayout::DrawPicture(const Letter& letter, const Measure& measure, Vecto
     const Font& font = run.Look.Font ? *run.Look.Font : *_style.Font;
     const float bottom = (font.Face().CapitalHeight() * font.Scale() / 2 - run.Picture->Pivot().Y) * measure.Size;
     const Color color = run.PictureColor.value_or(Color::White);
-    mesh.Pictures.push_back({{pen.X, pen.Y + bottom, letter.Advance * measure.Size, measure.Size}, run.Picture, color.WithAlpha(color.A * alpha)});
+    mesh.Pictures.push_back(
+        {{pen.X, pen.Y + bottom, letter.Advance * measure.Size, measure.Size}, run.Picture, color.WithAlpha(color.A * alpha)});
 }
 
 // The lines below and through letters, one for each run.
-void TextLayout::DrawStrokes(const Line& line, const Lines& lines, const std::vector<Measure>& measures, Vector2 start, const View& view, TextMesh& mesh) const {
+void TextLayout::DrawStrokes(
+    const Line& line, const Lines& lines, const std::vector<Measure>& measures, Vector2 start, const View& view, TextMesh& mesh) const {
     for (std::uint32_t from = line.From, to; from < line.To; from = to) {
         const std::uint16_t run = _letters[from].Run;
         for (to = from + 1; to < line.To && _letters[to].Run == run; ++to) {}
@@ -363,7 +372,8 @@ void TextLayout::DrawStrokes(const Line& line, const Lines& lines, const std::ve
         const float thickness = std::max(measure.Size * 0.06f, 1 / view.PixelsPerUnit);
         const auto draw = [&](float height) {
             const Glyph& spot = GlyphPages::Spot();
-            mesh.Letters.push_back({{start.X + begin, start.Y + measure.Rise + height * measure.Size, end - begin, thickness}, spot.Source, color, spot.Page});
+            mesh.Letters.push_back(
+                {{start.X + begin, start.Y + measure.Rise + height * measure.Size, end - begin, thickness}, spot.Source, color, spot.Page});
         };
         if (look.IsUnderlined) draw(-0.14f);
         if (look.IsStruck) draw(0.24f);

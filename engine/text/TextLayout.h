@@ -15,11 +15,11 @@ public:
     int LetterCount() const { return static_cast<int>(_letters.size()); }
 
     struct Line {
-        std::uint32_t From = 0, To = 0;         // letters; blanks at its end and the break itself are left out
+        std::uint32_t From = 0, To = 0;  // letters; blanks at its end and the break itself are left out
         float Width = 0;
-        float Room = 0;                         // that it could have had
-        float Top = 0, Baseline = 0, Bottom = 0;    // below the upper edge of the text
-        float Advance = -1;                     // to the next baseline, if a tag says so
+        float Room = 0;                           // that it could have had
+        float Top = 0, Baseline = 0, Bottom = 0;  // below the upper edge of the text
+        float Advance = -1;                       // to the next baseline, if a tag says so
         TextAlignment Alignment = TextAlignment::Left;
         bool EndsParagraph = false;
     };
@@ -27,9 +27,9 @@ public:
     struct Lines {
         float FontSize = 0, RoomWidth = 0;
         std::vector<Line> All;
-        std::vector<float> Pens;                // where each letter begins, from its line's start
+        std::vector<float> Pens;  // where each letter begins, from its line's start
         Vector2 Size;
-        bool SplitsWords = false;               // a word was too long for a line
+        bool SplitsWords = false;  // a word was too long for a line
     };
     Lines Break(float fontSize, float width) const;
     // The largest size in a range at which the text fits a box; the smallest one when none does.
@@ -39,7 +39,7 @@ public:
         Vector2 Box;
         Color TextColor, OutlineColor;
         float PixelsPerUnit = 1;
-        int ShownLetters = Label::AllLetters;   // from the beginning of the text
+        int ShownLetters = Label::AllLetters;  // from the beginning of the text
     };
     void Draw(const Lines& lines, const View& view, TextMesh& mesh) const;
     Rect AreaOf(const Lines& lines, Vector2 box) const;
@@ -51,7 +51,7 @@ private:
     struct Piece {
         const FontFace* Face = nullptr;
         bool IsThickened = false, IsSlanted = false;
-        bool IsMissing = false;                 // the mark for what no font has
+        bool IsMissing = false;  // the mark for what no font has
         float Scale = 1, OutlineWidth = 0;
         bool operator==(const Piece&) const = default;
     };
@@ -59,13 +59,13 @@ private:
     struct Letter {
         std::uint32_t FirstGlyph = 0, GlyphCount = 0;
         std::uint16_t Piece = 0, Run = 0;
-        float Advance = 0;                      // part of the font size
+        float Advance = 0;  // part of the font size
         bool BreaksBefore = false, SplitsBefore = false, IsBlank = false, IsLineEnd = false;
     };
     // A run's lengths at one font size.
     struct Measure {
         float Size, Rise, Spacing, Indent, Room, Ascent, Descent;
-        float LineAdvance;                      // below 0: by the height of the letters
+        float LineAdvance;  // below 0: by the height of the letters
         float Gap;
     };
 
@@ -82,7 +82,8 @@ private:
     Vector2 StartOf(const Line& line, const Lines& lines, Vector2 box) const;
     void DrawLetter(const Letter& letter, const Measure& measure, Vector2 pen, const View& view, TextMesh& mesh) const;
     void DrawPicture(const Letter& letter, const Measure& measure, Vector2 pen, const View& view, TextMesh& mesh) const;
-    void DrawStrokes(const Line& line, const Lines& lines, const std::vector<Measure>& measures, Vector2 start, const View& view, TextMesh& mesh) const;
+    void DrawStrokes(
+        const Line& line, const Lines& lines, const std::vector<Measure>& measures, Vector2 start, const View& view, TextMesh& mesh) const;
 
     TextStyle _style;
     RichText _text;

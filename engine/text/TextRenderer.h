@@ -16,7 +16,7 @@ protected:
     void OnTextChanged() override { BoundsChanged(); }
 
 private:
-    Vector2 _size;              // in world units before scaling
+    Vector2 _size;  // in world units before scaling
 
     REFLECTED
 };

@@ -19,7 +19,8 @@ void Graphic::FadeTint(const Engine::Color& tint, float seconds) {
         return;
     }
     if (tint == _tint) return;
-    Tween::To(this, [this] { return _tint; }, [this](Engine::Color value) { _tint = value; }, tint, seconds)
+    Tween::To(
+        this, [this] { return _tint; }, [this](Engine::Color value) { _tint = value; }, tint, seconds)
         .SetClock(TweenClock::Real)
         .SetIdentity(&_tint);
 }

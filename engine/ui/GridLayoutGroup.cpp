@@ -69,8 +69,8 @@ void GridLayoutGroup::Arrange(Axis axis) {
     const float start = StartOf(axis, LengthOf(axis, used));
     for (int i = 0; i < count && i < static_cast<int>(members.size()); ++i) {
         const int cell = axis == Axis::Horizontal ? i % columns : i / columns;
-        members[static_cast<std::size_t>(i)]->Place(axis, start + static_cast<float>(cell) * (Along(_cellSize, axis) + Along(_spacing, axis)),
-                                                    Along(_cellSize, axis));
+        members[static_cast<std::size_t>(i)]->Place(
+            axis, start + static_cast<float>(cell) * (Along(_cellSize, axis) + Along(_spacing, axis)), Along(_cellSize, axis));
     }
 }
 

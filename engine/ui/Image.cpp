@@ -46,7 +46,8 @@ void Image::Paint(DrawList& list, const Engine::Color& color, const UiContext&) 
     CutToFill(quads, place, _fillAmount, _fillDirection);
     const PictureLook look = Look();
     for (const PictureQuad& quad : quads)
-        list.AddQuad(_sprite ? _sprite->Texture().Get() : nullptr, quad.Place, _sprite ? _sprite->SourceOf(quad.Source) : quad.Source, color, look);
+        list.AddQuad(
+            _sprite ? _sprite->Texture().Get() : nullptr, quad.Place, _sprite ? _sprite->SourceOf(quad.Source) : quad.Source, color, look);
 }
 
 }

@@ -28,7 +28,7 @@ private:
     float _fillAmount = 1;
     FillDirection _fillDirection = FillDirection::LeftToRight;
     bool _preservesAspect = false;
-    bool _coversArea = false;       // fills it without being stretched: what is too long is cut off on both sides
+    bool _coversArea = false;  // fills it without being stretched: what is too long is cut off on both sides
 
     REFLECTED
 };

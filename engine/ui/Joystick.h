@@ -34,9 +34,9 @@ protected:
 private:
     void Rest();
 
-    Ref<RectTransform> _base, _handle;      // the handle is a child of the base
+    Ref<RectTransform> _base, _handle;  // the handle is a child of the base
     JoystickMode _mode = JoystickMode::Floating;
-    float _deadZone = 0.1f;                 // of the base's radius
+    float _deadZone = 0.1f;  // of the base's radius
     Vector2 _direction, _restingPlace;
     double _pressTime = 0;
     int _pointer = 0;

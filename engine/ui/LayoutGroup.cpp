@@ -6,8 +6,8 @@
 
 #include <sstream>
 
-REFLECT_ENUM(Engine::Alignment, UpperLeft, UpperCenter, UpperRight, MiddleLeft, MiddleCenter, MiddleRight, LowerLeft, LowerCenter,
-             LowerRight)
+REFLECT_ENUM(
+    Engine::Alignment, UpperLeft, UpperCenter, UpperRight, MiddleLeft, MiddleCenter, MiddleRight, LowerLeft, LowerCenter, LowerRight)
 
 REFLECT(Engine::LayoutGroup, Engine::UiComponent)
     FIELD(_padding)

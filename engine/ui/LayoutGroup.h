@@ -23,9 +23,15 @@ struct TextForm<Insets> {
 };
 
 enum class Alignment {
-    UpperLeft, UpperCenter, UpperRight,
-    MiddleLeft, MiddleCenter, MiddleRight,
-    LowerLeft, LowerCenter, LowerRight,
+    UpperLeft,
+    UpperCenter,
+    UpperRight,
+    MiddleLeft,
+    MiddleCenter,
+    MiddleRight,
+    LowerLeft,
+    LowerCenter,
+    LowerRight,
 };
 // 0 for left or top, 0.5 for the middle, 1 for right or bottom.
 float FractionOf(Alignment alignment, Axis axis);
@@ -34,7 +40,7 @@ float FractionOf(Alignment alignment, Axis axis);
 class LayoutGroup : public UiComponent {
 public:
     const Insets& Padding() const { return _padding; }
-    void SetPadding(const Insets& padding);      // always asks for a new layout
+    void SetPadding(const Insets& padding);  // always asks for a new layout
     Alignment ChildAlignment() const { return _alignment; }
     void SetChildAlignment(Alignment alignment);
 

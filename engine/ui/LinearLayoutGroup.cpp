@@ -69,7 +69,8 @@ void LinearLayoutGroup::Arrange(Axis axis) {
     if (axis != Direction()) {
         for (std::size_t i = 0; i < members.size(); ++i) {
             const Sizes sizes = SizesOf(*members[i], axis);
-            const float slot = sizes.Flexible > 0 ? std::max(room, sizes.Minimum) : std::clamp(room, sizes.Minimum, std::max(sizes.Preferred, sizes.Minimum));
+            const float slot = sizes.Flexible > 0 ? std::max(room, sizes.Minimum)
+                                                  : std::clamp(room, sizes.Minimum, std::max(sizes.Preferred, sizes.Minimum));
             place(*members[i], StartOf(axis, slot), slot);
         }
         return;

@@ -21,7 +21,7 @@ protected:
 
 private:
     LocalizedString _text;
-    Ref<Object> _source;        // the text may name its components' properties: "Tier {Tier}"
+    Ref<Object> _source;  // the text may name its components' properties: "Tier {Tier}"
 
     REFLECTED
 };

@@ -8,14 +8,14 @@ class Object;
 
 // What a mouse or a finger does to the interface. Positions are screen pixels from the lower left corner.
 struct PointerEvent {
-    int Pointer = -1;             // -1 for the mouse, else the finger's id
+    int Pointer = -1;  // -1 for the mouse, else the finger's id
     Vector2 Position;
-    Vector2 Delta;                // since the last event of this pointer
+    Vector2 Delta;  // since the last event of this pointer
     Vector2 PressPosition;
-    Vector2 Scroll;               // wheel notches, up and right are above 0
-    Ref<Object> Hit;              // the topmost thing under the pointer
-    Ref<Object> Pressed;          // who got "down", until "up"
-    Ref<Object> Dragged;          // who gets the drag
+    Vector2 Scroll;       // wheel notches, up and right are above 0
+    Ref<Object> Hit;      // the topmost thing under the pointer
+    Ref<Object> Pressed;  // who got "down", until "up"
+    Ref<Object> Dragged;  // who gets the drag
     bool IsDragging = false;
 
     // 0..1 across the screen.

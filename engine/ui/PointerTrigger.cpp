@@ -19,9 +19,14 @@ namespace Engine {
 
 bool PointerTrigger::Handles(const std::type_info& handler) const {
     const std::pair<const std::type_info&, const DesignerEvent<PointerEvent>&> events[] = {
-        {typeid(PointerEnterHandler), Entered}, {typeid(PointerExitHandler), Exited},  {typeid(PointerDownHandler), Pressed},
-        {typeid(PointerUpHandler), Released},   {typeid(PointerClickHandler), Clicked}, {typeid(BeginDragHandler), DragBegan},
-        {typeid(DragHandler), Dragged},         {typeid(EndDragHandler), DragEnded},
+        {typeid(PointerEnterHandler), Entered},
+        {typeid(PointerExitHandler), Exited},
+        {typeid(PointerDownHandler), Pressed},
+        {typeid(PointerUpHandler), Released},
+        {typeid(PointerClickHandler), Clicked},
+        {typeid(BeginDragHandler), DragBegan},
+        {typeid(DragHandler), Dragged},
+        {typeid(EndDragHandler), DragEnded},
     };
     for (const auto& [type, event] : events)
         if (type == handler) return !event.Calls.empty() || !event.IsEmpty();

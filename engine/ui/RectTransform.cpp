@@ -107,7 +107,7 @@ Vector2 RectTransform::AnchorPoint() const {
 }
 
 void RectTransform::Update() {
-    if (!_object) return;    // fields of a template that is still being built
+    if (!_object) return;  // fields of a template that is still being built
     const RectTransform* outer = Outer();
     const Vector2 size = (outer ? outer->_size * (_anchorMax - _anchorMin) : Vector2{}) + _sizeDelta;
     const Vector2 position = AnchorPoint() + _anchoredPosition;

@@ -104,7 +104,7 @@ private:
     RoomWish _measured[2];
     bool _needsMeasuring = false;
     Ref<Object> _object;
-    Ref<RectTransform> _outer;      // as of the last change of parent
+    Ref<RectTransform> _outer;  // as of the last change of parent
     bool _isPlacing = false;
     bool _isMarkedForLayout = false;
 

@@ -91,12 +91,12 @@ bool TextField::Accepts(std::string_view character) const {
     const auto c = static_cast<unsigned char>(character[0]);
     if (c < 0x20 || c == 0x7F) return false;
     switch (_validation) {
-    case CharacterValidation::None: return true;
-    case CharacterValidation::Alphanumeric: return character.size() == 1 && std::isalnum(c);
-    case CharacterValidation::EmailAddress:
-        if (character.size() > 1) return false;
-        if (c == '@') return _content.find('@') == std::string::npos;
-        return std::isalnum(c) || std::string_view(".!#$%&'*+-/=?^_`{|}~").find(character) != std::string_view::npos;
+        case CharacterValidation::None: return true;
+        case CharacterValidation::Alphanumeric: return character.size() == 1 && std::isalnum(c);
+        case CharacterValidation::EmailAddress:
+            if (character.size() > 1) return false;
+            if (c == '@') return _content.find('@') == std::string::npos;
+            return std::isalnum(c) || std::string_view(".!#$%&'*+-/=?^_`{|}~").find(character) != std::string_view::npos;
     }
     return false;
 }
@@ -153,18 +153,14 @@ void TextField::Press(TypingKey key) {
     if (!IsTyping()) return;
     const std::string before = _content;
     switch (key) {
-    case TypingKey::Backspace: Erase(PreviousCharacter(_content, _caret), _caret); break;
-    case TypingKey::Delete: Erase(_caret, NextCharacter(_content, _caret)); break;
-    case TypingKey::Left: _caret = PreviousCharacter(_content, _caret); break;
-    case TypingKey::Right: _caret = NextCharacter(_content, _caret); break;
-    case TypingKey::Home: _caret = 0; break;
-    case TypingKey::End: _caret = _content.size(); break;
-    case TypingKey::Submit:
-        StopTyping();
-        return Submitted.Invoke(_content);
-    case TypingKey::Cancel:
-        SetText(_contentBefore);
-        return StopTyping();
+        case TypingKey::Backspace: Erase(PreviousCharacter(_content, _caret), _caret); break;
+        case TypingKey::Delete: Erase(_caret, NextCharacter(_content, _caret)); break;
+        case TypingKey::Left: _caret = PreviousCharacter(_content, _caret); break;
+        case TypingKey::Right: _caret = NextCharacter(_content, _caret); break;
+        case TypingKey::Home: _caret = 0; break;
+        case TypingKey::End: _caret = _content.size(); break;
+        case TypingKey::Submit: StopTyping(); return Submitted.Invoke(_content);
+        case TypingKey::Cancel: SetText(_contentBefore); return StopTyping();
     }
     Show();
     if (_content != before) Changed.Invoke(_content);

@@ -49,7 +49,7 @@ public:
     // From the keyboard or the screen keyboard.
     void Type(std::string_view text);
     void Press(TypingKey key);
-    std::size_t Caret() const { return _caret; }      // in bytes of the text
+    std::size_t Caret() const { return _caret; }  // in bytes of the text
 
     void OnPointerClick(const PointerEvent& event) override;
     void OnDeselected() override;
@@ -73,10 +73,10 @@ private:
     int _characterLimit = 0;
     bool _isPassword = false;
     Ref<UiText> _text, _placeholder;
-    Ref<RectTransform> _caretMark;      // a child of the text, at its left edge
+    Ref<RectTransform> _caretMark;  // a child of the text, at its left edge
 
     std::string _contentBefore;
-    float _restingPlace = 0;            // of the text
+    float _restingPlace = 0;  // of the text
     double _lastKeyTime = 0;
     std::size_t _caret = 0;
 

@@ -23,7 +23,7 @@ private:
     void ShowMarks();
 
     bool _isOn = false;
-    Ref<Object> _onMark, _offMark;    // each shown in one of the two states
+    Ref<Object> _onMark, _offMark;  // each shown in one of the two states
 
     REFLECTED
 };

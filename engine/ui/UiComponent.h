@@ -16,7 +16,7 @@ struct UiContext {
     float Alpha = 1;
     bool IsInteractable = true;
     bool TakesHits = true;
-    float PixelsPerUnit = 1;      // of the canvas, whatever moves or grows on it
+    float PixelsPerUnit = 1;  // of the canvas, whatever moves or grows on it
     // Nothing outside is drawn or hit; in screen pixels.
     Rect Clip{-1e9f, -1e9f, 2e9f, 2e9f};
 };
@@ -42,7 +42,7 @@ protected:
     friend class RectTransform;
     friend class UiWalk;
 
-    void OnBuilt() override;    // a derived class calls its base's first
+    void OnBuilt() override;  // a derived class calls its base's first
 
     // The rectangle's size or pivot changed.
     virtual void OnRectChanged() {}

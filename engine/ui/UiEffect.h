@@ -48,7 +48,7 @@ protected:
 
 private:
     float _duration = 0.8f;
-    float _pause = 2;           // between two runs of an endless one
+    float _pause = 2;  // between two runs of an endless one
     bool _isEndless = false;
     float _elapsed = -1;
 

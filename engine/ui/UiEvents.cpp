@@ -13,12 +13,12 @@ namespace {
 
 struct Pointer {
     PointerEvent Event;
-    Ref<Object> Entered;          // who got "enter"
-    Ref<Object> Clickable;        // who gets the click, if the pointer comes up there
+    Ref<Object> Entered;    // who got "enter"
+    Ref<Object> Clickable;  // who gets the click, if the pointer comes up there
     bool IsDown = false;
     bool MayClick = false;
     bool IsOver = false;
-    bool IsGone = false;          // a finger that left the screen
+    bool IsGone = false;  // a finger that left the screen
 };
 
 std::vector<std::shared_ptr<Pointer>> pointers;
@@ -52,7 +52,9 @@ bool Tell(Ref<Object> object, void (Handler::*method)(Arguments...), const std::
     if (!object) return false;
     const auto handlers = HandlersOn<Handler>(*object);
     for (const auto& [component, handler] : handlers)
-        if (component) Guard([&, handler = handler] { (handler->*method)(arguments...); }, [&, component = component] { return PlaceOf(*component, "interface event"); });
+        if (component)
+            Guard([&, handler = handler] { (handler->*method)(arguments...); },
+                [&, component = component] { return PlaceOf(*component, "interface event"); });
     return !handlers.empty();
 }
 
@@ -109,7 +111,8 @@ void Press(Pointer& pointer) {
     if (NearestHandler<SelectHandler>(hit) != selected) UiEvents::Select(nullptr);
     pointer.Clickable = NearestHandler<PointerClickHandler>(hit);
     event.Dragged = NearestHandler<DragHandler>(hit);
-    if (const auto begins = NearestHandler<BeginDragHandler>(hit); begins && (!event.Dragged || begins->IsBelow(*event.Dragged))) event.Dragged = begins;
+    if (const auto begins = NearestHandler<BeginDragHandler>(hit); begins && (!event.Dragged || begins->IsBelow(*event.Dragged)))
+        event.Dragged = begins;
     const auto pressed = NearestHandler<PointerDownHandler>(hit);
     event.Pressed = pressed ? pressed : pointer.Clickable;
     Tell(pressed, &PointerDownHandler::OnPointerDown, event);
@@ -134,19 +137,19 @@ void Handle(const PointerInput& input) {
     pointer.IsGone = false;
     Move(pointer, input.Position);
     switch (input.Action) {
-    case PointerAction::Move: return;
-    case PointerAction::Down: return Press(pointer);
-    case PointerAction::Scroll:
-        pointer.Event.Scroll = input.Scroll;
-        Tell(NearestHandler<ScrollHandler>(pointer.Event.Hit), &ScrollHandler::OnScroll, pointer.Event);
-        pointer.Event.Scroll = {};
-        return;
-    case PointerAction::Up:
-    case PointerAction::Cancel:
-        Release(pointer, input.Action == PointerAction::Up);
-        if (input.Pointer == UiEvents::Mouse) return;
-        pointer.IsGone = true;
-        Enter(pointer, nullptr);
+        case PointerAction::Move: return;
+        case PointerAction::Down: return Press(pointer);
+        case PointerAction::Scroll:
+            pointer.Event.Scroll = input.Scroll;
+            Tell(NearestHandler<ScrollHandler>(pointer.Event.Hit), &ScrollHandler::OnScroll, pointer.Event);
+            pointer.Event.Scroll = {};
+            return;
+        case PointerAction::Up:
+        case PointerAction::Cancel:
+            Release(pointer, input.Action == PointerAction::Up);
+            if (input.Pointer == UiEvents::Mouse) return;
+            pointer.IsGone = true;
+            Enter(pointer, nullptr);
     }
 }
 
@@ -179,7 +182,8 @@ bool UiEvents::Submit(Ref<Object> object) { return Tell(object, &SubmitHandler::
 bool UiEvents::Cancel(Ref<Object> object) { return Tell(object, &CancelHandler::OnCancel); }
 
 bool UiEvents::IsPointerOver(int id) {
-    return std::any_of(pointers.begin(), pointers.end(), [id](const auto& pointer) { return pointer->Event.Pointer == id && pointer->IsOver; });
+    return std::any_of(
+        pointers.begin(), pointers.end(), [id](const auto& pointer) { return pointer->Event.Pointer == id && pointer->IsOver; });
 }
 
 bool UiEvents::IsAnyPointerOver() {

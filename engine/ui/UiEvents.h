@@ -7,14 +7,14 @@ enum class PointerAction {
     Move,
     Down,
     Up,
-    Cancel,     // the finger was taken away by the system: "up" without a click
+    Cancel,  // the finger was taken away by the system: "up" without a click
     Scroll,
 };
 
 struct PointerInput {
-    int Pointer;                  // UiEvents::Mouse, else the finger's id
+    int Pointer;  // UiEvents::Mouse, else the finger's id
     PointerAction Action;
-    Vector2 Position;             // screen pixels from the lower left corner
+    Vector2 Position;  // screen pixels from the lower left corner
     Vector2 Scroll = {};
 };
 

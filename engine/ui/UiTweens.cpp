@@ -30,21 +30,25 @@ Tween ValueTo(Slider& slider, float value, float duration) {
     return TweenOf(slider, [](auto& s) { return s.Value(); }, [](auto& s, float v) { s.SetValue(v); }, value, duration);
 }
 Tween ScrollTo(ScrollView& view, Vector2 normalizedPosition, float duration) {
-    return TweenOf(view, [](auto& v) { return v.NormalizedPosition(); }, [](auto& v, Vector2 p) { v.SetNormalizedPosition(p); }, normalizedPosition, duration);
+    return TweenOf(
+        view, [](auto& v) { return v.NormalizedPosition(); }, [](auto& v, Vector2 p) { v.SetNormalizedPosition(p); }, normalizedPosition,
+        duration);
 }
 Tween EffectTo(UiEffect& effect, float factor, float duration) {
     return TweenOf(effect, [](auto& e) { return e.Factor(); }, [](auto& e, float f) { e.SetFactor(f); }, factor, duration);
 }
 Tween AnchoredMoveTo(RectTransform& rectangle, Vector2 position, float duration, Axes axes) {
-    return TweenOf(rectangle, [](auto& r) { return r.AnchoredPosition(); },
-                   [axes](auto& r, Vector2 p) { r.SetAnchoredPosition(Along(r.AnchoredPosition(), p, axes)); }, position, duration);
+    return TweenOf(
+        rectangle, [](auto& r) { return r.AnchoredPosition(); },
+        [axes](auto& r, Vector2 p) { r.SetAnchoredPosition(Along(r.AnchoredPosition(), p, axes)); }, position, duration);
 }
 Tween SizeTo(RectTransform& rectangle, Vector2 sizeDelta, float duration) {
     return TweenOf(rectangle, [](auto& r) { return r.SizeDelta(); }, [](auto& r, Vector2 s) { r.SetSizeDelta(s); }, sizeDelta, duration);
 }
 Tween ShakeAnchoredPosition(RectTransform& rectangle, const Shake& shake) {
     RectTransform* const target = &rectangle;
-    return ShakeValue(target, [target] { return Vector3(target->AnchoredPosition()); }, [target](Vector3 p) { target->SetAnchoredPosition(p); }, shake)
+    return ShakeValue(
+        target, [target] { return Vector3(target->AnchoredPosition()); }, [target](Vector3 p) { target->SetAnchoredPosition(p); }, shake)
         .SetTarget(target)
         .SetLink(Ref<Object>(&rectangle.Owner()));
 }

@@ -1,7 +1,6 @@
 #pragma once
 #include "engine/routine/Tween.h"
 
-
 namespace Engine {
 
 class CanvasGroup;

@@ -32,7 +32,9 @@ Value CharacterPayload(const std::string& characterJson) { return Value::MapOf({
 
 }
 
-void FirebaseWrapper::FetchUserData(OnSuccess<Shared<UserData>> onSuccess, OnFailure onFailure) { Ask(*this, Startup("getUserData"), {}, &ReadUser, onSuccess, onFailure); }
+void FirebaseWrapper::FetchUserData(OnSuccess<Shared<UserData>> onSuccess, OnFailure onFailure) {
+    Ask(*this, Startup("getUserData"), {}, &ReadUser, onSuccess, onFailure);
+}
 
 void FirebaseWrapper::GetUserDataAndPVPSeasonData(OnSuccess<StartupData> onSuccess, OnFailure onFailure) {
     Ask(*this, Startup("getPVPSeasonDataAndUserData"), {}, &ReadStartupData, onSuccess, onFailure);
@@ -47,24 +49,32 @@ void FirebaseWrapper::SendCurrentCharacterData(const std::string& characterJson,
 }
 
 void FirebaseWrapper::GetLatestCharacterDataForUser(const std::string& playerId, OnSuccess<std::string> onSuccess, OnFailure onFailure) {
-    Ask(*this, {"getLatestCharacterForUserID", "No data found for latestCharacter.", "Failed to parse player data."}, Value::MapOf({{"playerID", playerId}}), &ReadLatestCharacter,
-        onSuccess, onFailure);
+    Ask(*this, {"getLatestCharacterForUserID", "No data found for latestCharacter.", "Failed to parse player data."},
+        Value::MapOf({{"playerID", playerId}}), &ReadLatestCharacter, onSuccess, onFailure);
 }
 
-void FirebaseWrapper::GetLatestOnlineCharacterDTOForUser(const std::string& playerId, OnSuccess<OnlineCharacterDTO> onSuccess, OnFailure onFailure) {
-    GetLatestCharacterDataForUser(playerId, {this, [onSuccess, onFailure](const std::string& json) {
-                                                 std::optional<OnlineCharacterDTO> character;
-                                                 try {
-                                                     character = OnlineCharacterDTO::FromJson(json);
-                                                 } catch (const std::exception& error) {
-                                                     return onFailure(FailureType::Hard, std::string("Failed to parse JSON to OnlineCharacterDTO: ") + error.what());
-                                                 }
-                                                 onSuccess(*character);
-                                             }}, onFailure);
+void FirebaseWrapper::GetLatestOnlineCharacterDTOForUser(
+    const std::string& playerId, OnSuccess<OnlineCharacterDTO> onSuccess, OnFailure onFailure) {
+    GetLatestCharacterDataForUser(playerId,
+        {this,
+            [onSuccess, onFailure](const std::string& json) {
+                std::optional<OnlineCharacterDTO> character;
+                try {
+                    character = OnlineCharacterDTO::FromJson(json);
+                } catch (const std::exception& error) {
+                    return onFailure(FailureType::Hard, std::string("Failed to parse JSON to OnlineCharacterDTO: ") + error.what());
+                }
+                onSuccess(*character);
+            }},
+        onFailure);
 }
 
-void FirebaseWrapper::GetLatestCharacterAndUserDataForUserID(const std::string& playerId, OnSuccess<Shared<UserData>, OnlineCharacterDTO> onSuccess, OnFailure onFailure) {
-    Ask(*this, {"getLatestCharacterAndUserDataForUserID", "Either no UserData or OnlineCharacterDTO found.", "Failed to parse UserData or OnlineCharacterDTO."},
+void FirebaseWrapper::GetLatestCharacterAndUserDataForUserID(
+    const std::string& playerId, OnSuccess<Shared<UserData>, OnlineCharacterDTO> onSuccess, OnFailure onFailure) {
+    Ask(
+        *this,
+        {"getLatestCharacterAndUserDataForUserID", "Either no UserData or OnlineCharacterDTO found.",
+            "Failed to parse UserData or OnlineCharacterDTO."},
         Value::MapOf({{"playerID", playerId}}),
         [](const Value& reply) {
             const Value &user = Needed(reply, "userData"), &character = Needed(reply, "latestCharacter");
@@ -74,7 +84,8 @@ void FirebaseWrapper::GetLatestCharacterAndUserDataForUserID(const std::string& 
 }
 
 void FirebaseWrapper::FetchPlayerOnlineName(OnSuccess<std::string> onSuccess, OnFailure onFailure) {
-    Ask(*this, {"getDisplayName", "No name found.", "Failed to parse player name."}, {},
+    Ask(
+        *this, {"getDisplayName", "No name found.", "Failed to parse player name."}, {},
         [](const Value& reply) {
             const std::string* name = Needed(reply, "displayName").Text();
             if (!name) throw MissingData();
@@ -96,7 +107,8 @@ void FirebaseWrapper::SetActiveTitle(const std::string& title, OnSuccess<> onSuc
 }
 
 void FirebaseWrapper::GetAvailableTitles(OnSuccess<std::vector<std::string>, std::string> onSuccess, OnFailure onFailure) {
-    Ask(*this, {"getAvailableTitles", "No titles found.", "Failed to parse titles data."}, {},
+    Ask(
+        *this, {"getAvailableTitles", "No titles found.", "Failed to parse titles data."}, {},
         [](const Value& reply) {
             const Value* active = reply.Find("activeTitle");
             return std::tuple(ReadList<std::string>(Needed(reply, "titles")), active && !active->IsNull() ? TextFormOf(*active) : "");
@@ -109,23 +121,29 @@ void FirebaseWrapper::ReportPlayer(const std::string& playerId, OnSuccess<> onSu
 }
 
 void FirebaseWrapper::SaveCharacterBackup(const Shared<::SaveDataDTO>& document, OnSuccess<std::string> onSuccess, OnFailure onFailure) {
-    Ask(*this, {"saveCharacterBackupFunction", "Failed to get character ID from response.", "Failed to parse character backup response."},
-        Value::MapOf({{"characterData", document->GetRawJson()}}), [](const Value& reply) { return TextFormOf(Needed(reply, "guid")); }, onSuccess, onFailure);
+    Ask(
+        *this, {"saveCharacterBackupFunction", "Failed to get character ID from response.", "Failed to parse character backup response."},
+        Value::MapOf({{"characterData", document->GetRawJson()}}), [](const Value& reply) { return TextFormOf(Needed(reply, "guid")); },
+        onSuccess, onFailure);
 }
 
 void FirebaseWrapper::ListCharacterBackups(OnSuccess<std::vector<CharacterBackupSummaryDTO>> onSuccess, OnFailure onFailure) {
-    Ask(*this, {"listCharacterBackupsFunction", "", "Failed to parse character backups list."}, {},
+    Ask(
+        *this, {"listCharacterBackupsFunction", "", "Failed to parse character backups list."}, {},
         [](const Value& reply) {
             // Whoever has no backups yet may get no list.
             const Value* characters = reply.Find("characters");
-            return characters && !characters->IsNull() ? ReadList<CharacterBackupSummaryDTO>(*characters) : std::vector<CharacterBackupSummaryDTO>();
+            return characters && !characters->IsNull() ? ReadList<CharacterBackupSummaryDTO>(*characters)
+                                                       : std::vector<CharacterBackupSummaryDTO>();
         },
         onSuccess, onFailure);
 }
 
 void FirebaseWrapper::GetCharacterBackup(const std::string& guid, OnSuccess<Shared<::SaveDataDTO>> onSuccess, OnFailure onFailure) {
-    Ask(*this, {"getCharacterBackupFunction", "Character backup not found.", "Failed to parse character backup data."}, Value::MapOf({{"guid", guid}}),
-        [](const Value& reply) { return ::SaveDataDTO::FromJson(Needed(reply, "characterData").ToJson()); }, onSuccess, onFailure);
+    Ask(
+        *this, {"getCharacterBackupFunction", "Character backup not found.", "Failed to parse character backup data."},
+        Value::MapOf({{"guid", guid}}), [](const Value& reply) { return ::SaveDataDTO::FromJson(Needed(reply, "characterData").ToJson()); },
+        onSuccess, onFailure);
 }
 
 void FirebaseWrapper::DeleteCharacterBackup(const std::string& guid, OnSuccess<> onSuccess, OnFailure onFailure) {

@@ -9,7 +9,9 @@
 #include <cstdint>
 #include <string>
 
-namespace Engine { struct DocumentChange; }
+namespace Engine {
+struct DocumentChange;
+}
 
 namespace Backend {
 
@@ -26,17 +28,17 @@ struct ActiveMatchMessage {
     static Engine::Shared<ActiveMatchMessage> FromDocument(const Engine::DocumentChange& document);
 
     std::string id;
-    std::string winner;      // user id; empty until the server has decided, and when the match was cancelled
-    std::string currentTurn;      // whose turn it is
+    std::string winner;       // user id; empty until the server has decided, and when the match was cancelled
+    std::string currentTurn;  // whose turn it is
     int turnIndex = 0;
-    TurnData turnData;      // the last turn taken
+    TurnData turnData;  // the last turn taken
     MatchType matchType = MatchType::RANKED;
     MatchState matchState = MatchState::STARTED;
     Engine::DateTime createdAt;
-    std::int64_t createdAtUnix = 0;      // milliseconds
+    std::int64_t createdAtUnix = 0;  // milliseconds
     int randomSeed = 0;
     ActiveMatchPlayer playerA, playerB;
-    float maridHPBuff = 0;      // above 0 it takes the season's place
+    float maridHPBuff = 0;  // above 0 it takes the season's place
 };
 
 }

@@ -15,6 +15,10 @@ END
 namespace Backend {
 
 BackendItem::BackendItem(const PersistentItem& owned)
-    : ItemID(owned.ItemID), ItemName(owned.Name()), Slot(Engine::EnumName(owned.equippedInSlot)), ItemLevel(owned.item ? owned.item->ItemLevel : 0), UpgradeLevel(owned.ItemUpgradeLevel()) {}
+    : ItemID(owned.ItemID),
+      ItemName(owned.Name()),
+      Slot(Engine::EnumName(owned.equippedInSlot)),
+      ItemLevel(owned.item ? owned.item->ItemLevel : 0),
+      UpgradeLevel(owned.ItemUpgradeLevel()) {}
 
 }

@@ -5,7 +5,9 @@
 #include <cstdint>
 #include <string>
 
-namespace Engine { struct DocumentChange; }
+namespace Engine {
+struct DocumentChange;
+}
 
 namespace Backend {
 
@@ -21,11 +23,11 @@ struct ChatMessage {
     std::string ToString() const;
 
     std::string id, message, channel;
-    std::int64_t timestamp = 0;      // Unix milliseconds, by the server's clock; on a pending copy by the device's
-    std::string displayName, uid;      // the sender's
-    std::string title;      // his active one, if he has any
+    std::int64_t timestamp = 0;    // Unix milliseconds, by the server's clock; on a pending copy by the device's
+    std::string displayName, uid;  // the sender's
+    std::string title;             // his active one, if he has any
     int supporterStatus = 0;
-    std::string clientid;      // made by the sender for each message, to know the server's copy by
+    std::string clientid;  // made by the sender for each message, to know the server's copy by
     MessageState state = MessageState::Approved;
 };
 

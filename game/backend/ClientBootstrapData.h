@@ -4,7 +4,9 @@
 
 #include <vector>
 
-namespace Engine { class Value; }
+namespace Engine {
+class Value;
+}
 
 namespace Backend {
 

@@ -21,7 +21,9 @@ using ::UI::LeaderboardType;
 namespace {
 
 ServerFunction Leaderboard(LeaderboardType type) {
-    const auto named = [](const char* name) { return ServerFunction{name, "No leaderboard data found.", "Failed to parse leaderboard data."}; };
+    const auto named = [](const char* name) {
+        return ServerFunction{name, "No leaderboard data found.", "Failed to parse leaderboard data."};
+    };
     switch (type) {
         case LeaderboardType::SoloPvpSeasonal: return named("getSeasonalLeaderboard");
         case LeaderboardType::SoloPvpAllTime: return named("getAllTimeLeaderboard");
@@ -34,7 +36,8 @@ ServerFunction Leaderboard(LeaderboardType type) {
 
 std::vector<LeaderboardData> ReadRows(const Value& reply) {
     std::vector<LeaderboardData> rows;
-    for (auto& user : ReadList<Shared<UserData>>(Needed(reply, "leaderboard"))) rows.push_back({static_cast<int>(rows.size()) + 1, std::move(user)});
+    for (auto& user : ReadList<Shared<UserData>>(Needed(reply, "leaderboard")))
+        rows.push_back({static_cast<int>(rows.size()) + 1, std::move(user)});
     return rows;
 }
 
@@ -49,11 +52,14 @@ constexpr ServerFunction ServerTime{"getServerTime", "Invalid server time respon
 }
 
 void FirebaseWrapper::SendChatMessage(const ChatMessage& message, OnSuccess<> onSuccess, OnFailure onFailure) {
-    Tell(*this, "addChatMessage", Value::MapOf({{"channel", message.channel}, {"message", message.message}, {"clientid", message.clientid}}), onSuccess, onFailure);
+    Tell(*this, "addChatMessage",
+        Value::MapOf({{"channel", message.channel}, {"message", message.message}, {"clientid", message.clientid}}), onSuccess, onFailure);
 }
 
-void FirebaseWrapper::FetchRecentMessages(const std::string& channel, OnSuccess<std::vector<Shared<ChatMessage>>> onSuccess, OnFailure onFailure) {
-    Ask(*this, {"getRecentMessages", "No messages found.", "Failed to parse messages."}, Value::MapOf({{"channel", channel}}),
+void FirebaseWrapper::FetchRecentMessages(
+    const std::string& channel, OnSuccess<std::vector<Shared<ChatMessage>>> onSuccess, OnFailure onFailure) {
+    Ask(
+        *this, {"getRecentMessages", "No messages found.", "Failed to parse messages."}, Value::MapOf({{"channel", channel}}),
         [](const Value& reply) { return ReadList<Shared<ChatMessage>>(Needed(reply, "messages")); }, onSuccess, onFailure);
 }
 
@@ -61,8 +67,10 @@ void FirebaseWrapper::FetchLeaderboardData(LeaderboardType type, OnSuccess<std::
     Ask(*this, Leaderboard(type), {}, &ReadRows, onSuccess, onFailure);
 }
 
-void FirebaseWrapper::FetchLeaderboardData(LeaderboardType type, OnSuccess<std::vector<LeaderboardData>, Shared<UserData>> onSuccess, OnFailure onFailure) {
-    Ask(*this, Leaderboard(type), {},
+void FirebaseWrapper::FetchLeaderboardData(
+    LeaderboardType type, OnSuccess<std::vector<LeaderboardData>, Shared<UserData>> onSuccess, OnFailure onFailure) {
+    Ask(
+        *this, Leaderboard(type), {},
         [](const Value& reply) {
             auto rows = ReadRows(reply);
             const Value* user = reply.Find("currentUser");
@@ -83,15 +91,17 @@ void FirebaseWrapper::UpdateDungeonRecord(const std::string& recordJson, OnSucce
 void FirebaseWrapper::RedeemCode(const std::string& code, OnSuccess<Redeem> onSuccess, OnFailure onFailure) {
     const auto saves = ::Core::SaveManager::Instance;
     const auto document = saves ? saves->SaveDataDTO : nullptr;
-    Ask(*this, {"redeemCodeForPlayer", "No reward found for this code.", "Failed to parse reward data."},
-        Value::MapOf({{"code", code}, {"characterGuid", document ? Value(document->guid) : Value()}}), [](const Value& reply) { return Redeem::FromReply(Needed(reply, "rewardData")); },
-        onSuccess, onFailure);
+    Ask(
+        *this, {"redeemCodeForPlayer", "No reward found for this code.", "Failed to parse reward data."},
+        Value::MapOf({{"code", code}, {"characterGuid", document ? Value(document->guid) : Value()}}),
+        [](const Value& reply) { return Redeem::FromReply(Needed(reply, "rewardData")); }, onSuccess, onFailure);
 }
 
 // --- before anybody has signed in ---
 
 void FirebaseWrapper::GetClientBootstrapData(OnSuccess<Shared<ClientBootstrapData>> onSuccess, OnFailure onFailure) {
-    Ask(*this, {"getClientBootstrapData", "Empty bootstrap response.", "Failed to parse bootstrap data.", true},
+    Ask(
+        *this, {"getClientBootstrapData", "Empty bootstrap response.", "Failed to parse bootstrap data.", true},
         Value::MapOf({{"clientVersion", Engine::Application::Version()}, {"platform", GetPlatformString()}}),
         [this](const Value& reply) {
             if (!reply.IsMap()) throw MissingData();
@@ -105,10 +115,14 @@ void FirebaseWrapper::GetClientBootstrapData(OnSuccess<Shared<ClientBootstrapDat
         onSuccess, onFailure);
 }
 
-void FirebaseWrapper::GetServerTime(OnSuccess<std::int64_t> onSuccess, OnFailure onFailure) { Ask(*this, ServerTime, {}, &ReadTimestamp, onSuccess, onFailure); }
+void FirebaseWrapper::GetServerTime(OnSuccess<std::int64_t> onSuccess, OnFailure onFailure) {
+    Ask(*this, ServerTime, {}, &ReadTimestamp, onSuccess, onFailure);
+}
 
 void FirebaseWrapper::GetServerTimeInLocalTime(OnSuccess<DateTime> onSuccess, OnFailure onFailure) {
-    Ask(*this, ServerTime, {}, [](const Value& reply) { return DateTime::FromUnixMilliseconds(ReadTimestamp(reply)).ToLocal(); }, onSuccess, onFailure);
+    Ask(
+        *this, ServerTime, {}, [](const Value& reply) { return DateTime::FromUnixMilliseconds(ReadTimestamp(reply)).ToLocal(); }, onSuccess,
+        onFailure);
 }
 
 std::int64_t FirebaseWrapper::GetCurrentUnixTimestampMillis() { return DateTime::UtcNow().UnixMilliseconds(); }

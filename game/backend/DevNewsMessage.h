@@ -11,7 +11,7 @@ struct DevNewsMessage {
     std::strong_ordering CompareTo(const DevNewsMessage& other) const { return date <=> other.date; }
 
     std::string id;
-    Engine::DateTime date;      // local
+    Engine::DateTime date;  // local
     std::string title, message;
 };
 

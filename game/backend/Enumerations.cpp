@@ -12,8 +12,7 @@ REFLECT_ENUM(Backend::FailureType, Hard, Soft)
 REFLECT_ENUM(Backend::MatchType, RANKED, FRIENDLY)
 REFLECT_ENUM(Backend::MatchState, STARTED, ACTIVE, COMPLETED)
 REFLECT_ENUM(Backend::MessageState, Pending, Approved)
-REFLECT_ENUM(Backend::ActiveMatchComplaint, None, HealthDesync, OpponentDidNotTakeTurn, OpponentCanNotAffordAbilities,
-             OpponentDoesNotHaveAbility)
-REFLECT_ENUM(Backend::EventID, None, DungeonsUpdate, AbyssalPhaseWeekend, AbyssalEvent, AbyssalWeaponDropChance,
-             HalloweenEvent)
+REFLECT_ENUM(
+    Backend::ActiveMatchComplaint, None, HealthDesync, OpponentDidNotTakeTurn, OpponentCanNotAffordAbilities, OpponentDoesNotHaveAbility)
+REFLECT_ENUM(Backend::EventID, None, DungeonsUpdate, AbyssalPhaseWeekend, AbyssalEvent, AbyssalWeaponDropChance, HalloweenEvent)
 REFLECT_ENUM(Backend::EventModifierType, None, ExtraEssence, AbyssalWeaponDropChance)

@@ -18,7 +18,7 @@ public:
     bool IsEventActive() const;
 
     std::string Id, Name, Description;
-    std::string StartDateUTC, EndDateUTC;      // the end is exclusive
+    std::string StartDateUTC, EndDateUTC;  // the end is exclusive
     std::string EventTypeModifier;
     float ModifierValue = 0;
     bool RepeatsYearly = false;

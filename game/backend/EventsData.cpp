@@ -15,7 +15,8 @@ Engine::Shared<EventEntry> EventsData::GetEvent(EventID id) const {
 }
 
 Engine::Shared<EventEntry> EventsData::GetActiveEvent(EventModifierType modifier) const {
-    const auto found = std::find_if(Events.begin(), Events.end(), [&](const auto& entry) { return entry->EventModifierType == modifier && entry->IsEventActive(); });
+    const auto found = std::find_if(
+        Events.begin(), Events.end(), [&](const auto& entry) { return entry->EventModifierType == modifier && entry->IsEventActive(); });
     return found == Events.end() ? nullptr : *found;
 }
 

@@ -88,7 +88,9 @@ void FirebaseWrapper::RefreshTokenIfNeeded(OnSuccess<> onEnd) {
     if (!user || !user->IsValid()) return onEnd();
     user->GetToken(false, {this, [this, user, onEnd](const CloudResult<std::string>& result) {
                                if (result.IsDone()) return HandleTokenRefreshResult(result, onEnd);
-                               user->GetToken(true, {this, [this, onEnd](const CloudResult<std::string>& forced) { HandleTokenRefreshResult(forced, onEnd); }});
+                               user->GetToken(true, {this, [this, onEnd](const CloudResult<std::string>& forced) {
+                                                         HandleTokenRefreshResult(forced, onEnd);
+                                                     }});
                            }});
 }
 

@@ -12,7 +12,10 @@
 
 class Redeem;
 class SaveDataDTO;
-namespace UI { struct LeaderboardData; enum class LeaderboardType; }
+namespace UI {
+struct LeaderboardData;
+enum class LeaderboardType;
+}
 
 namespace Backend {
 
@@ -35,7 +38,7 @@ struct UserData;
 // - An error inside a callback is reported, and the other one is not called: clear flags and close waiting windows first thing.
 class FirebaseWrapper : public Engine::Component {
 public:
-    static Engine::Ref<FirebaseWrapper> Instance;      // the newest
+    static Engine::Ref<FirebaseWrapper> Instance;  // the newest
     static void ResetInstance() { Instance = nullptr; }
     template <class... Results>
     using OnSuccess = Engine::Callback<void(Results...)>;
@@ -45,7 +48,7 @@ public:
     // The first look at who is signed in is done. A sign-in may still run.
     bool Initialized() const { return _isInitialized; }
     bool AuthOK() const { return _isAuthenticated; }
-    const std::string& UserID() const { return _userId; }          // empty when nobody is signed in
+    const std::string& UserID() const { return _userId; }  // empty when nobody is signed in
     bool IsSigningIn() const { return _isSigningIn; }
     // Initialised, and signed in with more than a guest's identity.
     bool IsSignedInWithAccount() const;
@@ -61,7 +64,8 @@ public:
     void UnsubscribeFromEverything();
 
     // --- any function of the server. The payload is a map or null ---
-    void CallCloudFunction(const std::string& function, Engine::Value payload, OnSuccess<const Engine::Value&> onSuccess, OnFailure onFailure);
+    void CallCloudFunction(
+        const std::string& function, Engine::Value payload, OnSuccess<const Engine::Value&> onSuccess, OnFailure onFailure);
     // Runs the action once somebody is signed in, at once if so.
     void RunWithAuthCheck(OnSuccess<> action, OnFailure onFailure);
 
@@ -73,12 +77,14 @@ public:
     void SendCurrentCharacterData(const std::string& characterJson, OnSuccess<> onSuccess, OnFailure onFailure);
     void GetLatestCharacterDataForUser(const std::string& playerId, OnSuccess<std::string> onSuccess, OnFailure onFailure);
     void GetLatestOnlineCharacterDTOForUser(const std::string& playerId, OnSuccess<OnlineCharacterDTO> onSuccess, OnFailure onFailure);
-    void GetLatestCharacterAndUserDataForUserID(const std::string& playerId, OnSuccess<Engine::Shared<UserData>, OnlineCharacterDTO> onSuccess, OnFailure onFailure);
+    void GetLatestCharacterAndUserDataForUserID(
+        const std::string& playerId, OnSuccess<Engine::Shared<UserData>, OnlineCharacterDTO> onSuccess, OnFailure onFailure);
     void FetchPlayerOnlineName(OnSuccess<std::string> onSuccess, OnFailure onFailure);
     void ChangeDisplayName(const std::string& name, OnSuccess<> onSuccess, OnFailure onFailure);
     void AddUserTitle(const std::string& title, bool setActive, OnSuccess<> onSuccess, OnFailure onFailure);
     void SetActiveTitle(const std::string& title, OnSuccess<> onSuccess, OnFailure onFailure);
-    void GetAvailableTitles(OnSuccess<std::vector<std::string>, std::string> onSuccess, OnFailure onFailure);      // and the active one, or empty
+    void GetAvailableTitles(
+        OnSuccess<std::vector<std::string>, std::string> onSuccess, OnFailure onFailure);  // and the active one, or empty
     void ReportPlayer(const std::string& playerId, OnSuccess<> onSuccess, OnFailure onFailure);
 
     // --- characters kept for the day a phone is lost ---
@@ -103,10 +109,12 @@ public:
 
     // --- chat, boards, codes ---
     void SendChatMessage(const ChatMessage& message, OnSuccess<> onSuccess, OnFailure onFailure);
-    void FetchRecentMessages(const std::string& channel, OnSuccess<std::vector<Engine::Shared<ChatMessage>>> onSuccess, OnFailure onFailure);
+    void FetchRecentMessages(
+        const std::string& channel, OnSuccess<std::vector<Engine::Shared<ChatMessage>>> onSuccess, OnFailure onFailure);
     void FetchLeaderboardData(::UI::LeaderboardType type, OnSuccess<std::vector<::UI::LeaderboardData>> onSuccess, OnFailure onFailure);
     // And how the player himself stands.
-    void FetchLeaderboardData(::UI::LeaderboardType type, OnSuccess<std::vector<::UI::LeaderboardData>, Engine::Shared<UserData>> onSuccess, OnFailure onFailure);
+    void FetchLeaderboardData(
+        ::UI::LeaderboardType type, OnSuccess<std::vector<::UI::LeaderboardData>, Engine::Shared<UserData>> onSuccess, OnFailure onFailure);
     void UpdateReincarnateEnemyRecord(int record, OnSuccess<> onSuccess, OnFailure onFailure);
     void UpdateDungeonRecord(const std::string& recordJson, OnSuccess<> onSuccess, OnFailure onFailure);
     void RedeemCode(const std::string& code, OnSuccess<Redeem> onSuccess, OnFailure onFailure);
@@ -115,19 +123,20 @@ public:
     // The newest answer stays; its live events run.
     void GetClientBootstrapData(OnSuccess<Engine::Shared<ClientBootstrapData>> onSuccess, OnFailure onFailure);
     const Engine::Shared<ClientBootstrapData>& CachedBootstrapData() const { return _cachedBootstrapData; }
-    void GetServerTime(OnSuccess<std::int64_t> onSuccess, OnFailure onFailure);      // Unix milliseconds
+    void GetServerTime(OnSuccess<std::int64_t> onSuccess, OnFailure onFailure);  // Unix milliseconds
     void GetServerTimeInLocalTime(OnSuccess<Engine::DateTime> onSuccess, OnFailure onFailure);
-    static std::int64_t GetCurrentUnixTimestampMillis();      // by the device's clock
+    static std::int64_t GetCurrentUnixTimestampMillis();  // by the device's clock
     static std::string GetPlatformString() { return "android"; }
 
     // --- what others change while the game runs. Each call opens queries of its own; a stopped one delivers nothing more ---
     Engine::QueryRegistration SubscribeToMessages(const std::string& channel, OnSuccess<Engine::Shared<ChatMessage>> onMessage);
-    void UnsubscribeFromMessages();      // the last channel's
+    void UnsubscribeFromMessages();  // the last channel's
     using OnMatch = OnSuccess<Engine::Shared<ActiveMatchMessage>>;
     void SubscribeToMatchStarted(const std::string& userId, OnMatch onStarted, OnMatch onChanged);
     bool IsSubscribedToActiveMatches() const { return !_activeMatchesListeners.empty(); }
     void UnsubscribeFromActiveMatchListeners();
-    void SubscribeToFriendlyChallenges(const std::string& userId, OnSuccess<Engine::Shared<FriendlyChallengeData>, Engine::DocumentChange::Kind> onChanged);
+    void SubscribeToFriendlyChallenges(
+        const std::string& userId, OnSuccess<Engine::Shared<FriendlyChallengeData>, Engine::DocumentChange::Kind> onChanged);
     void UnsubscribeFromFriendlyChallengeListeners();
 
 protected:
@@ -150,7 +159,8 @@ private:
     void CallCloudFunctionInternal(SharedCall call, int attempt);
     void OnReply(const SharedCall& call, int attempt, const Engine::CloudResult<Engine::Value>& result);
     Engine::Routine RetryAfterDelay(double delay, OnSuccess<> action);
-    Engine::QueryRegistration Listen(const Engine::CloudQuery& query, SnapshotRules rules, std::function<void(const Engine::DocumentChange&)> handle);
+    Engine::QueryRegistration Listen(
+        const Engine::CloudQuery& query, SnapshotRules rules, std::function<void(const Engine::DocumentChange&)> handle);
 
     Engine::Shared<Engine::CloudAuthentication> _auth;
     Engine::Shared<Engine::CloudFunctions> _functions;

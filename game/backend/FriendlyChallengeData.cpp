@@ -29,8 +29,9 @@ Engine::Shared<FriendlyChallengeData> FriendlyChallengeData::FromDocument(const 
 }
 
 std::string FriendlyChallengeData::ToString() const {
-    return Engine::Format("MatchID: {0}\nChallenger: {1} {2}\nOpponent: {3} {4}\nTimestamp: {5}\nAccepted: {6}\nRejected: {7}\nRevoked: {8}", matchID, challenger.uid,
-                          challenger.displayName, opponent.uid, opponent.displayName, timestamp, accepted, rejected, revoked);
+    return Engine::Format(
+        "MatchID: {0}\nChallenger: {1} {2}\nOpponent: {3} {4}\nTimestamp: {5}\nAccepted: {6}\nRejected: {7}\nRevoked: {8}", matchID,
+        challenger.uid, challenger.displayName, opponent.uid, opponent.displayName, timestamp, accepted, rejected, revoked);
 }
 
 }

@@ -4,7 +4,9 @@
 #include <cstdint>
 #include <string>
 
-namespace Engine { struct DocumentChange; }
+namespace Engine {
+struct DocumentChange;
+}
 
 namespace Backend {
 
@@ -21,7 +23,7 @@ struct FriendlyChallengeData {
 
     FriendlyChallengeDataPlayer challenger, opponent;
     std::string matchID;
-    std::int64_t timestamp = 0;      // Unix milliseconds
+    std::int64_t timestamp = 0;  // Unix milliseconds
     bool accepted = false, rejected = false, revoked = false;
 };
 

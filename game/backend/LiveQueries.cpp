@@ -48,7 +48,7 @@ QueryRegistration FirebaseWrapper::Listen(const CloudQuery& query, SnapshotRules
     *registration = _firestore->Listen(query, {this, [registration, rules, handle = std::move(handle)](const DocumentSnapshot& snapshot) {
                                                    if (snapshot.IsFromCache && rules.SkipsCache) return;
                                                    for (const DocumentChange& change : snapshot.Changes) {
-                                                       if (!*registration) return;      // a listener has heard enough
+                                                       if (!*registration) return;  // a listener has heard enough
                                                        try {
                                                            handle(change);
                                                        } catch (const std::exception& error) {
@@ -63,8 +63,8 @@ QueryRegistration FirebaseWrapper::Listen(const CloudQuery& query, SnapshotRules
 QueryRegistration FirebaseWrapper::SubscribeToMessages(const std::string& channel, OnSuccess<Shared<ChatMessage>> onMessage) {
     const auto query = CloudQuery("ChatMessages").Equal("channel", channel).NotOlderThan("timestamp", 0).OrderBy("timestamp", true);
     return _listener = Listen(query, {}, [onMessage](const DocumentChange& change) {
-               if (change.Change == DocumentChange::Kind::Added) Deliver(onMessage, ChatMessage::FromDocument(change));
-           });
+        if (change.Change == DocumentChange::Kind::Added) Deliver(onMessage, ChatMessage::FromDocument(change));
+    });
 }
 void FirebaseWrapper::UnsubscribeFromMessages() { _listener.Stop(); }
 
@@ -79,11 +79,12 @@ void FirebaseWrapper::SubscribeToMatchStarted(const std::string& userId, OnMatch
 }
 void FirebaseWrapper::UnsubscribeFromActiveMatchListeners() { StopAll(_activeMatchesListeners); }
 
-void FirebaseWrapper::SubscribeToFriendlyChallenges(const std::string& userId, OnSuccess<Shared<FriendlyChallengeData>, DocumentChange::Kind> onChanged) {
+void FirebaseWrapper::SubscribeToFriendlyChallenges(
+    const std::string& userId, OnSuccess<Shared<FriendlyChallengeData>, DocumentChange::Kind> onChanged) {
     for (const char* side : {"challenger.uid", "opponent.uid"}) {
         const auto query = CloudQuery("FriendlyChallenges").Equal(side, userId).NotOlderThan("timestamp", WindowBeforeOpening);
-        _friendlyChallengesListeners.push_back(
-            Listen(query, {skipCacheValues}, [onChanged](const DocumentChange& change) { Deliver(onChanged, FriendlyChallengeData::FromDocument(change), change.Change); }));
+        _friendlyChallengesListeners.push_back(Listen(query, {skipCacheValues},
+            [onChanged](const DocumentChange& change) { Deliver(onChanged, FriendlyChallengeData::FromDocument(change), change.Change); }));
     }
 }
 void FirebaseWrapper::UnsubscribeFromFriendlyChallengeListeners() { StopAll(_friendlyChallengesListeners); }

@@ -30,7 +30,9 @@ void ShowProgress(const char* entry) {
     const auto canvas = ::UI::GlobalCanvas::Instance;
     if (canvas && canvas->ConfirmPopup()) canvas->ConfirmPopup()->QueryInput(LocalizationHelper::GetLocalizedString(entry), {}, "", "");
 }
-void ShowFailure(const char* entry) { ConfirmPopup::ShowNotice(LocalizationHelper::GetLocalizedString(entry), ::UI::ConfirmPopupTextStyle::Exocet); }
+void ShowFailure(const char* entry) {
+    ConfirmPopup::ShowNotice(LocalizationHelper::GetLocalizedString(entry), ::UI::ConfirmPopupTextStyle::Exocet);
+}
 
 void ShowChallengeFailed(FailureType, std::string) { ShowFailure("PvpPanel/FailedSendFriendlyChallenge"); }
 void ShowAbortFailed(FailureType, std::string) { ShowFailure("PvpPanel/FailedAbortFriendlyChallenge"); }
@@ -41,9 +43,12 @@ void FirebaseWrapper::RequestPVPMatch(const std::string& characterJson, OnSucces
     Tell(*this, "requestPVPMatch", Value::MapOf({{"characterDataJson", characterJson}}), onSuccess, onFailure);
 }
 
-void FirebaseWrapper::CancelPVPMatchRequest(OnSuccess<> onSuccess, OnFailure onFailure) { Tell(*this, "cancelPVPMatchRequest", {}, onSuccess, onFailure); }
+void FirebaseWrapper::CancelPVPMatchRequest(OnSuccess<> onSuccess, OnFailure onFailure) {
+    Tell(*this, "cancelPVPMatchRequest", {}, onSuccess, onFailure);
+}
 
-void FirebaseWrapper::TakeTurnInActiveMatch(const std::string& matchId, const TurnData& turn, OnSuccess<std::string> onSuccess, OnFailure onFailure) {
+void FirebaseWrapper::TakeTurnInActiveMatch(
+    const std::string& matchId, const TurnData& turn, OnSuccess<std::string> onSuccess, OnFailure onFailure) {
     Value payload = MatchPayload(matchId);
     payload["turnData"] = turn.ToJson();
     Ask(*this, {"takeTurnInActiveMatch"}, payload, [](const Value&) { return "SUCCESS"; }, onSuccess, onFailure);
@@ -57,15 +62,17 @@ void FirebaseWrapper::WinActiveMatch(const std::string& matchId, OnSuccess<> onS
     Tell(*this, "winActiveMatch", MatchPayload(matchId), onSuccess, onFailure);
 }
 
-void FirebaseWrapper::ComplainAboutActiveMatch(const std::string& matchId, ActiveMatchComplaint complaint, OnSuccess<> onSuccess, OnFailure onFailure) {
+void FirebaseWrapper::ComplainAboutActiveMatch(
+    const std::string& matchId, ActiveMatchComplaint complaint, OnSuccess<> onSuccess, OnFailure onFailure) {
     Value payload = MatchPayload(matchId);
     payload["complaint"] = Engine::EnumName(complaint);
     Tell(*this, "complainAboutActiveMatch", payload, onSuccess, onFailure);
 }
 
 void FirebaseWrapper::OpenSeasonalChest(OnSuccess<SeasonRewards> onSuccess, OnFailure onFailure) {
-    Ask(*this, {"openSeasonalChest", "No rewards found.", "Failed to parse rewards."}, {}, [](const Value& reply) { return Read<SeasonRewards>(Needed(reply, "rewards")); }, onSuccess,
-        onFailure);
+    Ask(
+        *this, {"openSeasonalChest", "No rewards found.", "Failed to parse rewards."}, {},
+        [](const Value& reply) { return Read<SeasonRewards>(Needed(reply, "rewards")); }, onSuccess, onFailure);
 }
 
 // --- friendly challenges. A message without buttons must never be the last one ---
@@ -75,12 +82,14 @@ void FirebaseWrapper::SendFriendlyChallenge(const std::string& opponentId) {
     const OnSuccess<std::string> onSent = {this, [this](const std::string& matchId) {
                                                const auto canvas = ::UI::GlobalCanvas::Instance;
                                                if (!canvas || !canvas->ConfirmPopup()) return;
-                                               canvas->ConfirmPopup()->QueryInput(LocalizationHelper::GetLocalizedString("PvpPanel/SendingFriendlyChallenge"),
-                                                                                  {this, [this, matchId](bool) { AbortFriendlyChallengeRequest(matchId); }},
-                                                                                  LocalizationHelper::GetLocalizedString("Abort"), "", ::UI::ConfirmButtonStyle::Red);
+                                               canvas->ConfirmPopup()->QueryInput(
+                                                   LocalizationHelper::GetLocalizedString("PvpPanel/SendingFriendlyChallenge"),
+                                                   {this, [this, matchId](bool) { AbortFriendlyChallengeRequest(matchId); }},
+                                                   LocalizationHelper::GetLocalizedString("Abort"), "", ::UI::ConfirmButtonStyle::Red);
                                            }};
-    Ask(*this, {"challengeFriendlyMatch"}, WithClient(Value::MapOf({{"opponentId", opponentId}})), [](const Value& reply) { return TextFormOf(Needed(reply, "matchId")); }, onSent,
-        &ShowChallengeFailed);
+    Ask(
+        *this, {"challengeFriendlyMatch"}, WithClient(Value::MapOf({{"opponentId", opponentId}})),
+        [](const Value& reply) { return TextFormOf(Needed(reply, "matchId")); }, onSent, &ShowChallengeFailed);
 }
 
 void FirebaseWrapper::AbortFriendlyChallengeRequest(const std::string& matchId) {

@@ -88,7 +88,10 @@ void OnlineCharacterDTO::LoadEquipmentVisualsIntoCharacterAppearanceData() {
     // Others may hold the lists of a copied appearance.
     using Visuals = Engine::Asset<ItemVisuals>;
     look._equipmentItemVisuals = Engine::MakeShared<std::vector<Visuals>>();
-    const auto copy = [](const auto& list) { return list ? Engine::MakeShared<std::vector<::Character::RigPart>>(*list) : Engine::MakeShared<std::vector<::Character::RigPart>>(); };
+    const auto copy = [](const auto& list) {
+        return list ? Engine::MakeShared<std::vector<::Character::RigPart>>(*list)
+                    : Engine::MakeShared<std::vector<::Character::RigPart>>();
+    };
     look._disabledFrontRigParts = copy(look._disabledFrontRigParts);
     look._disabledBackRigParts = copy(look._disabledBackRigParts);
 

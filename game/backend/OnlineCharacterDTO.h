@@ -6,10 +6,20 @@
 #include <string>
 
 class PersistentItem;
-namespace Character { enum class CharacterArchetype; enum class CharacterLevelUpImprovement; enum class Lineage; }
-namespace Skills { enum class SkillID; }
-namespace World { enum class BelltowerBuff; }
-namespace World::Dungeons { enum class DungeonPermanentUpgrade; }
+namespace Character {
+enum class CharacterArchetype;
+enum class CharacterLevelUpImprovement;
+enum class Lineage;
+}
+namespace Skills {
+enum class SkillID;
+}
+namespace World {
+enum class BelltowerBuff;
+}
+namespace World::Dungeons {
+enum class DungeonPermanentUpgrade;
+}
 
 namespace Backend {
 
@@ -23,15 +33,15 @@ public:
     // Finds the items' definitions and dresses the appearance in them. A second time changes nothing.
     void SetupRuntimeData();
 
-    std::string Version, Name;      // who sends it puts his account's name here
+    std::string Version, Name;  // who sends it puts his account's name here
     ::Character::Lineage Lineage{};
     std::string guid, createdBy, appsFlyerID;
     ::Character::CharacterArchetype CharacterArchetype{};
-    std::int64_t CharacterCreatedAt = 0;      // Unix milliseconds
+    std::int64_t CharacterCreatedAt = 0;  // Unix milliseconds
     ::Character::CharacterAppearanceData CharacterAppearanceData;
     SaveMap<::Character::CharacterLevelUpImprovement, int> LevelUpImprovements;
     SaveMap<::Skills::SkillID, int> Skills;
-    SaveList<Engine::Shared<PersistentItem>> Equipment, Relics;      // what he wears
+    SaveList<Engine::Shared<PersistentItem>> Equipment, Relics;  // what he wears
     bool HideHelmet = false;
     ::World::BelltowerBuff BelltowerBuff{};
     int GearScore = 0, Level = 0, Experience = 0;
@@ -42,7 +52,7 @@ public:
     SaveMap<::World::Dungeons::DungeonPermanentUpgrade, int> PermanentUpgrades;
     int TotalSetChestsOpened = 0;
     bool ForgeUnlocked = false;
-    double Playtime = 0;      // seconds
+    double Playtime = 0;  // seconds
 
 private:
     void LoadEquipmentVisualsIntoCharacterAppearanceData();

@@ -13,13 +13,13 @@ public:
     Engine::DateTime SeasonEndsAt() const;
 
     float MaridBlock = 0, MaridDodge = 0, MaridCritChance = 0, MaridCritDamage = 0, MaridDamage = 0;
-    float MaridHPBuff = 0;      // a match may bring its own
+    float MaridHPBuff = 0;  // a match may bring its own
     float MaridStunChance = 0, MaridPotionEfficiency = 0, MaridAfterlifeHealEfficiency = 0, MaridBiteHealEfficiency = 0;
     // Whoever acts second gets extra health for some turns.
     float MaridGoingSecondMinHealthPercent = 0, MaridGoingSecondMaxHealthPercent = 0;
     int MaridGoingSecondTurns = 0;
     int currentSeason = 0;
-    std::int64_t seasonEndsAt = 0;      // Unix milliseconds
+    std::int64_t seasonEndsAt = 0;  // Unix milliseconds
     int seasonLengthInMinutes = 0;
 
 private:

@@ -28,23 +28,16 @@ Engine::Ref<RemoteConfigManager> RemoteConfigManager::Instance;
 
 namespace {
 
-constexpr std::int64_t FetchTimeout = 60'000, FetchInterval = 600'000;      // milliseconds
+constexpr std::int64_t FetchTimeout = 60'000, FetchInterval = 600'000;  // milliseconds
 constexpr const char* CacheKey = "CachedRemoteConfig";
 constexpr const char* ShownInfoKey = "StartSceneInfoHash";
 
 // What holds until the server has said otherwise. A value's type is that of its key.
 const Value& Defaults() {
-    static const Value defaults = Value::MapOf({{"pvp_enabled", true},
-                                                {"chat_enabled", true},
-                                                {"gold_drop_multiplier", 1.0},
-                                                {"shard_drop_multiplier", 1.0},
-                                                {"bloodstone_drop_multiplier", 1.0},
-                                                {"default_tap_to_move", true},
-                                                {"default_auto_battle_enabled", false},
-                                                {"start_scene_info_text", ""},
-                                                {"enemy_stat_overrides", "{}"},
-                                                {"test", "local"},
-                                                {"low_memory_threshold", 500.0}});
+    static const Value defaults =
+        Value::MapOf({{"pvp_enabled", true}, {"chat_enabled", true}, {"gold_drop_multiplier", 1.0}, {"shard_drop_multiplier", 1.0},
+            {"bloodstone_drop_multiplier", 1.0}, {"default_tap_to_move", true}, {"default_auto_battle_enabled", false},
+            {"start_scene_info_text", ""}, {"enemy_stat_overrides", "{}"}, {"test", "local"}, {"low_memory_threshold", 500.0}});
     return defaults;
 }
 
@@ -74,12 +67,15 @@ bool RemoteConfigManager::IsPvpEnabled() const { return Get<bool>("pvp_enabled")
 bool RemoteConfigManager::IsChatEnabled() const { return Get<bool>("chat_enabled"); }
 float RemoteConfigManager::GetGoldMultiplier() const { return static_cast<float>(std::max(0.0, Get<double>("gold_drop_multiplier"))); }
 float RemoteConfigManager::GetShardMultiplier() const { return static_cast<float>(std::max(0.0, Get<double>("shard_drop_multiplier"))); }
-float RemoteConfigManager::GetBloodstoneMultiplier() const { return static_cast<float>(std::max(0.0, Get<double>("bloodstone_drop_multiplier"))); }
+float RemoteConfigManager::GetBloodstoneMultiplier() const {
+    return static_cast<float>(std::max(0.0, Get<double>("bloodstone_drop_multiplier")));
+}
 bool RemoteConfigManager::GetDefaultTapToMove() const { return Get<bool>("default_tap_to_move"); }
 bool RemoteConfigManager::GetDefaultAutoBattleEnabled() const { return Get<bool>("default_auto_battle_enabled"); }
 std::string RemoteConfigManager::GetTestValue() const { return Get<std::string>("test"); }
 int RemoteConfigManager::GetLowMemoryThreshold() const {
-    return ::Util::ExtensionMethods::FloatExtensions::RoundToInt(static_cast<float>(std::clamp(Get<double>("low_memory_threshold"), 0.0, 1e9)));
+    return ::Util::ExtensionMethods::FloatExtensions::RoundToInt(
+        static_cast<float>(std::clamp(Get<double>("low_memory_threshold"), 0.0, 1e9)));
 }
 
 bool RemoteConfigManager::HasEnemyOverrides(NpcID npc) const { return _enemyOverrides.Find(npc) != nullptr; }
@@ -105,7 +101,9 @@ void RemoteConfigManager::ApplyPrefsDefaults() {
 void RemoteConfigManager::EnemyOverrideData::Validate() {
     for (float* multiplier : {&maxHealth, &damage}) *multiplier = std::max(0.1f, std::min(*multiplier, 10.f));
 }
-std::string RemoteConfigManager::EnemyOverrideData::ToString() const { return Engine::Format("EnemyOverrideData(maxHealth: {0}, damage: {1})", maxHealth, damage); }
+std::string RemoteConfigManager::EnemyOverrideData::ToString() const {
+    return Engine::Format("EnemyOverrideData(maxHealth: {0}, damage: {1})", maxHealth, damage);
+}
 
 // --- asking the server ---
 

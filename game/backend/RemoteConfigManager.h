@@ -6,8 +6,12 @@
 
 #include <string>
 
-namespace Character { enum class NpcID; }
-namespace Engine { class RemoteConfiguration; }
+namespace Character {
+enum class NpcID;
+}
+namespace Engine {
+class RemoteConfiguration;
+}
 
 namespace Backend {
 
@@ -28,7 +32,7 @@ public:
     static void Reset() { Instance = nullptr; }
 
     bool IsInitialized() const { return _isInitialized; }
-    bool Busy() const { return _isBusy; }      // asking the server
+    bool Busy() const { return _isBusy; }  // asking the server
 
     bool IsPvpEnabled() const;
     bool IsChatEnabled() const;
@@ -40,7 +44,7 @@ public:
     bool GetDefaultTapToMove() const;
     bool GetDefaultAutoBattleEnabled() const;
     std::string GetTestValue() const;
-    int GetLowMemoryThreshold() const;      // megabytes
+    int GetLowMemoryThreshold() const;  // megabytes
     bool HasEnemyOverrides(::Character::NpcID npc) const;
     EnemyOverrideData GetEnemyOverrides(::Character::NpcID npc) const;
 
@@ -68,7 +72,7 @@ private:
     T Get(const char* key) const;
 
     Engine::Shared<Engine::RemoteConfiguration> _service;
-    Engine::Value _cache;      // a map
+    Engine::Value _cache;  // a map
     Engine::OrderedMap<::Character::NpcID, EnemyOverrideData> _enemyOverrides;
     bool _isInitialized = false, _isBusy = false;
 

@@ -41,31 +41,36 @@ struct FirebaseWrapper::ServerCall {
     OnFailure Failed;
 };
 
-void FirebaseWrapper::CallCloudFunction(const std::string& function, Value payload, OnSuccess<const Value&> onSuccess, OnFailure onFailure) {
+void FirebaseWrapper::CallCloudFunction(
+    const std::string& function, Value payload, OnSuccess<const Value&> onSuccess, OnFailure onFailure) {
     if (!Engine::Cloud::IsReachable()) {
         Analytics::OnCloudFunctionUnreachable(function);
         return onFailure(FailureType::Hard, "No network connection.");
     }
     if (!_functions) return onFailure(FailureType::Hard, "Firebase not initialized yet.");
-    CallCloudFunctionInternal(std::make_shared<const ServerCall>(ServerCall{function, std::move(payload), std::move(onSuccess), std::move(onFailure)}), 0);
+    CallCloudFunctionInternal(
+        std::make_shared<const ServerCall>(ServerCall{function, std::move(payload), std::move(onSuccess), std::move(onFailure)}), 0);
 }
 
 void FirebaseWrapper::CallCloudFunctionInternal(SharedCall call, int attempt) {
-    _functions->Call(call->Function, call->Payload, {this, [this, call, attempt](const CloudResult<Value>& result) {
-                                                         try {
-                                                             OnReply(call, attempt, result);
-                                                         } catch (const std::exception& error) {
-                                                             // The server has done its work: whoever can't use the answer gets no second one.
-                                                             Analytics::LogExceptionToCrashlytics("The answer of " + call->Function + " was not handled: " + Engine::Describe(error));
-                                                         }
-                                                     }});
+    _functions->Call(call->Function, call->Payload,
+        {this, [this, call, attempt](const CloudResult<Value>& result) {
+             try {
+                 OnReply(call, attempt, result);
+             } catch (const std::exception& error) {
+                 // The server has done its work: whoever can't use the answer gets no second
+                 // one.
+                 Analytics::LogExceptionToCrashlytics("The answer of " + call->Function + " was not handled: " + Engine::Describe(error));
+             }
+         }});
 }
 
 void FirebaseWrapper::OnReply(const SharedCall& call, int attempt, const CloudResult<Value>& result) {
     if (!result.IsDone()) {
         const auto fault = result.IsCancelled() ? std::nullopt : result.Fault;
         if (attempt < MaxTransientRetries && IsTransientConnectivityFault(fault)) {
-            StartRoutine(RetryAfterDelay(0.5 * (1 << attempt), {this, [this, call, attempt] { CallCloudFunctionInternal(call, attempt + 1); }}));
+            StartRoutine(
+                RetryAfterDelay(0.5 * (1 << attempt), {this, [this, call, attempt] { CallCloudFunctionInternal(call, attempt + 1); }}));
             return;
         }
         Analytics::OnCloudFunctionHardFailure(call->Function, attempt + 1, fault ? Describe(Innermost(*fault)) : FailedWithoutReason);
@@ -103,11 +108,15 @@ const Value& Needed(const Value& reply, std::string_view key) {
     return *section;
 }
 
-void Send(FirebaseWrapper& client, const ServerFunction& function, Value payload, FirebaseWrapper::OnSuccess<const Value&> onReply, FirebaseWrapper::OnFailure onFailure) {
-    if (function.IsForEverybody) return client.CallCloudFunction(function.Name, std::move(payload), std::move(onReply), std::move(onFailure));
-    client.RunWithAuthCheck({&client, [&client, name = function.Name, payload = std::move(payload), onReply = std::move(onReply), onFailure] {
-                                 client.CallCloudFunction(name, payload, onReply, onFailure);
-                             }}, onFailure);
+void Send(FirebaseWrapper& client, const ServerFunction& function, Value payload, FirebaseWrapper::OnSuccess<const Value&> onReply,
+    FirebaseWrapper::OnFailure onFailure) {
+    if (function.IsForEverybody)
+        return client.CallCloudFunction(function.Name, std::move(payload), std::move(onReply), std::move(onFailure));
+    client.RunWithAuthCheck({&client,
+                                [&client, name = function.Name, payload = std::move(payload), onReply = std::move(onReply), onFailure] {
+                                    client.CallCloudFunction(name, payload, onReply, onFailure);
+                                }},
+        onFailure);
 }
 
 bool Succeeds(const ServerFunction& function, const std::function<void()>& reading, const FirebaseWrapper::OnFailure& onFailure) {
@@ -123,8 +132,10 @@ bool Succeeds(const ServerFunction& function, const std::function<void()>& readi
     return false;
 }
 
-void Tell(FirebaseWrapper& client, const char* function, Value payload, FirebaseWrapper::OnSuccess<> onSuccess, FirebaseWrapper::OnFailure onFailure) {
-    Send(client, {function}, std::move(payload), {&client, [onSuccess = std::move(onSuccess)](const Value&) { onSuccess(); }}, std::move(onFailure));
+void Tell(FirebaseWrapper& client, const char* function, Value payload, FirebaseWrapper::OnSuccess<> onSuccess,
+    FirebaseWrapper::OnFailure onFailure) {
+    Send(client, {function}, std::move(payload), {&client, [onSuccess = std::move(onSuccess)](const Value&) { onSuccess(); }},
+        std::move(onFailure));
 }
 
 }

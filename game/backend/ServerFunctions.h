@@ -12,9 +12,9 @@ namespace Backend {
 
 struct ServerFunction {
     const char* Name;
-    const char* MissingText = "";          // something that is needed isn't in the reply
-    const char* UnreadableText = "";       // it is there, but can't be read
-    bool IsForEverybody = false;           // also for players who aren't signed in yet
+    const char* MissingText = "";     // something that is needed isn't in the reply
+    const char* UnreadableText = "";  // it is there, but can't be read
+    bool IsForEverybody = false;      // also for players who aren't signed in yet
 };
 
 // Raised while a reply is read.
@@ -28,23 +28,27 @@ public:
 const Engine::Value& Needed(const Engine::Value& reply, std::string_view key);
 
 // Sends the request once somebody is signed in.
-void Send(FirebaseWrapper& client, const ServerFunction& function, Engine::Value payload, FirebaseWrapper::OnSuccess<const Engine::Value&> onReply,
-          FirebaseWrapper::OnFailure onFailure);
+void Send(FirebaseWrapper& client, const ServerFunction& function, Engine::Value payload,
+    FirebaseWrapper::OnSuccess<const Engine::Value&> onReply, FirebaseWrapper::OnFailure onFailure);
 // False when the reply can't be used; then the failure was told.
 bool Succeeds(const ServerFunction& function, const std::function<void()>& reading, const FirebaseWrapper::OnFailure& onFailure);
 
 // For functions whose reply says nothing but that it is done.
-void Tell(FirebaseWrapper& client, const char* function, Engine::Value payload, FirebaseWrapper::OnSuccess<> onSuccess, FirebaseWrapper::OnFailure onFailure);
+void Tell(FirebaseWrapper& client, const char* function, Engine::Value payload, FirebaseWrapper::OnSuccess<> onSuccess,
+    FirebaseWrapper::OnFailure onFailure);
 
 // For functions that answer something: `read` makes it of the reply, one result or a tuple of them. Errors in there are failures of
 // the function; errors of the caller's callback are not.
 template <class Read, class... Results>
-void Ask(FirebaseWrapper& client, const ServerFunction& function, Engine::Value payload, Read read, const Engine::Callback<void(Results...)>& onSuccess,
-         const FirebaseWrapper::OnFailure& onFailure) {
-    Send(client, function, std::move(payload), {&client, [=](const Engine::Value& reply) {
-                                                    std::optional<std::tuple<Results...>> results;
-                                                    if (Succeeds(function, [&] { results.emplace(read(reply)); }, onFailure)) std::apply(onSuccess, *std::move(results));
-                                                }}, onFailure);
+void Ask(FirebaseWrapper& client, const ServerFunction& function, Engine::Value payload, Read read,
+    const Engine::Callback<void(Results...)>& onSuccess, const FirebaseWrapper::OnFailure& onFailure) {
+    Send(client, function, std::move(payload),
+        {&client,
+            [=](const Engine::Value& reply) {
+                std::optional<std::tuple<Results...>> results;
+                if (Succeeds(function, [&] { results.emplace(read(reply)); }, onFailure)) std::apply(onSuccess, *std::move(results));
+            }},
+        onFailure);
 }
 
 }

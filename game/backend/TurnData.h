@@ -10,7 +10,7 @@ struct TurnData {
     std::string ToJson() const;
 
     std::vector<std::string> actions;
-    std::int64_t timestamp = 0;      // Unix milliseconds
+    std::int64_t timestamp = 0;  // Unix milliseconds
     // As the sender saw them when the turn began.
     int playerAHealthAtStart = 0, playerBHealthAtStart = 0;
 };

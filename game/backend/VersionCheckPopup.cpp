@@ -15,13 +15,16 @@ using ::Localization::LocalizationHelper;
 
 static void Ask(const char* heading, const std::string& message, const std::string& skip, const ::UI::ConfirmPopup::OnAnswer& onAnswer) {
     const std::string text = "\n<size=125%><b>" + LocalizationHelper::GetLocalizedString(heading) + "</b></size>\n\n" + message + "\n\n";
-    ::UI::GlobalCanvas::Instance->ConfirmPopup()->QueryInput(text, onAnswer, LocalizationHelper::GetLocalizedString("VersionChecker/UpdateNow"), skip, ::UI::ConfirmButtonStyle::Green,
-                                                             std::numeric_limits<int>::max(), ::UI::ConfirmPopupTextStyle::Merriweather);
+    ::UI::GlobalCanvas::Instance->ConfirmPopup()->QueryInput(text, onAnswer,
+        LocalizationHelper::GetLocalizedString("VersionChecker/UpdateNow"), skip, ::UI::ConfirmButtonStyle::Green,
+        std::numeric_limits<int>::max(), ::UI::ConfirmPopupTextStyle::Merriweather);
 }
 
 void VersionCheckPopup::Show(const Engine::Shared<VersionStatus>& status) {
     if (!status) return;
-    const auto message = [&](const char* entry) { return status->Message.empty() ? LocalizationHelper::GetLocalizedString(entry) : status->Message; };
+    const auto message = [&](const char* entry) {
+        return status->Message.empty() ? LocalizationHelper::GetLocalizedString(entry) : status->Message;
+    };
     if (!status->IsSupported) ShowUpdateRequired(message("VersionChecker/VersionNotSupported"));
     else if (status->ShouldUpdate) ShowUpdateRecommended(message("VersionChecker/NewVersion"));
 }

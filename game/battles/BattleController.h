@@ -6,7 +6,9 @@
 #include <string>
 #include <vector>
 
-namespace Character { class Character; }
+namespace Character {
+class Character;
+}
 
 namespace Battles {
 
@@ -15,7 +17,7 @@ class BattleTurnManager;
 // Leads a fight from its set-up to its rewards.
 class BattleController : public Engine::Component {
 public:
-    static Engine::Ref<BattleController> Instance;      // none outside fights
+    static Engine::Ref<BattleController> Instance;  // none outside fights
 
     // Any fight at all, against the game's creatures or another player.
     static bool IsAnyBattleActive() { return Instance && Instance->IsBattleActive(); }

@@ -9,7 +9,7 @@ namespace Battles::UI {
 class BattlePlayerComboAbilityPanel : public Engine::Component {
 public:
     bool _interactable = true;
-    Engine::Shared<::Skills::Abilities::Ability> Ability;      // none for an empty place
+    Engine::Shared<::Skills::Abilities::Ability> Ability;  // none for an empty place
 
     virtual void SetSelected(bool /*isSelected*/) {}
     virtual void ShowDescription() {}

@@ -10,7 +10,7 @@ class BattlePlayerRegularConsumablePanel : public Engine::Component {
 public:
     ::ItemSlotType _itemSlotType{};
     bool _interactable = true;
-    ::ConsumableType ConsumableType{};      // none for an empty slot
+    ::ConsumableType ConsumableType{};  // none for an empty slot
 
     virtual void SetSelected(bool /*isSelected*/) {}
     virtual void Consume() {}

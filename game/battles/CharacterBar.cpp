@@ -42,7 +42,9 @@ void CharacterBar::Show(::Character::CharacterStat) {
     using ::Util::ExtensionMethods::FloatExtensions::RoundToInt;
     const float value = _character->GetCharacterStat(_valueStat), maximum = _character->GetCharacterStat(_maximumStat);
     if (_fill) _fill->SetFillAmount(_hasMaximum ? (maximum > 0 ? value / maximum : 0) : 1);
-    if (_text) _text->SetText(_hasMaximum ? Engine::Format("{0} / {1}", RoundToInt(value), RoundToInt(maximum)) : Engine::ToText(static_cast<std::int64_t>(RoundToInt(value))));
+    if (_text)
+        _text->SetText(_hasMaximum ? Engine::Format("{0} / {1}", RoundToInt(value), RoundToInt(maximum))
+                                   : Engine::ToText(static_cast<std::int64_t>(RoundToInt(value))));
 }
 
 }

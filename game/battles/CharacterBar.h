@@ -2,7 +2,9 @@
 #include "engine/object/Component.h"
 #include "game/character/CharacterStat.h"
 
-namespace Character { class Character; }
+namespace Character {
+class Character;
+}
 namespace Engine {
 class Image;
 class UiText;

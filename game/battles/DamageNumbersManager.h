@@ -10,7 +10,7 @@ namespace Battles {
 class DamageNumbersManager {
 public:
     static void DoDamageNumber(float /*damage*/, DamageType /*damageType*/, ::Util::DamageEffectiveness /*resistance*/, float /*buildUp*/,
-                               HandHeldMechanicType /*mechanic*/, bool /*isCrit*/, Engine::Vector3 /*position*/) {}
+        HandHeldMechanicType /*mechanic*/, bool /*isCrit*/, Engine::Vector3 /*position*/) {}
     static void DoBleed(int /*damage*/, ::Util::DamageEffectiveness /*resistance*/, bool /*isCrit*/, Engine::Vector3 /*position*/) {}
     static void DoHealNumber(float /*health*/, Engine::Vector3 /*position*/) {}
     static void DoGenericTextMiddle(const std::string& /*text*/) {}

@@ -156,12 +156,12 @@ void Character::SetupCulling() {
     if (!_isPersonalPuppet) {
         if (!_puppetCullingComponent) _puppetCullingComponent = Engine::MakeShared<CullingComponent>();
         _puppetCullingComponent->Setup(GetCullingPosition(), PuppetCullingRadius, {this, &Character::OnCharacterVisibilityChanged},
-                                       {this, [this] { OnCharacterVisibilityChanged(false); }});
+            {this, [this] { OnCharacterVisibilityChanged(false); }});
     }
     if (dynamic_cast<Player*>(this)) return;
     if (!_stateMachineCullingComponent) _stateMachineCullingComponent = Engine::MakeShared<CullingComponent>();
-    _stateMachineCullingComponent->Setup(GetCullingPosition(), StateMachineCullingRadius, {this, [this](bool) { UpdateStateMachineVisibility(); }},
-                                         {this, &Character::UpdateStateMachineVisibility});
+    _stateMachineCullingComponent->Setup(GetCullingPosition(), StateMachineCullingRadius,
+        {this, [this](bool) { UpdateStateMachineVisibility(); }}, {this, &Character::UpdateStateMachineVisibility});
 }
 
 void Character::UpdateStateMachineVisibility() {
@@ -176,7 +176,8 @@ void Character::ManualUpdate() {
     if (Engine::Time::FrameNumber() % UpdateInterval != _updateIndex) return;
     _cachedPosition = Owner().Position();
     if ((_cachedPosition - _previousPosition).SquaredLength() >= 1e-10f) {
-        if (_stateMachineCullingComponent) _stateMachineCullingComponent->UpdatePositionAndRadius(GetCullingPosition(), StateMachineCullingRadius);
+        if (_stateMachineCullingComponent)
+            _stateMachineCullingComponent->UpdatePositionAndRadius(GetCullingPosition(), StateMachineCullingRadius);
         if (_puppetCullingComponent) _puppetCullingComponent->UpdatePositionAndRadius(GetCullingPosition(), PuppetCullingRadius);
     }
     _previousPosition = _cachedPosition;
@@ -207,7 +208,8 @@ void Character::SetCollidersPreset(CharacterCollisionPreset preset) {
     if (preset < CharacterCollisionPreset::Default || preset > CharacterCollisionPreset::Pathing)
         throw Engine::OutOfRangeError("preset", static_cast<long long>(preset));
     _collisionPreset = preset;
-    if (_collider) (preset == CharacterCollisionPreset::Default ? _defaultLayerOverrides : _disabledLayerOverrides).ApplyToCollider(_collider);
+    if (_collider)
+        (preset == CharacterCollisionPreset::Default ? _defaultLayerOverrides : _disabledLayerOverrides).ApplyToCollider(_collider);
     const auto battleCollider = _puppetController ? _puppetController->BattleCollider() : nullptr;
     if (!battleCollider) return;
     _battleLayerOverrides.ApplyToCollider(battleCollider);
@@ -286,7 +288,9 @@ float Character::GetFistDamage() const { throw Engine::InvalidOperationError("Ge
 // None without the passive that gives him some.
 static Engine::Asset<::Skills::Passives::Items::Claws> ClawsOf(const Character& character) {
     using ::Skills::SkillID;
-    return character.GetSkillLevel(SkillID::Claws) > 0 ? ::Skills::SkillRepository::GetInstance()->GetSkill<::Skills::Passives::Items::Claws>(SkillID::Claws) : nullptr;
+    return character.GetSkillLevel(SkillID::Claws) > 0
+        ? ::Skills::SkillRepository::GetInstance()->GetSkill<::Skills::Passives::Items::Claws>(SkillID::Claws)
+        : nullptr;
 }
 
 DamageType Character::GetFistDamageType() const {

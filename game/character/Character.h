@@ -18,13 +18,17 @@ class SaveDataDTO;
 enum class DamageType;
 enum class HandHeldMechanicType;
 enum class HeldInHand;
-namespace Battles { enum class AttackAnimation; }
+namespace Battles {
+enum class AttackAnimation;
+}
 namespace Battles::StatusEffects {
 class IStatusEffect;
 class StatusEffect;
 enum class StatusEffectId;
 enum class StatusEffectType;
-namespace BuildupStatusEffects { class BuildupStatusEffect; }
+namespace BuildupStatusEffects {
+class BuildupStatusEffect;
+}
 }
 namespace Engine {
 class AnimatorController;
@@ -34,10 +38,19 @@ class Template;
 enum class BodyKind;
 struct AnimatorName;
 }
-namespace Skills { enum class SkillID; }
-namespace Util::Culling { class CullingComponent; }
-namespace Util::ExtensionMethods { struct AnimatorStateData; }
-namespace World { class Area; enum class AreaID; }
+namespace Skills {
+enum class SkillID;
+}
+namespace Util::Culling {
+class CullingComponent;
+}
+namespace Util::ExtensionMethods {
+struct AnimatorStateData;
+}
+namespace World {
+class Area;
+enum class AreaID;
+}
 
 namespace Character {
 
@@ -50,7 +63,9 @@ enum class LookDirection;
 enum class PuppetTransform;
 struct CharacterStatModification;
 struct Damage;
-namespace StateMachine { class StateMachine; }
+namespace StateMachine {
+class StateMachine;
+}
 
 // The base of every actor: player, villagers, enemies. It thinks, walks and has its numbers; its visible body, a puppet, comes and
 // goes, and shows whatever was set while there was none. What the character does is the business of its state machine.
@@ -132,7 +147,9 @@ public:
     bool IsRightHandHeldEnabled() const { return _isRightHandHeldEnabled; }
     virtual void SetHandHeldEnabled(::HeldInHand hand, bool enabled);
     void AddListenerOnHandHeldEnabledChanged(Engine::Handler<::HeldInHand> handler) { _onHeldInHandEnabledChanged.Add(std::move(handler)); }
-    void RemoveListenerOnHandHeldEnabledChanged(const Engine::Handler<::HeldInHand>& handler) { _onHeldInHandEnabledChanged.Remove(handler); }
+    void RemoveListenerOnHandHeldEnabledChanged(const Engine::Handler<::HeldInHand>& handler) {
+        _onHeldInHandEnabledChanged.Remove(handler);
+    }
     // Each kind of character knows by itself what it holds and how hard it punches.
     virtual Engine::Shared<PersistentItem> GetHandHeld(::HeldInHand hand, bool ignoreEnabledState = false) const;
     virtual float GetFistDamage() const;
@@ -180,8 +197,9 @@ public:
 
     // Bars that blows fill, one of each kind. False when nothing was added.
     bool AddBuildup(Engine::Ref<Character> source, HandHeldMechanicType mechanic, float effectValue, float fillAmount);
-    Engine::Shared<::Battles::StatusEffects::BuildupStatusEffects::BuildupStatusEffect> GetBuildupStatusEffect(HandHeldMechanicType mechanic) const;
-    float GetBuildupPercent(HandHeldMechanicType mechanic) const;      // 0 to 1
+    Engine::Shared<::Battles::StatusEffects::BuildupStatusEffects::BuildupStatusEffect> GetBuildupStatusEffect(
+        HandHeldMechanicType mechanic) const;
+    float GetBuildupPercent(HandHeldMechanicType mechanic) const;  // 0 to 1
     void ResetBuildup(HandHeldMechanicType mechanic);
     void ResetBuildUps();
 
@@ -206,11 +224,11 @@ public:
             if (const auto found = Engine::SharedCast<T>(effect)) all.push_back(found);
         return all;
     }
-    int GetStatusEffectCount(::Battles::StatusEffects::StatusEffectId id) const;      // buildups too
+    int GetStatusEffectCount(::Battles::StatusEffects::StatusEffectId id) const;  // buildups too
     int GetStatusEffectsCount() const { return static_cast<int>(_statusEffects.size() + _buildupStatusEffects.size()); }
     // None: all there are.
-    std::vector<Engine::Shared<::Battles::StatusEffects::IStatusEffect>> GetAllStatusEffectsOfType(::Battles::StatusEffects::StatusEffectType type,
-                                                                                                 bool onlyRemovable) const;
+    std::vector<Engine::Shared<::Battles::StatusEffects::IStatusEffect>> GetAllStatusEffectsOfType(
+        ::Battles::StatusEffects::StatusEffectType type, bool onlyRemovable) const;
     bool IsStunned(bool checkIfAlreadyTriggered) const;
     bool IsRooted() const;
     bool IsSilenced() const;
@@ -260,7 +278,7 @@ private:
     std::string _name;
     Engine::Asset<Engine::Template> _puppetTemplate;
     Engine::Ref<::Character::PuppetController> _puppetController;
-    bool _isPersonalPuppet = false;      // stood below him from the beginning; it is never given away
+    bool _isPersonalPuppet = false;  // stood below him from the beginning; it is never given away
     bool _forceKeepPuppet = false;
     Engine::Vector2 _puppetPosition;
     Engine::Quaternion _puppetRotation;
@@ -269,8 +287,8 @@ private:
     Engine::Shared<::Util::ExtensionMethods::AnimatorStateData> _frontAnimatorStateData, _backAnimatorStateData;
     Engine::Ref<Engine::SortingGroup> _sortingGroup;
     float _attackPositionOffset = 0;
-    Engine::Shared<::Util::Culling::CullingComponent> _puppetCullingComponent, _stateMachineCullingComponent;      // players have no second one
-    int _updateIndex = 0;      // characters take turns
+    Engine::Shared<::Util::Culling::CullingComponent> _puppetCullingComponent, _stateMachineCullingComponent;  // players have no second one
+    int _updateIndex = 0;                                                                                      // characters take turns
     Engine::Vector2 _cachedPosition, _previousPosition;
 
     Engine::Ref<::Character::StateMachine::StateMachine> _stateMachine;

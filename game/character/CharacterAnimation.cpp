@@ -58,7 +58,9 @@ void Character::SetAnimatorMovementDirection(float direction) {
     _cachedMovementDirection = direction;
     SetAnimatorFloat(AnimatorStrings::MovementDirection, direction);
 }
-void Character::SetAnimatorMovementDirection(Engine::Vector2 direction) { SetAnimatorMovementDirection(std::abs(direction.Normalized().Y)); }
+void Character::SetAnimatorMovementDirection(Engine::Vector2 direction) {
+    SetAnimatorMovementDirection(std::abs(direction.Normalized().Y));
+}
 
 void Character::StandStill() {
     SetAnimatorMovementSpeed(0);
@@ -80,7 +82,9 @@ void Character::RestoreAnimationState() {
 // --- where he looks ---
 
 LookDirection Character::GetOriginalLookDirection() const { return LookDirection::SouthEast; }
-LookDirection Character::GetLookDirection() const { return _puppetController ? _puppetController->GetLookDirection() : GetOriginalLookDirection(); }
+LookDirection Character::GetLookDirection() const {
+    return _puppetController ? _puppetController->GetLookDirection() : GetOriginalLookDirection();
+}
 
 void Character::SetLookDirection(LookDirection direction) {
     _cachedLookDirection = direction;
@@ -94,7 +98,9 @@ void Character::SetLookDirection(LookDirection direction) {
 void Character::SetLookDirection(const std::string& direction) {
     if (const auto parsed = Engine::EnumTypeOf<LookDirection>().Parse(direction)) SetLookDirection(static_cast<LookDirection>(*parsed));
 }
-void Character::SetLookDirection(Engine::Vector3 direction) { SetLookDirection(::Util::ExtensionMethods::VectorExtensions::GetLookDirection(direction)); }
+void Character::SetLookDirection(Engine::Vector3 direction) {
+    SetLookDirection(::Util::ExtensionMethods::VectorExtensions::GetLookDirection(direction));
+}
 void Character::SetLookDirectionByTargetPosition(Engine::Vector3 position) { SetLookDirection(position - Owner().Position()); }
 void Character::SetLookDirectionByTargetObject(Engine::Ref<Engine::Object> target) { SetLookDirectionByTargetPosition(target->Position()); }
 
@@ -104,11 +110,15 @@ Engine::Ref<Engine::Object> Character::GetTransform(PuppetTransform transform) c
     if (_puppetController && transform == PuppetTransform::Center) place = _puppetController->CenterOfCharacter();
     return place ? place : Engine::Ref<Engine::Object>(&Owner());
 }
-Engine::Ref<Engine::Object> Character::GetLookAtTransform() const { return _lookAtTransform ? _lookAtTransform : Engine::Ref<Engine::Object>(&Owner()); }
+Engine::Ref<Engine::Object> Character::GetLookAtTransform() const {
+    return _lookAtTransform ? _lookAtTransform : Engine::Ref<Engine::Object>(&Owner());
+}
 
 // --- weapons ---
 
-Engine::Ref<HumanoidPuppetController> Character::HumanoidPuppet() const { return Engine::RefCast<HumanoidPuppetController>(_puppetController); }
+Engine::Ref<HumanoidPuppetController> Character::HumanoidPuppet() const {
+    return Engine::RefCast<HumanoidPuppetController>(_puppetController);
+}
 
 void Character::SetHandHeldEnabled(::HeldInHand hand, bool enabled) {
     if (hand == ::HeldInHand::Right) _isRightHandHeldEnabled = enabled;

@@ -23,13 +23,14 @@ struct CharacterAppearanceData {
     std::string _guid;
     Gender _gender = Gender::Male;
     Engine::Color _skinColor = Engine::Color::Clear;
-    float _height = 0;      // in centimetres
+    float _height = 0;  // in centimetres
     List<Engine::Asset<ItemVisuals>> _equipmentItemVisuals;
     Engine::Asset<ItemVisuals> _leftHandHeldItemVisuals, _rightHandHeldItemVisuals;
     List<RigPart> _disabledFrontRigParts, _disabledBackRigParts;
-    Reference _frontHair, _backHair, _frontBeard, _backBeard, _frontFace, _frontFaceTattoo, _backFaceTattoo, _frontScar, _frontEyes, _frontNose, _frontMouth,
-        _frontWaistDetails;
-    Engine::Color _hairColor = Engine::Color::Clear, _beardColor = Engine::Color::Clear, _irisColor = Engine::Color::Clear, _tattooColor = Engine::Color::Clear;
+    Reference _frontHair, _backHair, _frontBeard, _backBeard, _frontFace, _frontFaceTattoo, _backFaceTattoo, _frontScar, _frontEyes,
+        _frontNose, _frontMouth, _frontWaistDetails;
+    Engine::Color _hairColor = Engine::Color::Clear, _beardColor = Engine::Color::Clear, _irisColor = Engine::Color::Clear,
+                  _tattooColor = Engine::Color::Clear;
     Engine::Vector3 _startLookDirection;
 };
 

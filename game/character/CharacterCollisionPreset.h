@@ -5,9 +5,9 @@ namespace Character {
 // Whom a character bumps into.
 enum class CharacterCollisionPreset {
     Default = 0,
-    Disabled,       // nobody
+    Disabled,  // nobody
     Battle,
-    Pathing,        // nobody: his way leads around things
+    Pathing,  // nobody: his way leads around things
 };
 
 }

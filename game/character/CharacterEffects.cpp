@@ -46,7 +46,8 @@ using namespace ::Util::ExtensionMethods::FloatExtensions;
 // --- health ---
 
 Damage Character::TakeDamage(Damage damage) {
-    damage = RunPipeline<::Core::Signals::OnCharacterTakeDamage>(damage, [&damage](const auto& step, const Damage& current) { return step(damage, current); }, damage);
+    damage = RunPipeline<::Core::Signals::OnCharacterTakeDamage>(
+        damage, [&damage](const auto& step, const Damage& current) { return step(damage, current); }, damage);
     SetHealth(Health() - damage.Value);
     Signals::Get<::Core::Signals::OnCharacterTookDamage>().Dispatch(damage);
     return damage;
@@ -57,14 +58,16 @@ int Character::Heal(int healAmount, bool canRevive, bool doFloatingTip) {
     if (!canRevive && before == 0) return 0;
     SetHealth(healAmount + before);
     const int gained = Health() - before;
-    if (gained > 0 && doFloatingTip) ::Battles::DamageNumbersManager::DoHealNumber(static_cast<float>(gained), GetTransform(PuppetTransform::Above)->Position());
+    if (gained > 0 && doFloatingTip)
+        ::Battles::DamageNumbersManager::DoHealNumber(static_cast<float>(gained), GetTransform(PuppetTransform::Above)->Position());
     if (canRevive && before == 0 && gained > 0) {
         using ::Skills::Passives::Items::StalwartRevive;
         if (GetSkillLevel(SkillID::StalwartRevive) > 0)
             ::Skills::SkillRepository::GetInstance()->GetSkill<StalwartRevive>(SkillID::StalwartRevive)->SetupStatusEffect(this);
         const auto dungeons = ::World::Dungeons::DungeonManager::Instance;
         const auto services = ::Services::Instance;
-        if (dungeons && dungeons->CurrentRunData && services && services->DungeonPlayer.Get() == this) ++dungeons->CurrentRunData->TimesRevived;
+        if (dungeons && dungeons->CurrentRunData && services && services->DungeonPlayer.Get() == this)
+            ++dungeons->CurrentRunData->TimesRevived;
     }
     return gained;
 }
@@ -121,7 +124,9 @@ bool Character::AddBuildup(Engine::Ref<Character> source, HandHeldMechanicType m
     if (Health() == 0) return false;
     const float fill = RunPipeline<::Core::Signals::OnModifyBuildupFillAmount>(
         fillAmount, [&](const auto& step, float current) { return step(source, this, mechanic, fillAmount, current); });
-    if (ApproximatelyEqual(fill, 0) || CharacterArchetypeExtensions::IsImmuneTo(CharacterArchetype(), HandHeldMechanicTypeExtensions::GetStatusEffectId(mechanic))) return false;
+    if (ApproximatelyEqual(fill, 0) ||
+        CharacterArchetypeExtensions::IsImmuneTo(CharacterArchetype(), HandHeldMechanicTypeExtensions::GetStatusEffectId(mechanic)))
+        return false;
     auto buildup = GetBuildupStatusEffect(mechanic);
     if (!buildup) {
         buildup = MakeBuildup(mechanic, this);
@@ -162,13 +167,15 @@ void Character::AddStatusEffect(Engine::Shared<StatusEffect> effect) {
     effect->Setup();
     Signals::Get<::Core::Signals::OnStatusEffectAdded>().Dispatch(effect);
     Signals::Get<::Core::Signals::OnStatusEffectCountChanged>().Dispatch(this);
-    Analytics::LogToCrashlytics(Engine::Format("Added StatusEffect {0} to {1}", Engine::EnumName(effect->StatusEffectId()), Owner().Name()));
+    Analytics::LogToCrashlytics(
+        Engine::Format("Added StatusEffect {0} to {1}", Engine::EnumName(effect->StatusEffectId()), Owner().Name()));
 }
 
 void Character::RemoveStatusEffect(const Engine::Shared<StatusEffect>& effect) {
     if (std::erase(_statusEffects, effect) == 0) return;
     Signals::Get<::Core::Signals::OnStatusEffectCountChanged>().Dispatch(this);
-    Analytics::LogToCrashlytics(Engine::Format("Removed StatusEffect {0} from {1}", Engine::EnumName(effect->StatusEffectId()), Owner().Name()));
+    Analytics::LogToCrashlytics(
+        Engine::Format("Removed StatusEffect {0} from {1}", Engine::EnumName(effect->StatusEffectId()), Owner().Name()));
     if (const auto stats = Engine::SharedCast<CharacterStatStatusEffect>(effect)) stats->UpdateStats();
 }
 
@@ -182,21 +189,23 @@ void Character::ClearAllSelfOwnedStatusEffects(bool canPreserveStatusEffects, bo
 }
 
 Engine::Shared<StatusEffect> Character::GetStatusEffect(StatusEffectId id) const {
-    const auto found = std::find_if(_statusEffects.begin(), _statusEffects.end(), [id](const auto& effect) { return effect->StatusEffectId() == id; });
+    const auto found =
+        std::find_if(_statusEffects.begin(), _statusEffects.end(), [id](const auto& effect) { return effect->StatusEffectId() == id; });
     return found == _statusEffects.end() ? Engine::Shared<StatusEffect>() : *found;
 }
 
 int Character::GetStatusEffectCount(StatusEffectId id) const {
     const auto isIt = [id](const auto& effect) { return effect->StatusEffectId() == id; };
     return static_cast<int>(std::count_if(_statusEffects.begin(), _statusEffects.end(), isIt) +
-                            std::count_if(_buildupStatusEffects.begin(), _buildupStatusEffects.end(), isIt));
+        std::count_if(_buildupStatusEffects.begin(), _buildupStatusEffects.end(), isIt));
 }
 
 std::vector<Engine::Shared<IStatusEffect>> Character::GetAllStatusEffectsOfType(StatusEffectType type, bool onlyRemovable) const {
     std::vector<Engine::Shared<IStatusEffect>> effects(_buildupStatusEffects.begin(), _buildupStatusEffects.end());
     effects.insert(effects.end(), _statusEffects.begin(), _statusEffects.end());
     if (type != StatusEffectType::None)
-        std::erase_if(effects, [&](const auto& effect) { return effect->StatusEffectType() != type || (onlyRemovable && !effect->IsRemovable()); });
+        std::erase_if(
+            effects, [&](const auto& effect) { return effect->StatusEffectType() != type || (onlyRemovable && !effect->IsRemovable()); });
     return effects;
 }
 

@@ -40,7 +40,8 @@ void Character::AddDodgeModifierBasedOnBlockChance(CharacterStat stat, std::vect
 }
 
 const Character::Modifiers& Character::GetModifiers(CharacterStat stat) const {
-    if (const auto cached = _cachedCharacterStatModifications.find(stat); cached != _cachedCharacterStatModifications.end()) return cached->second;
+    if (const auto cached = _cachedCharacterStatModifications.find(stat); cached != _cachedCharacterStatModifications.end())
+        return cached->second;
     const Engine::PooledList<CharacterStatModification> modifications;
     GetCharacterStatModifiers(stat, *modifications);
     Modifiers sum;
@@ -63,7 +64,8 @@ float Character::GetCharacterStat(CharacterStat stat) const {
     const float stored = buildup ? buildup->GetFillAmount() : isBuildup ? 0 : _characterStats.GetValue(stat);
     const Modifiers& modifiers = GetModifiers(stat);
     const float base = stored + modifiers.Additive;
-    const float value = modifiers.Multiplier * (CharacterStatExtensions::IsPercentage(stat) ? modifiers.Percentage + base : (modifiers.Percentage + 1) * base);
+    const float value = modifiers.Multiplier *
+        (CharacterStatExtensions::IsPercentage(stat) ? modifiers.Percentage + base : (modifiers.Percentage + 1) * base);
     const auto [lowest, highest] = CharacterStatExtensions::GetValidRange(stat);
     return std::clamp(value, lowest, highest);
 }
@@ -99,7 +101,8 @@ void Character::OnCharacterStatChanged(CharacterStat stat) {
     if (_isBeingDestroyed) return;
     if (stat == CharacterStat::MaxFocus && Focus() > MaxFocus()) SetCharacterStat(CharacterStat::Focus, static_cast<float>(MaxFocus()));
     if (stat == CharacterStat::MaxHealth && Health() > MaxHealth()) SetHealth(MaxHealth());
-    if (const auto listeners = _onCharacterStatChangeCallbacks.find(stat); listeners != _onCharacterStatChangeCallbacks.end()) listeners->second.Invoke(stat);
+    if (const auto listeners = _onCharacterStatChangeCallbacks.find(stat); listeners != _onCharacterStatChangeCallbacks.end())
+        listeners->second.Invoke(stat);
     ::Core::Signals::Signals::Get<::Core::Signals::OnCharacterStatChanged>().Dispatch(this, stat);
     if (stat != CharacterStat::BlockChanceModifier) return;
     ClearCachedCharacterStatModifications(CharacterStat::DodgeChance);

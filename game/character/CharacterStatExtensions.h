@@ -20,7 +20,7 @@ float GetDefaultValue(CharacterStat stat);
 HandHeldMechanicType GetHandHeldMechanicType(CharacterStat stat);
 
 std::string GetLocalizedName(CharacterStat stat);
-std::string GetLocalizedShortHand(CharacterStat stat);                       // empty when it has none
+std::string GetLocalizedShortHand(CharacterStat stat);  // empty when it has none
 std::optional<std::string> GetLocalizedDescription(CharacterStat stat);
 
 }

@@ -47,7 +47,9 @@ std::string CharacterStatModification::ToString() const {
     return name + Engine::FormatNumber(isPercentage ? Value * 100 : Value, "+#;-#;0") + (isPercentage ? "%" : "");
 }
 
-std::string CharacterStatModification::GetValueString(bool withShortHand) const { return ValueText(*this) + ShortHand(*this, withShortHand); }
+std::string CharacterStatModification::GetValueString(bool withShortHand) const {
+    return ValueText(*this) + ShortHand(*this, withShortHand);
+}
 
 std::string CharacterStatModification::GetComparisonValueString(const CharacterStatModification& other, bool withShortHand) const {
     const float difference = Round(ShownValue(*this) - ShownValue(other), 1);

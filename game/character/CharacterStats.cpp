@@ -57,8 +57,8 @@ using ::Util::ExtensionMethods::FloatExtensions::RoundToInt;
 // Where a stat is kept: as a whole number, or as a part of one.
 struct StoredStat {
     CharacterStat Stat;
-    int CharacterStats::*Whole = nullptr;
-    float CharacterStats::*Part = nullptr;
+    int CharacterStats::* Whole = nullptr;
+    float CharacterStats::* Part = nullptr;
 
     static const StoredStat& Of(CharacterStat stat);
 };
@@ -129,7 +129,9 @@ void CharacterStats::SetValue(CharacterStat stat, float value, const std::functi
         return;
     }
     const auto highest = [&]() -> int {
-        const auto effective = [&](CharacterStat maximum) { return getCharacterStat ? RoundToInt(getCharacterStat(maximum)) : RoundToInt(GetValue(maximum)); };
+        const auto effective = [&](CharacterStat maximum) {
+            return getCharacterStat ? RoundToInt(getCharacterStat(maximum)) : RoundToInt(GetValue(maximum));
+        };
         if (stat == CharacterStat::Health) return effective(CharacterStat::MaxHealth);
         if (stat == CharacterStat::Focus || stat == CharacterStat::ReservedFocus) return effective(CharacterStat::MaxFocus);
         return std::numeric_limits<int>::max();
@@ -143,7 +145,8 @@ void CharacterStats::ResetAllToDefault() {
     // Twice: health and focus are held against maxima that come after them.
     for (int round = 0; round < 2; ++round)
         for (const auto& member : Engine::EnumTypeOf<CharacterStat>().Members())
-            if (const auto stat = static_cast<CharacterStat>(member.Value); stat != CharacterStat::None && !IsBuildup(stat)) ResetToDefault(stat);
+            if (const auto stat = static_cast<CharacterStat>(member.Value); stat != CharacterStat::None && !IsBuildup(stat))
+                ResetToDefault(stat);
 }
 
 // --- texts ---
@@ -164,8 +167,8 @@ std::optional<std::string> CharacterStats::GetCritChanceDescription(float critCh
     return LocalizationHelper::TryGetLocalizedString(Description("7"), critChance * 100, extraDamage * 100);
 }
 std::optional<std::string> CharacterStats::GetDodgeModifierBasedOnBlockChanceDescription(float blockChance) {
-    return LocalizationHelper::TryGetLocalizedString(Description("DodgeBlockModifier"), ::Util::Formulas::GetDodgeModifierBasedOnBlockChance(blockChance) * 100,
-                                                     blockChance * 100);
+    return LocalizationHelper::TryGetLocalizedString(
+        Description("DodgeBlockModifier"), ::Util::Formulas::GetDodgeModifierBasedOnBlockChance(blockChance) * 100, blockChance * 100);
 }
 
 }

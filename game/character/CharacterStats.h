@@ -33,8 +33,10 @@ private:
     int _health = 100, _maxHealth = 100, _focus = 60, _maxFocus = 60, _focusRegen = 0, _reservedFocus = 0, _experience = 20;
     float _experienceBonus = 0;
     int _primaryCurrency = 20, _premiumCurrency = 0, _bloodStone = 0, _essence = 0;
-    float _goldBonus = 0, _critChance = 0.1f, _critDamage = 0.5f, _dodgeChance = 0.05f, _blockChanceModifier = 1, _weaponDamageModifier = 1, _armor = 0;
-    float _slashingResistance = 0, _piercingResistance = 0, _bluntResistance = 0, _arcaneResistance = 0, _darkResistance = 0, _holyResistance = 0;
+    float _goldBonus = 0, _critChance = 0.1f, _critDamage = 0.5f, _dodgeChance = 0.05f, _blockChanceModifier = 1, _weaponDamageModifier = 1,
+          _armor = 0;
+    float _slashingResistance = 0, _piercingResistance = 0, _bluntResistance = 0, _arcaneResistance = 0, _darkResistance = 0,
+          _holyResistance = 0;
     float _slashingDamage = 0, _piercingDamage = 0, _bluntDamage = 0, _arcaneDamage = 0, _darkDamage = 0, _holyDamage = 0;
     float _humanoidDamage = 0, _spectreDamage = 0, _beastDamage = 0, _vampireDamage = 0;
 

@@ -24,7 +24,9 @@ using namespace ::Util::ExtensionMethods::FloatExtensions;
 namespace {
 
 template <class E>
-[[noreturn]] void OutOfRange(const char* argument, E value) { throw Engine::OutOfRangeError(argument, static_cast<long long>(value)); }
+[[noreturn]] void OutOfRange(const char* argument, E value) {
+    throw Engine::OutOfRangeError(argument, static_cast<long long>(value));
+}
 
 std::string Numbered(const char* prefix, auto value) { return prefix + std::to_string(static_cast<int>(value)); }
 
@@ -44,7 +46,8 @@ void Add(std::initializer_list<StatShare> shares, CharacterStat stat, std::vecto
 
 std::string CharacterArchetypeExtensions::GetLocalizedName(CharacterArchetype characterArchetype) {
     GetDamageStat(characterArchetype);
-    return LocalizationHelper::GetLocalizedString(characterArchetype == CharacterArchetype::None ? "None" : Numbered("CharacterArchetype/", characterArchetype));
+    return LocalizationHelper::GetLocalizedString(
+        characterArchetype == CharacterArchetype::None ? "None" : Numbered("CharacterArchetype/", characterArchetype));
 }
 
 CharacterStat CharacterArchetypeExtensions::GetDamageStat(CharacterArchetype characterArchetype) {
@@ -59,15 +62,17 @@ CharacterStat CharacterArchetypeExtensions::GetDamageStat(CharacterArchetype cha
     OutOfRange("characterArchetype", characterArchetype);
 }
 
-void CharacterArchetypeExtensions::AddCharacterStatModifications(CharacterArchetype characterArchetype, CharacterStat stat,
-                                                                std::vector<CharacterStatModification>& modifications) {
+void CharacterArchetypeExtensions::AddCharacterStatModifications(
+    CharacterArchetype characterArchetype, CharacterStat stat, std::vector<CharacterStatModification>& modifications) {
     switch (characterArchetype) {
         case CharacterArchetype::None:
         case CharacterArchetype::Beast: return;
         case CharacterArchetype::Human:
-        case CharacterArchetype::Humanoid: return Add({{CharacterStat::DarkResistance, -0.5f}, {CharacterStat::HolyResistance, 0.5f}}, stat, modifications);
+        case CharacterArchetype::Humanoid:
+            return Add({{CharacterStat::DarkResistance, -0.5f}, {CharacterStat::HolyResistance, 0.5f}}, stat, modifications);
         case CharacterArchetype::Spectre: return Add({{CharacterStat::DarkResistance, 0.5f}}, stat, modifications);
-        case CharacterArchetype::Vampire: return Add({{CharacterStat::DarkResistance, 0.5f}, {CharacterStat::HolyResistance, -0.25f}}, stat, modifications);
+        case CharacterArchetype::Vampire:
+            return Add({{CharacterStat::DarkResistance, 0.5f}, {CharacterStat::HolyResistance, -0.25f}}, stat, modifications);
     }
     OutOfRange("characterArchetype", characterArchetype);
 }
@@ -87,7 +92,8 @@ std::string LineageExtensionMethods::GetLocalizedDescription(Lineage lineage) {
 }
 std::string LineageExtensionMethods::GetLocalizedEffectString(Lineage lineage) {
     if (lineage == Lineage::None) return "";
-    return LocalizationHelper::TryGetLocalizedString(Numbered("Lineage/Effect/", lineage), RoundToInt(GetEffectValue(lineage) * 100)).value_or("");
+    return LocalizationHelper::TryGetLocalizedString(Numbered("Lineage/Effect/", lineage), RoundToInt(GetEffectValue(lineage) * 100))
+        .value_or("");
 }
 float LineageExtensionMethods::GetEffectValue(Lineage lineage) {
     switch (lineage) {
@@ -100,13 +106,16 @@ float LineageExtensionMethods::GetEffectValue(Lineage lineage) {
     }
     OutOfRange("lineage", lineage);
 }
-void LineageExtensionMethods::AddLineageCharacterStatModifiers(Lineage lineage, CharacterStat stat, std::vector<CharacterStatModification>& modifications) {
+void LineageExtensionMethods::AddLineageCharacterStatModifiers(
+    Lineage lineage, CharacterStat stat, std::vector<CharacterStatModification>& modifications) {
     const float value = GetEffectValue(lineage);
     switch (lineage) {
         case Lineage::None:
         case Lineage::Leontari: return;
         case Lineage::Radevizoz: return Add({{CharacterStat::GoldBonus, value}}, stat, modifications);
-        case Lineage::Magistrav: return Add({{CharacterStat::ArcaneDamage, value}, {CharacterStat::DarkDamage, value}, {CharacterStat::HolyDamage, value}}, stat, modifications);
+        case Lineage::Magistrav:
+            return Add({{CharacterStat::ArcaneDamage, value}, {CharacterStat::DarkDamage, value}, {CharacterStat::HolyDamage, value}}, stat,
+                modifications);
         case Lineage::Ranjeni: return Add({{CharacterStat::DodgeChance, value}}, stat, modifications);
         case Lineage::Equides: return Add({{CharacterStat::ExperienceBonus, value}}, stat, modifications);
     }
@@ -122,7 +131,8 @@ static const auto& Row(CharacterLevelUpImprovement improvement) {
         float Value;
         int MaxAmount;
         bool IsPercent;
-    } Rows[] = {{20, Unlimited, false}, {2, Unlimited, false}, {3, Unlimited, false}, {0.1f, 10, true}, {0.1f, 10, true}, {4, 15, false}, {0.02f, 2, true}, {0.05f, 2, true}, {1, 5, false}};
+    } Rows[] = {{20, Unlimited, false}, {2, Unlimited, false}, {3, Unlimited, false}, {0.1f, 10, true}, {0.1f, 10, true}, {4, 15, false},
+        {0.02f, 2, true}, {0.05f, 2, true}, {1, 5, false}};
     const int index = static_cast<int>(improvement) - 1;
     if (index < 0 || index >= static_cast<int>(std::size(Rows))) OutOfRange("characterLevelUpImprovement", improvement);
     return Rows[index];
@@ -161,15 +171,16 @@ Engine::Vector2 MovementSpeedExtensions::GetForce(MovementSpeed movementSpeed) {
     if (index < 0 || index >= static_cast<int>(std::size(Forces))) OutOfRange("movementSpeed", movementSpeed);
     return {Forces[index], Forces[index]};
 }
-Engine::Vector2 MovementSpeedExtensions::GetVelocity(MovementSpeed movementSpeed) { return GetForce(movementSpeed) * ForceToVelocityMultiplier; }
+Engine::Vector2 MovementSpeedExtensions::GetVelocity(MovementSpeed movementSpeed) {
+    return GetForce(movementSpeed) * ForceToVelocityMultiplier;
+}
 float MovementSpeedExtensions::TranslateForceToVelocity(float force) { return force * ForceToVelocityMultiplier; }
 
 // --- experience ---
 
-static constexpr int LevelThresholds[] = {25,      100,     300,     550,     850,     1200,    1600,    2050,    2550,    3100,    3950,    4850,    5800,
-                                          6800,    7850,    9450,    11100,   12800,   14550,   16350,   24050,   28400,   34775,   44151,   54128,   64094,
-                                          82043,   108967,  149353,  209932,  309932,  421043,  543265,  676598,  821042,  976598,  1143265, 1321043, 1509932,
-                                          1709932, 1909932, 2143265, 2409932, 2709932, 3043265, 3409932, 3809932, 4243265, 4709932, 5209932};
+static constexpr int LevelThresholds[] = {25, 100, 300, 550, 850, 1200, 1600, 2050, 2550, 3100, 3950, 4850, 5800, 6800, 7850, 9450, 11100,
+    12800, 14550, 16350, 24050, 28400, 34775, 44151, 54128, 64094, 82043, 108967, 149353, 209932, 309932, 421043, 543265, 676598, 821042,
+    976598, 1143265, 1321043, 1509932, 1709932, 1909932, 2143265, 2409932, 2709932, 3043265, 3409932, 3809932, 4243265, 4709932, 5209932};
 
 int Experience::GetMaxLevel() { return static_cast<int>(std::size(LevelThresholds)); }
 
@@ -187,8 +198,9 @@ int Experience::GetCumulativeXpForLevel(int level) {
     if (level <= GetMaxLevel()) return LevelThresholds[level - 1];
     const std::int64_t past = level - GetMaxLevel();
     constexpr std::int64_t Highest = std::numeric_limits<int>::max();
-    if (past > 1000) return static_cast<int>(Highest);      // far beyond, and the product would overflow
-    const std::int64_t total = LevelThresholds[GetMaxLevel() - 1] + LevelCostPastTableBase * past + LevelCostPastTableGrowth * past * (past - 1) / 2;
+    if (past > 1000) return static_cast<int>(Highest);  // far beyond, and the product would overflow
+    const std::int64_t total =
+        LevelThresholds[GetMaxLevel() - 1] + LevelCostPastTableBase * past + LevelCostPastTableGrowth * past * (past - 1) / 2;
     return static_cast<int>(std::min(total, Highest));
 }
 

@@ -5,7 +5,9 @@
 #include <utility>
 #include <vector>
 
-namespace Battles::StatusEffects { enum class StatusEffectId; }
+namespace Battles::StatusEffects {
+enum class StatusEffectId;
+}
 
 // The fixed rules that describe characters as kinds. A value outside a table raises an out-of-range error.
 namespace Character {
@@ -22,7 +24,8 @@ namespace CharacterArchetypeExtensions {
 std::string GetLocalizedName(CharacterArchetype characterArchetype);
 // The stat with which an attacker hurts this kind more.
 CharacterStat GetDamageStat(CharacterArchetype characterArchetype);
-void AddCharacterStatModifications(CharacterArchetype characterArchetype, CharacterStat stat, std::vector<CharacterStatModification>& modifications);
+void AddCharacterStatModifications(
+    CharacterArchetype characterArchetype, CharacterStat stat, std::vector<CharacterStatModification>& modifications);
 bool IsImmuneTo(CharacterArchetype characterArchetype, ::Battles::StatusEffects::StatusEffectId statusEffectId);
 }
 
@@ -36,7 +39,7 @@ void AddLineageCharacterStatModifiers(Lineage lineage, CharacterStat stat, std::
 
 namespace CharacterLevelUpImprovementExtensionMethods {
 float GetValue(CharacterLevelUpImprovement characterLevelUpImprovement);
-int GetMaxAmount(CharacterLevelUpImprovement characterLevelUpImprovement);      // how often it can be chosen
+int GetMaxAmount(CharacterLevelUpImprovement characterLevelUpImprovement);  // how often it can be chosen
 bool IsPercent(CharacterLevelUpImprovement characterLevelUpImprovement);
 std::string GetLocalizedTitle(CharacterLevelUpImprovement characterLevelUpImprovement, bool withValue);
 std::string GetLocalizedDescription(CharacterLevelUpImprovement characterLevelUpImprovement);

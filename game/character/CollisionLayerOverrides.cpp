@@ -17,12 +17,12 @@ namespace Character {
 
 void CollisionLayerOverrides::ApplyToCollider(Engine::Ref<Engine::Collider> collider) const {
     collider->SetLayerOverrides({.Priority = LayerOrderPriority,
-                                 .Include = IncludeLayers,
-                                 .Exclude = ExcludeLayers,
-                                 .ForceSend = ForceSendLayers,
-                                 .ForceReceive = ForceReceiveLayers,
-                                 .ContactCapture = ContactCaptureLayers,
-                                 .Callback = CallbackLayers});
+        .Include = IncludeLayers,
+        .Exclude = ExcludeLayers,
+        .ForceSend = ForceSendLayers,
+        .ForceReceive = ForceReceiveLayers,
+        .ContactCapture = ContactCaptureLayers,
+        .Callback = CallbackLayers});
 }
 
 }

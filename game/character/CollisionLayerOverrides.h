@@ -3,7 +3,9 @@
 #include "engine/object/Reflected.h"
 #include "engine/scene/LayerMask.h"
 
-namespace Engine { class Collider; }
+namespace Engine {
+class Collider;
+}
 
 namespace Character {
 

@@ -4,4 +4,3 @@
 
 REFLECT(Character::DungeonPlayer, Character::Player)
 END
-

@@ -11,7 +11,7 @@ protected:
     void SaveData(Engine::Shared<SaveDataDTO>) override {}
 
 private:
-    void AnnounceLevel(int) override {}      // the run's levels are its own affair
+    void AnnounceLevel(int) override {}  // the run's levels are its own affair
 
     REFLECTED
 };

@@ -18,7 +18,8 @@ namespace Character {
 
 using SoundEvents = std::vector<Engine::Asset<Engine::SoundEvent>>;
 
-void GenderedCharacterSounds::GetSoundEventsInList(const std::vector<CharacterSound>& sounds, CharacterSoundType soundType, SoundEvents& soundEvents) {
+void GenderedCharacterSounds::GetSoundEventsInList(
+    const std::vector<CharacterSound>& sounds, CharacterSoundType soundType, SoundEvents& soundEvents) {
     for (const CharacterSound& sound : sounds)
         if (sound.CharacterSoundType == soundType) soundEvents.push_back(sound.SoundEvent);
 }

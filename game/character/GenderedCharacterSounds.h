@@ -4,7 +4,9 @@
 
 #include <vector>
 
-namespace Engine { class SoundEvent; }
+namespace Engine {
+class SoundEvent;
+}
 
 namespace Character {
 
@@ -20,7 +22,8 @@ struct CharacterSound {
 class GenderedCharacterSounds : public Engine::AssetObject {
 public:
     void GetSoundEvent(Gender gender, CharacterSoundType soundType, std::vector<Engine::Asset<Engine::SoundEvent>>& soundEvents) const;
-    static void GetSoundEventsInList(const std::vector<CharacterSound>& sounds, CharacterSoundType soundType, std::vector<Engine::Asset<Engine::SoundEvent>>& soundEvents);
+    static void GetSoundEventsInList(const std::vector<CharacterSound>& sounds, CharacterSoundType soundType,
+        std::vector<Engine::Asset<Engine::SoundEvent>>& soundEvents);
 
 private:
     std::vector<CharacterSound> _maleSounds, _femaleSounds;

@@ -30,8 +30,12 @@ LookDirection LookDirectionExtensionMethods::ForceNorth(LookDirection direction)
 
 Engine::Vector2 LookDirectionExtensionMethods::GetDirectionVector(LookDirection direction) {
     using enum LookDirection;
-    const auto isOneOf = [&](LookDirection a, LookDirection b, LookDirection c) { return direction == a || direction == b || direction == c ? 1.0f : 0.0f; };
-    return Engine::Vector2{isOneOf(NorthEast, East, SouthEast) - isOneOf(NorthWest, West, SouthWest), isOneOf(NorthEast, North, NorthWest) - isOneOf(SouthEast, South, SouthWest)}.Normalized();
+    const auto isOneOf = [&](LookDirection a, LookDirection b, LookDirection c) {
+        return direction == a || direction == b || direction == c ? 1.0f : 0.0f;
+    };
+    return Engine::Vector2{isOneOf(NorthEast, East, SouthEast) - isOneOf(NorthWest, West, SouthWest),
+        isOneOf(NorthEast, North, NorthWest) - isOneOf(SouthEast, South, SouthWest)}
+        .Normalized();
 }
 
 LookDirection LookDirectionExtensionMethods::GetNorthSouthComponent(LookDirection direction) {

@@ -44,7 +44,8 @@ void Player::SetupStates() {
     const auto services = Services::Instance;
     if (!services || !services->UIManager() || StateMachine()->GetState<PlayerMovementState>(false)) return;
     const auto walk = Engine::MakeShared<PlayerMovementState>();
-    walk->SetData(StateDataPool<PlayerMovementStateData>::Get()->SetData(services->UIManager()->Joystick, MovementSpeed::Jog, MovementSpeed::Sprint));
+    walk->SetData(
+        StateDataPool<PlayerMovementStateData>::Get()->SetData(services->UIManager()->Joystick, MovementSpeed::Jog, MovementSpeed::Sprint));
     StateMachine()->AddStateFirst(walk);
 }
 
@@ -55,7 +56,8 @@ int Player::GetLevelUpImprovementsCountForType(CharacterLevelUpImprovement type)
 
 float Player::GetMovementSpeedMultiplier() const {
     const OwnedItem wings = GetRelicInSlot(ItemSlotType::Back);
-    return (IsInSafeArea ? 1 : ::Character::StateMachine::PlayerMovementState::UnsafeAreaSpeedMultiplier) + (wings ? wings->GetExtraMovementSpeed() : 0);
+    return (IsInSafeArea ? 1 : ::Character::StateMachine::PlayerMovementState::UnsafeAreaSpeedMultiplier) +
+        (wings ? wings->GetExtraMovementSpeed() : 0);
 }
 
 void Player::SetRigidbodyType(Engine::BodyKind type) {
@@ -139,7 +141,7 @@ std::string Player::GrantRewards(const Redeem& redeem) {
         case RedeemType::BRUTALSTREAK:
             save->ongoingDailyBrutalStreaks = amount;
             return LocalizationHelper::GetLocalizedString("Redeem/BrutalStreak", amount);
-        case RedeemType::WORLDMOVE: return LocalizationHelper::GetLocalizedString("Redeem/WorldMoveInvalid");      // there is no map yet
+        case RedeemType::WORLDMOVE: return LocalizationHelper::GetLocalizedString("Redeem/WorldMoveInvalid");  // there is no map yet
         default: return LocalizationHelper::GetLocalizedString("Redeem/Unknown");
     }
 }
@@ -155,10 +157,11 @@ Engine::Sequence Player::TeleportTo(Engine::Vector3 position, bool /*makeCameraF
     const auto interface = Services::Instance->UIManager();
     Engine::Sequence sequence;
     sequence.Append(interface->FadeOut(0.5f));
-    sequence.AppendCallback({this, [this] {
-                                 if (const auto walk = Engine::SharedCast<::Character::StateMachine::PlayerMovementState>(StateMachine()->CurrentState()))
-                                     walk->StopMoveWithPathing();
-                             }});
+    sequence.AppendCallback(
+        {this, [this] {
+             if (const auto walk = Engine::SharedCast<::Character::StateMachine::PlayerMovementState>(StateMachine()->CurrentState()))
+                 walk->StopMoveWithPathing();
+         }});
     sequence.AppendInterval(0.7f);
     sequence.AppendCallback({this, [this, position, lookDirection] {
                                  Owner().SetPosition({position.X, position.Y, 0});

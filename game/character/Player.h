@@ -12,8 +12,12 @@ class PersistentItem;
 class Redeem;
 enum class ItemSlotType;
 enum class ResourceType;
-namespace Engine { struct Guid; }
-namespace Backend { class OnlineCharacterDTO; }
+namespace Engine {
+struct Guid;
+}
+namespace Backend {
+class OnlineCharacterDTO;
+}
 
 namespace Character {
 
@@ -55,7 +59,7 @@ public:
     static void DropInLootBag(const OwnedItem& item);
 
     OwnedItem GetInventoryItemAtIndex(int index) const;
-    int GetFirstFreeInventoryIndex() const;       // -1: the bag is full
+    int GetFirstFreeInventoryIndex() const;  // -1: the bag is full
     int GetFreeInventorySlotsCount() const;
     int GetEquippedInventorySlotsCount() const;
     void SortInventoryByIndex();
@@ -84,7 +88,7 @@ public:
     // All slots but some of those for consumables.
     bool IsItemSlotUnlocked(ItemSlotType slot) const;
     virtual int GetUnlockedConsumableSlots() const { return 2; }
-    ItemSlotType GetFreeConsumableSlot() const;       // None: all are taken
+    ItemSlotType GetFreeConsumableSlot() const;  // None: all are taken
     OwnedItem GetInventoryItemInSlot(ItemSlotType slot) const;
     OwnedItem GetRelicInSlot(ItemSlotType slot) const;
     // Gear and relics alike. What is worn there goes where the new piece comes from.
@@ -139,7 +143,8 @@ public:
     int XP() const;
     void SetXP(int total);
     virtual int Level() const;
-    // Money, experience and the like, and where it comes from or goes to; of an item the amount is its id. Whoever takes some looks first whether there is enough.
+    // Money, experience and the like, and where it comes from or goes to; of an item the amount is its id. Whoever takes some looks first
+    // whether there is enough.
     void AddResource(ResourceType type, int amount, const std::string& source);
     int GetResource(ResourceType type) const;
     void RemoveResource(ResourceType type, int amount, const std::string& source);
@@ -189,7 +194,7 @@ private:
     virtual void AnnounceLevel(int level);
     std::string GrantCurrency(ResourceType type, const char* currency, int amount);
 
-    int _unlockedStorageTabsFromShards = 0;      // 0 or 1
+    int _unlockedStorageTabsFromShards = 0;  // 0 or 1
     Engine::Ref<Engine::Object> _pathingMarker;
     bool _isRestingAtShrine = false;
 

@@ -56,7 +56,7 @@ ItemSlotType Player::GetFreeConsumableSlot() const {
 
 // --- sounds of things put on and taken off ---
 
-static void PlayWearingSound(const PersistentItem& item, const char* verb, Engine::Asset<Engine::SoundEvent> ItemVisuals::*ownSound) {
+static void PlayWearingSound(const PersistentItem& item, const char* verb, Engine::Asset<Engine::SoundEvent> ItemVisuals::* ownSound) {
     if (!item.item || !item.item->ItemVisuals) return;
     const Item& definition = *item.item;
     std::string kind;
@@ -64,9 +64,11 @@ static void PlayWearingSound(const PersistentItem& item, const char* verb, Engin
         Engine::Sound::Play(own);
         return;
     }
-    if (definition.ItemType == ItemType::Consumable) kind = ConsumableTypeExtensions::IsPotion(definition.GetConsumableType()) ? "Potion" : "";
+    if (definition.ItemType == ItemType::Consumable)
+        kind = ConsumableTypeExtensions::IsPotion(definition.GetConsumableType()) ? "Potion" : "";
     else if (definition.ItemType == ItemType::Equipment)
-        kind = definition.GetEquipmentType() == EquipmentType::HandHeld ? Engine::EnumName(definition.GetHandHeldType()) : Engine::EnumName(definition.GetEquipmentType());
+        kind = definition.GetEquipmentType() == EquipmentType::HandHeld ? Engine::EnumName(definition.GetHandHeldType())
+                                                                        : Engine::EnumName(definition.GetEquipmentType());
     if (!kind.empty()) ::Audio::SoundEventReferences::PlaySound(verb + kind);
 }
 
@@ -80,7 +82,7 @@ void Player::AnnounceStatsOf(const PersistentItem& item) {
 
 void Player::EquipItem(const OwnedItem& item, ItemSlotType slot, bool playSound) {
     if (!item || !IsItemSlotUnlocked(slot)) return;
-    const OwnedItem worn = item;      // the caller's may be an entry of a list that changes below
+    const OwnedItem worn = item;  // the caller's may be an entry of a list that changes below
     const bool isRelic = IsRelic(*worn);
     const auto& owned = isRelic ? Relics : Inventory;
     if (std::find(owned.begin(), owned.end(), worn) == owned.end()) return;
@@ -120,8 +122,9 @@ void Player::UnequipItem(const OwnedItem& item, bool checkFreeSpace, bool playSo
     if (std::find(owned.begin(), owned.end(), worn) == owned.end()) return;
     if (!isRelic && checkFreeSpace && GetFreeInventorySlotsCount() <= 0) {
         using ::UI::ConfirmPopup;
-        Services::Instance->UIManager()->ConfirmPopup->QueryInput(::Localization::LocalizationHelper::GetLocalizedString("Player/UnequipInventoryFull"), {}, "",
-                                                                  ConfirmPopup::CloseLocalizedString().Get(), ::UI::ConfirmButtonStyle::Gray);
+        Services::Instance->UIManager()->ConfirmPopup->QueryInput(
+            ::Localization::LocalizationHelper::GetLocalizedString("Player/UnequipInventoryFull"), {}, "",
+            ConfirmPopup::CloseLocalizedString().Get(), ::UI::ConfirmButtonStyle::Gray);
         return;
     }
     if (!isRelic) worn->index = GetFirstFreeInventoryIndex();
@@ -140,9 +143,8 @@ void Player::AutoEquipConsumables() {
 }
 
 void Player::EquipFirstUnequippedConsumableInSlot(ItemSlotType slot) {
-    const auto found = std::find_if(Inventory.begin(), Inventory.end(), [slot](const OwnedItem& item) {
-        return IsConsumable(*item) && item->equippedInSlot == None && item->CanBeEquippedInSlot(slot);
-    });
+    const auto found = std::find_if(Inventory.begin(), Inventory.end(),
+        [slot](const OwnedItem& item) { return IsConsumable(*item) && item->equippedInSlot == None && item->CanBeEquippedInSlot(slot); });
     if (found != Inventory.end()) EquipItem(*found, slot, true);
 }
 
@@ -157,7 +159,9 @@ void Player::ConsumeItem(const OwnedItem& item) {
     const OwnedItem consumed = item;
     RemoveItemFromInventory(consumed);
     const float share = ::Util::Formulas::GetPotionPercentage(this, consumed);
-    const auto partOf = [share](int maximum) { return ::Util::ExtensionMethods::FloatExtensions::RoundToInt(static_cast<float>(maximum) * share); };
+    const auto partOf = [share](int maximum) {
+        return ::Util::ExtensionMethods::FloatExtensions::RoundToInt(static_cast<float>(maximum) * share);
+    };
     if (consumed->item->GetConsumableType() == ConsumableType::HealthPotion) Heal(partOf(MaxHealth()), false, true);
     else SetCharacterStat(CharacterStat::Focus, static_cast<float>(Focus() + partOf(MaxFocus())));
     ::Audio::SoundEventReferences::PlaySound("EquipPotion");
@@ -200,7 +204,8 @@ int Player::GetEquippedItemSetCount(const Engine::Asset<ItemSet>& set) const {
     if (!set) return 0;
     std::vector<int> pieces;
     for (const OwnedItem& item : Inventory)
-        if (item->equippedInSlot != None && item->item->ItemSet == set && std::find(pieces.begin(), pieces.end(), item->ItemID) == pieces.end())
+        if (item->equippedInSlot != None && item->item->ItemSet == set &&
+            std::find(pieces.begin(), pieces.end(), item->ItemID) == pieces.end())
             pieces.push_back(item->ItemID);
     // A talisman belongs to every set that he has begun.
     const OwnedItem talisman = GetInventoryItemInSlot(Talisman);
@@ -219,10 +224,12 @@ void Player::AddEquipmentCharacterStatModifiers(CharacterStat stat, std::vector<
     std::vector<Engine::Asset<ItemSet>> sets;
     for (const OwnedItem& item : Inventory) {
         const ItemSlotType slot = item->equippedInSlot;
-        if (slot == None || (slot == HandHeldLeft && !IsLeftHandHeldEnabled()) || (slot == HandHeldRight && !IsRightHandHeldEnabled())) continue;
+        if (slot == None || (slot == HandHeldLeft && !IsLeftHandHeldEnabled()) || (slot == HandHeldRight && !IsRightHandHeldEnabled()))
+            continue;
         const auto& set = item->item->ItemSet;
         if (set && std::find(sets.begin(), sets.end(), set) == sets.end()) sets.push_back(set);
-        if (stat == CharacterStat::Armor) modifications.emplace_back(stat, ModificationType::Additive, static_cast<float>(item->GetArmor()));
+        if (stat == CharacterStat::Armor)
+            modifications.emplace_back(stat, ModificationType::Additive, static_cast<float>(item->GetArmor()));
         item->AddItemBonusesForCharacterStat(stat, modifications);
     }
     for (const auto& set : sets) set->AddItemBonusesForCharacterStat(GetEquippedItemSetCount(set), stat, modifications);

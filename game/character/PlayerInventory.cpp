@@ -41,7 +41,9 @@ static bool IsRelic(const Item& item) { return item.ItemType == ItemType::Relic;
 
 // --- getting and losing ---
 
-OwnedItem Player::AddItemToInventory(int itemId, ItemSlotType slot) { return AddItemToInventory(Services::Instance->ItemRepository()->GetItem(itemId), slot, false); }
+OwnedItem Player::AddItemToInventory(int itemId, ItemSlotType slot) {
+    return AddItemToInventory(Services::Instance->ItemRepository()->GetItem(itemId), slot, false);
+}
 
 OwnedItem Player::AddItemToInventory(const Engine::Shared<const Item>& item, ItemSlotType slot, bool hasBeenSeen) {
     if (!item) return {};
@@ -55,12 +57,14 @@ OwnedItem Player::AddItemToInventory(const Engine::Shared<const Item>& item, Ite
 OwnedItem Player::AddPersistentItemToInventory(const OwnedItem& item, ItemSlotType slot) {
     const bool needsCell = slot == ItemSlotType::None || (IsItemSlotUnlocked(slot) && GetInventoryItemInSlot(slot));
     if (needsCell && GetFreeInventorySlotsCount() < 1) {
-        const bool isConsumable = item->item && item->item->ItemType == ItemType::Consumable && ConsumableTypeExtensions::IsEquippable(item->item->GetConsumableType());
+        const bool isConsumable = item->item && item->item->ItemType == ItemType::Consumable &&
+            ConsumableTypeExtensions::IsEquippable(item->item->GetConsumableType());
         slot = isConsumable ? GetFreeConsumableSlot() : ItemSlotType::None;
         if (slot == ItemSlotType::None) {
             ::Util::CoroutineManager::CoroutineManager::ExecuteInFrames([] {
                 if (const auto services = Services::Instance; services && services->NotificationsManager)
-                    services->NotificationsManager->AddNotification(::Localization::LocalizationHelper::GetLocalizedString("Player/InventoryFull"));
+                    services->NotificationsManager->AddNotification(
+                        ::Localization::LocalizationHelper::GetLocalizedString("Player/InventoryFull"));
             });
             DropInLootBag(item);
             return {};
@@ -78,7 +82,9 @@ OwnedItem Player::AddPersistentItemCopyToInventory(const OwnedItem& item, ItemSl
     return item ? AddPersistentItemToInventory(item->GetClone(false, cloneGuid), slot) : OwnedItem();
 }
 
-OwnedItem Player::AddRelic(int itemId, ItemSlotType slot) { return AddRelic(Services::Instance->ItemRepository()->GetItem(itemId), slot, false); }
+OwnedItem Player::AddRelic(int itemId, ItemSlotType slot) {
+    return AddRelic(Services::Instance->ItemRepository()->GetItem(itemId), slot, false);
+}
 
 OwnedItem Player::AddRelic(const Engine::Shared<const Item>& item, ItemSlotType slot, bool hasBeenSeen) {
     if (!item) return {};
@@ -98,7 +104,7 @@ OwnedItem Player::AddPersistentRelicToRelics(const OwnedItem& relic, ItemSlotTyp
 
 void Player::RemoveItemFromInventory(const OwnedItem& item) {
     if (!item || !Contains(Inventory, item)) return;
-    const OwnedItem kept = item;      // the caller's may be the very entry that goes
+    const OwnedItem kept = item;  // the caller's may be the very entry that goes
     UnequipItem(kept, false, false);
     std::erase(Inventory, kept);
     PlaceItemsWithoutCell();
@@ -127,9 +133,12 @@ int Player::GetFirstFreeInventoryIndex() const {
 }
 
 int Player::GetEquippedInventorySlotsCount() const {
-    return static_cast<int>(std::count_if(Inventory.begin(), Inventory.end(), [](const OwnedItem& item) { return item->equippedInSlot != ItemSlotType::None; }));
+    return static_cast<int>(std::count_if(
+        Inventory.begin(), Inventory.end(), [](const OwnedItem& item) { return item->equippedInSlot != ItemSlotType::None; }));
 }
-int Player::GetFreeInventorySlotsCount() const { return MaxInventorySize - (static_cast<int>(Inventory.size()) - GetEquippedInventorySlotsCount()); }
+int Player::GetFreeInventorySlotsCount() const {
+    return MaxInventorySize - (static_cast<int>(Inventory.size()) - GetEquippedInventorySlotsCount());
+}
 
 void Player::SortInventoryByIndex() {
     std::stable_sort(Inventory.begin(), Inventory.end(), [](const OwnedItem& a, const OwnedItem& b) { return a->index < b->index; });
@@ -245,7 +254,8 @@ bool Player::HasEquippedItem(int itemId) const {
 void Player::TryDiscoverTransmogRelic(const OwnedItem& item) {
     if (!item->item || !item->item->ItemVisuals) return;
     const auto relic = Services::Instance->ItemRepository()->GetTransmogRelicForItemVisuals(item->item->ItemVisuals);
-    if (!relic || std::find(DiscoveredTransmogRelics.begin(), DiscoveredTransmogRelics.end(), relic->ID) != DiscoveredTransmogRelics.end()) return;
+    if (!relic || std::find(DiscoveredTransmogRelics.begin(), DiscoveredTransmogRelics.end(), relic->ID) != DiscoveredTransmogRelics.end())
+        return;
     DiscoveredTransmogRelics.push_back(relic->ID);
     ::Core::SaveManager::Instance->SaveDataDTO->hasUnseenTransmogItems = true;
     Signals::Get<::Core::Signals::OnHasUnseenTransmogItemsChanged>().Dispatch();

@@ -16,21 +16,25 @@ namespace Character {
 
 static SaveList<Engine::Shared<PersistentItem>> Worn(const std::vector<Engine::Shared<PersistentItem>>& items) {
     const auto worn = NewSaveList<Engine::Shared<PersistentItem>>();
-    std::copy_if(items.begin(), items.end(), std::back_inserter(*worn), [](const auto& item) { return item && item->equippedInSlot != ItemSlotType::None; });
+    std::copy_if(items.begin(), items.end(), std::back_inserter(*worn),
+        [](const auto& item) { return item && item->equippedInSlot != ItemSlotType::None; });
     return worn;
 }
 
 int Player::GetPlayerGearScore() const {
     using enum ItemSlotType;
-    static constexpr ItemSlotType Slots[] = {Body, Legs, Feet, Hands, HandHeldLeft, HandHeldRight, Finger1, Finger2, Finger3, Finger4, Head, Talisman};
+    static constexpr ItemSlotType Slots[] = {
+        Body, Legs, Feet, Hands, HandHeldLeft, HandHeldRight, Finger1, Finger2, Finger3, Finger4, Head, Talisman};
     int score = 0;
     for (const auto& item : Inventory)
-        if (item && std::find(std::begin(Slots), std::end(Slots), item->equippedInSlot) != std::end(Slots)) score += item->GetItemGearScore();
+        if (item && std::find(std::begin(Slots), std::end(Slots), item->equippedInSlot) != std::end(Slots))
+            score += item->GetItemGearScore();
     return score;
 }
 
 ::Backend::OnlineCharacterDTO Player::GetOnlineCharacterDTO() const {
-    const auto number = [this](CharacterStat stat) { return ::Util::ExtensionMethods::FloatExtensions::RoundToInt(GetCharacterStat(stat)); };
+    const auto number = [this](
+                            CharacterStat stat) { return ::Util::ExtensionMethods::FloatExtensions::RoundToInt(GetCharacterStat(stat)); };
     const auto saves = ::Core::SaveManager::Instance;
     const SaveDataDTO& save = *saves->SaveDataDTO;
     ::Backend::OnlineCharacterDTO character;
@@ -69,7 +73,8 @@ int Player::GetPlayerGearScore() const {
         character.TotalSetChestsOpened = dungeons->TotalSetChestsOpened;
     }
     if (!character.PermanentUpgrades) character.PermanentUpgrades = NewSaveMap<::World::Dungeons::DungeonPermanentUpgrade, int>();
-    if (saves->IsValueOfType<bool>("$bloodstoneCraftingUnlocked")) saves->TryGetValue("$bloodstoneCraftingUnlocked", character.ForgeUnlocked);
+    if (saves->IsValueOfType<bool>("$bloodstoneCraftingUnlocked"))
+        saves->TryGetValue("$bloodstoneCraftingUnlocked", character.ForgeUnlocked);
     character.Playtime = save.playTime;
     return character;
 }

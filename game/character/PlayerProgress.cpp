@@ -63,7 +63,8 @@ void Player::EnterArea(Engine::Ref<::World::Area> area) {
     if ((!wasSafe && IsInSafeArea) || ::Services::IsStarting) ZoomToArea();
     const auto services = ::Services::Instance;
     if (!isQuiet && isNew && area->Notify() && services && services->NotificationsManager)
-        services->NotificationsManager->AddNotification(area->Name(), area->IsSafeArea() ? ::UI::NotificationType::DiscoveredSafeArea : ::UI::NotificationType::DiscoveredArea);
+        services->NotificationsManager->AddNotification(
+            area->Name(), area->IsSafeArea() ? ::UI::NotificationType::DiscoveredSafeArea : ::UI::NotificationType::DiscoveredArea);
     if (Current() == this) ::Core::Signals::Signals::Get<::Core::Signals::OnPlayerAreaChanged>().Dispatch();
     if (const auto saves = ::Core::SaveManager::Instance; saves && id != AreaID::MaridShrine) saves->AutoSave();
 }
@@ -111,9 +112,9 @@ struct Currency {
 
     static const Currency* Of(ResourceType resource) {
         static constexpr Currency Currencies[] = {{ResourceType::Gold, CharacterStat::PrimaryCurrency, "Gold"},
-                                                  {ResourceType::Shards, CharacterStat::PremiumCurrency, "Shards"},
-                                                  {ResourceType::BloodStone, CharacterStat::BloodStone, "Bloodstones"},
-                                                  {ResourceType::Essence, CharacterStat::Essence, "Essence"}};
+            {ResourceType::Shards, CharacterStat::PremiumCurrency, "Shards"},
+            {ResourceType::BloodStone, CharacterStat::BloodStone, "Bloodstones"},
+            {ResourceType::Essence, CharacterStat::Essence, "Essence"}};
         for (const Currency& currency : Currencies)
             if (currency.Resource == resource) return &currency;
         return nullptr;

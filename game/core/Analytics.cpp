@@ -21,10 +21,10 @@
 #include <cmath>
 
 REFLECT_ENUM(Util::Analytics::StartFunnelEvents, SF_StartSceneWaiting, SF_StartScenePressedContinue, SF_StartSceneNewGame,
-             SF_CharacterCreationWaiting, SF_CharacterCreationFinished, SF_IntroSceneWaiting, SF_IntroSceneFinished, SF_WorldSceneWaiting,
-             SF_WorldSceneMilenaDialogue, SF_WorldSceneTalkToLudwig, SF_WorldSceneBattleTutorialStarted, SF_WorldSceneBattleTutorialFinished,
-             SF_WorldSceneTalkToMilena, SF_WorldSceneOpenedGate, SF_WorldSceneAttackedGhoul, SF_WorldSceneKilledGhoul,
-             SF_WorldSceneKilled3Ghouls, SF_WorldSceneCompletedGhoulQuest)
+    SF_CharacterCreationWaiting, SF_CharacterCreationFinished, SF_IntroSceneWaiting, SF_IntroSceneFinished, SF_WorldSceneWaiting,
+    SF_WorldSceneMilenaDialogue, SF_WorldSceneTalkToLudwig, SF_WorldSceneBattleTutorialStarted, SF_WorldSceneBattleTutorialFinished,
+    SF_WorldSceneTalkToMilena, SF_WorldSceneOpenedGate, SF_WorldSceneAttackedGhoul, SF_WorldSceneKilledGhoul, SF_WorldSceneKilled3Ghouls,
+    SF_WorldSceneCompletedGhoulQuest)
 
 namespace Util {
 
@@ -90,7 +90,8 @@ void Analytics::SpendSkillPoint(const std::string& skillName) {
 }
 
 void Analytics::OnPlayerLevelUp(int newLevel) {
-    ProgressionAnalytics::Get().SendProgression(ProgressionAnalytics::Status::Complete, {"PlayerLevel", Format("Level_{0}_to_{1}", newLevel - 1, newLevel)});
+    ProgressionAnalytics::Get().SendProgression(
+        ProgressionAnalytics::Status::Complete, {"PlayerLevel", Format("Level_{0}_to_{1}", newLevel - 1, newLevel)});
     SendEvent("level_up", {{"newLevel", newLevel}});
     LogToCrashlytics(Format("Player Level Up newLevel:{0}", newLevel));
 }
@@ -110,20 +111,23 @@ void Analytics::OnQuestStarted(const QuestSystem::Quest& quest) {
 void Analytics::OnQuestPartStarted(const QuestSystem::Quest& quest, const QuestSystem::QuestPart& part) {
     const std::string type = EnumName(quest.questType);
     SendEvent("level_start", {{"questType", type}, {"questId", quest.id}, {"questPartId", part.id}});
-    SendEvent("OnQuestPartStartedTest", {{"questType", type}, {"questIdStr", Format("{0}", quest.id)}, {"questPartIdStr", Format("{0}", part.id)}});
-    ProgressionAnalytics::Get().SendProgression(ProgressionAnalytics::Status::Start,
-                                                {Format("Quest{0}_{1}", type, quest.id), Format("Part_{0}", part.id), "QuestProgress"});
+    SendEvent("OnQuestPartStartedTest",
+        {{"questType", type}, {"questIdStr", Format("{0}", quest.id)}, {"questPartIdStr", Format("{0}", part.id)}});
+    ProgressionAnalytics::Get().SendProgression(
+        ProgressionAnalytics::Status::Start, {Format("Quest{0}_{1}", type, quest.id), Format("Part_{0}", part.id), "QuestProgress"});
     LogToCrashlytics(Format("QuestPart Started questId:{0} questPartId:{1}", quest.id, part.id));
 }
 
-void Analytics::OnQuestPartCompleted(const QuestSystem::Quest& quest, const QuestSystem::QuestPart* part, QuestSystem::QuestSolutionQuality quality) {
+void Analytics::OnQuestPartCompleted(
+    const QuestSystem::Quest& quest, const QuestSystem::QuestPart* part, QuestSystem::QuestSolutionQuality quality) {
     const std::string type = EnumName(quest.questType), qualityName = EnumName(quality);
     const int partId = part ? part->id : -1;
     SendEvent("level_end", {{"questType", type}, {"questId", quest.id}, {"questPartId", partId}, {"questSolutionQuality", qualityName}});
-    SendEvent("OnQuestPartCompletedTest", {{"questType", type}, {"questIdStr", Format("{0}", quest.id)},
-                                           {"questPartIdStr", Format("{0}", partId)}, {"questSolutionQuality", qualityName}});
+    SendEvent("OnQuestPartCompletedTest",
+        {{"questType", type}, {"questIdStr", Format("{0}", quest.id)}, {"questPartIdStr", Format("{0}", partId)},
+            {"questSolutionQuality", qualityName}});
     ProgressionAnalytics::Get().SendProgression(ProgressionAnalytics::Status::Complete,
-                                                {Format("Quest{0}_{1}", type, quest.id), Format("Part_{0}", partId), "Quality_" + qualityName});
+        {Format("Quest{0}_{1}", type, quest.id), Format("Part_{0}", partId), "Quality_" + qualityName});
     LogToCrashlytics(Format("QuestPart Completed questId:{0} questPartId:{1}", quest.id, partId));
     if (quest.id == GhoulQuestId && partId == 1) SendStartFunnelEvent(SF_WorldSceneKilled3Ghouls);
     if (quest.id == GhoulQuestId && partId == 2) SendStartFunnelEvent(SF_WorldSceneCompletedGhoulQuest);
@@ -132,7 +136,8 @@ void Analytics::OnQuestPartCompleted(const QuestSystem::Quest& quest, const Ques
 void Analytics::OnQuestCompleted(const QuestSystem::Quest& quest, QuestSystem::QuestSolutionQuality quality) {
     const std::string type = EnumName(quest.questType), qualityName = EnumName(quality);
     SendEvent("OnQuestCompleted", {{"questType", type}, {"questId", quest.id}, {"questSolutionQuality", qualityName}});
-    SendEvent("OnQuestCompletedTest", {{"questType", type}, {"questIdStr", Format("{0}", quest.id)}, {"questSolutionQuality", qualityName}});
+    SendEvent(
+        "OnQuestCompletedTest", {{"questType", type}, {"questIdStr", Format("{0}", quest.id)}, {"questSolutionQuality", qualityName}});
     SendDesign(Format("Quest_Completed:{0}:{1}", type, quest.id));
     LogToCrashlytics(Format("Quest Completed questId:{0} Quality:{1}", quest.id, qualityName));
     if (quest.id == FirstQuestId) OnTutorialComplete();
@@ -160,12 +165,13 @@ void Analytics::OnBattleStarted(bool isPvP, const std::string& enemyType, int pl
 
 void Analytics::OnBattleCompleted(bool isPvP, const std::string& enemyType, int playerLevel, bool isVictory, float battleDuration) {
     using enum ProgressionAnalytics::Status;
-    const int score = static_cast<int>(std::lrint(battleDuration));      // a half goes to the even neighbour
+    const int score = static_cast<int>(std::lrint(battleDuration));  // a half goes to the even neighbour
     ProgressionAnalytics::Get().SendProgression(isVictory ? Complete : Fail, BattleLevels(isPvP, enemyType, playerLevel), score);
-    SendEvent("Battle_Completed", {{"isPvP", Text(isPvP)}, {"enemyType", enemyType}, {"playerLevel", playerLevel},
-                                   {"isVictory", Text(isVictory)}, {"battleDuration", battleDuration}});
-    LogToCrashlytics(Format("Battle Completed isPvP:{0} enemyType:{1} playerLevel:{2} isVictory:{3} duration:{4}s",
-                            isPvP, enemyType, playerLevel, isVictory, battleDuration));
+    SendEvent("Battle_Completed",
+        {{"isPvP", Text(isPvP)}, {"enemyType", enemyType}, {"playerLevel", playerLevel}, {"isVictory", Text(isVictory)},
+            {"battleDuration", battleDuration}});
+    LogToCrashlytics(Format("Battle Completed isPvP:{0} enemyType:{1} playerLevel:{2} isVictory:{3} duration:{4}s", isPvP, enemyType,
+        playerLevel, isVictory, battleDuration));
     if (isPvP || !isVictory) return;
     if (enemyType == GhoulType) SendStartFunnelEvent(SF_WorldSceneKilledGhoul);
     if (enemyType == TutorialEnemyType) SendStartFunnelEvent(SF_WorldSceneBattleTutorialFinished);
@@ -178,8 +184,10 @@ void Analytics::OnEarnVirtualCurrency(const std::string& currencyName, int amoun
     ProgressionAnalytics::Get().SendResource(ProgressionAnalytics::Flow::Source, currencyName, amount, source, "");
 }
 
-void Analytics::OnSpendVirtualCurrency(const std::string& currencyName, int amount, const std::string& itemName, const std::string& itemCategory) {
-    SendEvent("spend_virtual_currency", {{"virtual_currency_name", currencyName}, {"value", amount}, {"item_name", itemName}, {"item_category", itemCategory}});
+void Analytics::OnSpendVirtualCurrency(
+    const std::string& currencyName, int amount, const std::string& itemName, const std::string& itemCategory) {
+    SendEvent("spend_virtual_currency",
+        {{"virtual_currency_name", currencyName}, {"value", amount}, {"item_name", itemName}, {"item_category", itemCategory}});
     ProgressionAnalytics::Get().SendResource(ProgressionAnalytics::Flow::Sink, currencyName, amount, itemCategory, itemName);
     const auto player = ::Services::Instance ? ::Services::Instance->Player : nullptr;
     if (!player) return;
@@ -201,7 +209,9 @@ void Analytics::RateGameEvent1Reply(bool reply) {
 
 // --- calls of the backend ---
 
-void Analytics::OnCloudFunctionUnreachable(const std::string& functionName) { SendEvent("CloudFunction_Unreachable", {{"functionName", functionName}}); }
+void Analytics::OnCloudFunctionUnreachable(const std::string& functionName) {
+    SendEvent("CloudFunction_Unreachable", {{"functionName", functionName}});
+}
 
 void Analytics::OnCloudFunctionSuccess(const std::string& functionName, int attempts) {
     SendEvent("CloudFunction_Success", {{"functionName", functionName}, {"attempts", attempts}});
@@ -219,7 +229,9 @@ void Analytics::OnCloudFunctionHardFailure(const std::string& functionName, int 
     SendEvent("CloudFunction_HardFailure", {{"functionName", functionName}, {"attempts", attempts}, {"reason", CutReason(reason)}});
 }
 
-void Analytics::OnCloudFunctionSoftFailure(const std::string& functionName) { SendEvent("CloudFunction_SoftFailure", {{"functionName", functionName}}); }
+void Analytics::OnCloudFunctionSoftFailure(const std::string& functionName) {
+    SendEvent("CloudFunction_SoftFailure", {{"functionName", functionName}});
+}
 
 // --- crash reports ---
 

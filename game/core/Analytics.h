@@ -3,7 +3,9 @@
 #include <exception>
 #include <string>
 
-namespace Character { enum class Lineage; }
+namespace Character {
+enum class Lineage;
+}
 namespace QuestSystem {
 class Quest;
 class QuestPart;
@@ -58,7 +60,8 @@ public:
     static bool IsImportantQuest(int questId);
     static void OnQuestStarted(const QuestSystem::Quest& quest);
     static void OnQuestPartStarted(const QuestSystem::Quest& quest, const QuestSystem::QuestPart& part);
-    static void OnQuestPartCompleted(const QuestSystem::Quest& quest, const QuestSystem::QuestPart* part, QuestSystem::QuestSolutionQuality quality);
+    static void OnQuestPartCompleted(
+        const QuestSystem::Quest& quest, const QuestSystem::QuestPart* part, QuestSystem::QuestSolutionQuality quality);
     static void OnQuestCompleted(const QuestSystem::Quest& quest, QuestSystem::QuestSolutionQuality quality);
     static void OnImportantQuestCompleted(const QuestSystem::Quest& quest);
 
@@ -67,7 +70,8 @@ public:
 
     // Currencies are "Gold", "Shards", "Bloodstones" and "Essence"; what the player spends of the last three counts for life.
     static void OnEarnVirtualCurrency(const std::string& currencyName, int amount, const std::string& source);
-    static void OnSpendVirtualCurrency(const std::string& currencyName, int amount, const std::string& itemName, const std::string& itemCategory);
+    static void OnSpendVirtualCurrency(
+        const std::string& currencyName, int amount, const std::string& itemName, const std::string& itemCategory);
     static void WatchedAd(const std::string& placementId);
     static void RateGameEvent1Reply(bool reply);
 

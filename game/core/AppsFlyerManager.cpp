@@ -27,8 +27,9 @@ void AppsFlyerManager::OnStarted() {
     Component::OnStarted();
     Attribution& service = Attribution::Get();
     service.SetDebugging(_isDebug);
-    service.Initialise(_devKey, _appID, {{this, &AppsFlyerManager::onConversionDataSuccess}, {this, &AppsFlyerManager::onConversionDataFail},
-                                         {this, &AppsFlyerManager::onAppOpenAttribution}, {this, &AppsFlyerManager::onAppOpenAttributionFailure}});
+    service.Initialise(_devKey, _appID,
+        {{this, &AppsFlyerManager::onConversionDataSuccess}, {this, &AppsFlyerManager::onConversionDataFail},
+            {this, &AppsFlyerManager::onAppOpenAttribution}, {this, &AppsFlyerManager::onAppOpenAttributionFailure}});
     service.Start();
 }
 
@@ -36,8 +37,12 @@ void AppsFlyerManager::sentTutorialCompleteEvent() { Attribution::Get().SendEven
 void AppsFlyerManager::sentDidRateEvent() { Attribution::Get().SendEvent("af_rate"); }
 
 void AppsFlyerManager::onConversionDataSuccess(std::string data) { Attribution::Get().WriteDebugLine("didReceiveConversionData", data); }
-void AppsFlyerManager::onConversionDataFail(std::string error) { Attribution::Get().WriteDebugLine("didReceiveConversionDataWithError", error); }
+void AppsFlyerManager::onConversionDataFail(std::string error) {
+    Attribution::Get().WriteDebugLine("didReceiveConversionDataWithError", error);
+}
 void AppsFlyerManager::onAppOpenAttribution(std::string data) { Attribution::Get().WriteDebugLine("onAppOpenAttribution", data); }
-void AppsFlyerManager::onAppOpenAttributionFailure(std::string error) { Attribution::Get().WriteDebugLine("onAppOpenAttributionFailure", error); }
+void AppsFlyerManager::onAppOpenAttributionFailure(std::string error) {
+    Attribution::Get().WriteDebugLine("onAppOpenAttributionFailure", error);
+}
 
 }

@@ -29,7 +29,7 @@ protected:
     void OnStarted() override;
 
 private:
-    std::string _devKey, _appID;         // from the deployment's keys
+    std::string _devKey, _appID;  // from the deployment's keys
     bool _isDebug = false;
 
     REFLECTED

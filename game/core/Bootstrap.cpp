@@ -99,8 +99,9 @@ Engine::Routine Bootstrap::LoadStartSceneRoutine() {
     const double deadline = Engine::Time::RealSinceStart() + static_cast<double>(StartSceneLoadTimeout);
     while (!load.IsDone() && Engine::Time::RealSinceStart() < deadline) co_await Engine::NextFrame();
     if (!load.IsDone())
-        Analytics::LogExceptionToCrashlytics(Engine::Format("Bootstrap: '{0}' has not loaded after {1} seconds, the scene loader is stalled at {2}.", SCENE_TO_LOAD,
-                                                            StartSceneLoadTimeout, Engine::FormatNumber(load.Progress(), "P0")));
+        Analytics::LogExceptionToCrashlytics(
+            Engine::Format("Bootstrap: '{0}' has not loaded after {1} seconds, the scene loader is stalled at {2}.", SCENE_TO_LOAD,
+                StartSceneLoadTimeout, Engine::FormatNumber(load.Progress(), "P0")));
     else if (!load.HasSucceeded())
         Analytics::LogExceptionToCrashlytics(Engine::Format("Bootstrap: failed to load '{0}' - {1}", SCENE_TO_LOAD, load.Error()));
 }

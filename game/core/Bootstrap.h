@@ -5,7 +5,9 @@
 
 #include <string>
 
-namespace Engine { class Texture; }
+namespace Engine {
+class Texture;
+}
 
 namespace Core {
 

@@ -35,9 +35,15 @@ static Engine::Routine AtEndOfFrame(Engine::Callback<void()> action) {
     action();
 }
 
-Engine::RoutineHandle CoroutineManager::ExecuteInFrames(Engine::Callback<void()> action, int frames) { return StartRoutine(AfterFrames(std::move(action), frames)); }
-Engine::RoutineHandle CoroutineManager::ExecuteInSeconds(Engine::Callback<void()> action, float seconds) { return StartRoutine(AfterSeconds(std::move(action), seconds)); }
-Engine::RoutineHandle CoroutineManager::ExecuteEndOfFrame(Engine::Callback<void()> action) { return StartRoutine(AtEndOfFrame(std::move(action))); }
+Engine::RoutineHandle CoroutineManager::ExecuteInFrames(Engine::Callback<void()> action, int frames) {
+    return StartRoutine(AfterFrames(std::move(action), frames));
+}
+Engine::RoutineHandle CoroutineManager::ExecuteInSeconds(Engine::Callback<void()> action, float seconds) {
+    return StartRoutine(AfterSeconds(std::move(action), seconds));
+}
+Engine::RoutineHandle CoroutineManager::ExecuteEndOfFrame(Engine::Callback<void()> action) {
+    return StartRoutine(AtEndOfFrame(std::move(action)));
+}
 
 void CoroutineManager::Init() { instance = nullptr; }
 

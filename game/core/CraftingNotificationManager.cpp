@@ -39,7 +39,9 @@ void CraftingNotificationManager::OnCreated() {
     else _instance = this;
 }
 
-void CraftingNotificationManager::CancelCraftingNotification(int slotIndex) { UnifiedNotificationManager::Instance()->Cancel(IdentifierOf(slotIndex)); }
+void CraftingNotificationManager::CancelCraftingNotification(int slotIndex) {
+    UnifiedNotificationManager::Instance()->Cancel(IdentifierOf(slotIndex));
+}
 
 void CraftingNotificationManager::OnApplicationPaused(bool paused) {
     if (!paused || !::Util::CustomPrefs::GetBool("Notifications Enabled", true)) return;
@@ -52,11 +54,11 @@ void CraftingNotificationManager::OnApplicationPaused(bool paused) {
 void CraftingNotificationManager::ScheduleCraftingNotification(const CraftingEntry& entry) {
     const CraftingType type = entry.GetCraftingType();
     const auto& title = type == CraftingType::BloodStone ? _bloodstoneCompletionTitleLocalized : _potionCompletionTitleLocalized;
-    const auto& message = entry.GetCraftingAmount() > 1          ? _multipleItemsMessageLocalized
-                          : type == CraftingType::BloodStone ? _bloodstoneMessageLocalized
-                          : type == CraftingType::FocusFull  ? _focusPotionMessageLocalized
-                          : type == CraftingType::HealthFull ? _healthPotionMessageLocalized
-                                                             : _multipleItemsMessageLocalized;
+    const auto& message = entry.GetCraftingAmount() > 1 ? _multipleItemsMessageLocalized
+        : type == CraftingType::BloodStone              ? _bloodstoneMessageLocalized
+        : type == CraftingType::FocusFull               ? _focusPotionMessageLocalized
+        : type == CraftingType::HealthFull              ? _healthPotionMessageLocalized
+                                                        : _multipleItemsMessageLocalized;
     CancelCraftingNotification(entry.GetSlotIndex());
     const auto timeLeft = Engine::TimeSpan::FromSeconds(entry.GetTimeLeft().TotalSeconds() / CraftingEntry::GetCraftingMultiplier());
     UnifiedNotificationManager::Instance()->ScheduleAfter(timeLeft, title.Get(), message.Get(), IdentifierOf(entry.GetSlotIndex()));

@@ -2,7 +2,9 @@
 #include "engine/object/Component.h"
 #include "engine/text/Localization.h"
 
-namespace UI::Crafting { class CraftingEntry; }
+namespace UI::Crafting {
+class CraftingEntry;
+}
 
 // Tells a player who left the game when his potions and stones are done.
 class CraftingNotificationManager : public Engine::Component {

@@ -25,13 +25,13 @@ void CrossPlatformReviewManager::OnCreated() {
     Component::OnCreated();
     Instance = this;
     ActionConsole::RegisterAction("Review", "Request Review Flow", {this, [this] {
-        StartRoutine(RequestReviewFlow());
-        ActionConsole::Close();
-    }});
+                                                                        StartRoutine(RequestReviewFlow());
+                                                                        ActionConsole::Close();
+                                                                    }});
     ActionConsole::RegisterAction("Review", "Launch Review Flow", {this, [this] {
-        StartRoutine(LaunchReviewFlow());
-        ActionConsole::Close();
-    }});
+                                                                       StartRoutine(LaunchReviewFlow());
+                                                                       ActionConsole::Close();
+                                                                   }});
 }
 
 void CrossPlatformReviewManager::OnDestroyed() {

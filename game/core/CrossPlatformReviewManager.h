@@ -27,7 +27,7 @@ protected:
     void OnDestroyed() override;
 
 private:
-    std::optional<std::string> _playReviewInfo;     // serves one launch
+    std::optional<std::string> _playReviewInfo;  // serves one launch
 
     REFLECTED
 };

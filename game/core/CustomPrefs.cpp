@@ -22,7 +22,9 @@ void CustomPrefs::SetString(const std::string& key, const std::string& value) {
     Preferences::SetText(key, value);
     Signals::Get<OnCustomPrefsStringChanged>().Dispatch(key);
 }
-std::string CustomPrefs::GetString(const std::string& key, const std::string& defaultValue) { return Preferences::GetText(key, defaultValue); }
+std::string CustomPrefs::GetString(const std::string& key, const std::string& defaultValue) {
+    return Preferences::GetText(key, defaultValue);
+}
 void CustomPrefs::SetBool(const std::string& key, bool value) {
     Preferences::SetInt(key, value ? 1 : 0);
     Signals::Get<OnCustomPrefsBoolChanged>().Dispatch(key);

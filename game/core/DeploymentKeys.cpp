@@ -29,7 +29,8 @@ static std::string ReadText(const Engine::ContentNode& file, const char* name) {
 static std::string ReadKey(const Engine::ContentNode& file, const char* name) {
     const std::string digits = ReadText(file, name);
     if (digits.size() != KeyLength * 2 || digits.find_first_not_of("0123456789abcdefABCDEF") != std::string::npos)
-        throw Engine::FormatError(Engine::Format("\"{0}\" in {1} must have {2} hexadecimal digits", name, Engine::Files::FullPath(FileName), KeyLength * 2));
+        throw Engine::FormatError(
+            Engine::Format("\"{0}\" in {1} must have {2} hexadecimal digits", name, Engine::Files::FullPath(FileName), KeyLength * 2));
     std::string bytes;
     for (std::size_t i = 0; i < digits.size(); i += 2) bytes += static_cast<char>(std::stoi(digits.substr(i, 2), nullptr, 16));
     return bytes;
@@ -49,9 +50,10 @@ const DeploymentKeys& DeploymentKeys::Get() {
 
 void DeploymentKeys::CreateMissing() {
     if (Engine::Files::Exists(FileName)) return;
-    Engine::Files::WriteSafely(FileName, Engine::Format("# Without these keys the saves beside them can't be read any more.\n"
-                                                        "Yek: {0}\nVi: {1}\nAttributionKey: {2}\nAppId: {3}\n",
-                                                        NewKey(), NewKey(), NewKey(), NewKey()));
+    Engine::Files::WriteSafely(FileName,
+        Engine::Format("# Without these keys the saves beside them can't be read any more.\n"
+                       "Yek: {0}\nVi: {1}\nAttributionKey: {2}\nAppId: {3}\n",
+            NewKey(), NewKey(), NewKey(), NewKey()));
 }
 
 }

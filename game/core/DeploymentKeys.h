@@ -7,7 +7,7 @@ namespace Core {
 // every save unreadable, so nothing replaces them, and the game doesn't start while one is missing.
 class DeploymentKeys {
 public:
-    std::string Yek, Vi;            // key and initialisation vector of the saves, 16 bytes each
+    std::string Yek, Vi;  // key and initialisation vector of the saves, 16 bytes each
     std::string AttributionKey, AppId;
 
     // Raises an error that names what is wrong with the file.

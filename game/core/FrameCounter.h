@@ -3,7 +3,9 @@
 
 #include <array>
 
-namespace Engine { class UiText; }
+namespace Engine {
+class UiText;
+}
 
 // Shows how many pictures a second the game draws, now and over the last minute.
 class FrameCounter : public Engine::Component {

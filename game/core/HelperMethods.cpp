@@ -24,7 +24,8 @@ void HelperMethods::Init() { isUnloadQueued = false; }
 bool HelperMethods::RollChance(float chance, const std::string& log) {
     const float roll = Engine::Random::Value();
     const bool result = !ApproximatelyLessThanOrEqualTo(chance, 0) && ApproximatelyLessThanOrEqualTo(roll, chance);
-    if (!log.empty()) Analytics::LogToCrashlytics(Engine::Format("Rolled chance: {0}, Roll: {1}, Result: {2}, Source: {3}", chance, roll, result, log));
+    if (!log.empty())
+        Analytics::LogToCrashlytics(Engine::Format("Rolled chance: {0}, Roll: {1}, Result: {2}, Source: {3}", chance, roll, result, log));
     return result;
 }
 
@@ -37,7 +38,8 @@ float HelperMethods::GetCumulativeProbability(const std::vector<float>& probabil
 int HelperMethods::GetHpPerLevel(int level) { return level <= 10 ? 30 : level <= 20 ? 60 : 120; }
 float HelperMethods::CalculateTotalLevelHpGain(int level) {
     if (level <= 0) return 0;
-    return static_cast<float>(30 * std::min(level, 10) + 60 * std::clamp(level - 10, 0, 10)) + 120.0f * static_cast<float>(std::max(level - 20, 0));
+    return static_cast<float>(30 * std::min(level, 10) + 60 * std::clamp(level - 10, 0, 10)) +
+        120.0f * static_cast<float>(std::max(level - 20, 0));
 }
 
 std::string HelperMethods::FormatTitleForDisplay(const std::string& title) {

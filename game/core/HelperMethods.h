@@ -5,7 +5,9 @@
 #include <utility>
 #include <vector>
 
-namespace Engine { class Type; }
+namespace Engine {
+class Type;
+}
 
 namespace Util {
 

@@ -12,7 +12,7 @@ public:
         Scope(Scope&& other) noexcept : _blocks(other._blocks) { other._blocks = false; }
         Scope& operator=(Scope&& other) noexcept;
         ~Scope() { Release(); }
-        void Block();            // once, however often it is called
+        void Block();  // once, however often it is called
         void Release();
 
     private:

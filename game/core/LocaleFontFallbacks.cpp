@@ -17,7 +17,7 @@ using Engine::Fonts;
 namespace {
 
 struct State {
-    std::map<std::string, Engine::Asset<Engine::Font>> LoadedFonts;      // none for one that failed
+    std::map<std::string, Engine::Asset<Engine::Font>> LoadedFonts;  // none for one that failed
     std::map<std::string, Engine::AssetHandle<Engine::Font>> RequestedFonts;
     std::vector<Engine::Ref<Engine::Label>> PendingRefresh;
     bool IsRefreshQueued = false;
@@ -32,7 +32,8 @@ void RebuildFallbacks() {
     const auto& base = state.BaseFallbacks;
     if (!base.empty()) fallbacks->assign(base.begin(), base.end() - 1);
     for (const char* const path : LocaleFontFallbacks::CanonicalOrder)
-        if (const auto font = state.LoadedFonts.find(path); font != state.LoadedFonts.end() && font->second) fallbacks->push_back(font->second);
+        if (const auto font = state.LoadedFonts.find(path); font != state.LoadedFonts.end() && font->second)
+            fallbacks->push_back(font->second);
     if (!base.empty()) fallbacks->push_back(base.back());
 }
 
@@ -54,7 +55,8 @@ Engine::Routine WaitForFont(std::string path) {
 void OnCharacterMissing(char32_t character, Engine::Ref<Engine::Label> label) {
     const std::string path = LocaleFontFallbacks::GetCharacterFontPath(character);
     if (path.empty() || state.LoadedFonts.contains(path)) return;
-    if (label && std::find(state.PendingRefresh.begin(), state.PendingRefresh.end(), label) == state.PendingRefresh.end()) state.PendingRefresh.push_back(label);
+    if (label && std::find(state.PendingRefresh.begin(), state.PendingRefresh.end(), label) == state.PendingRefresh.end())
+        state.PendingRefresh.push_back(label);
     LocaleFontFallbacks::EnsureLoaded(path);
 }
 
@@ -79,8 +81,16 @@ std::string LocaleFontFallbacks::GetCharacterFontPath(char32_t character) {
     };
     // The first that fits: some ranges lie inside others.
     static constexpr Range Ranges[] = {
-        {0x0E00, 0x0E7F, 3}, {0xFFA0, 0xFFDC, 1}, {0xAC00, 0xD7AF, 1}, {0x1100, 0x11FF, 1}, {0x3130, 0x318F, 1},
-        {0xFF65, 0xFF9F, 2}, {0x3040, 0x30FF, 2}, {0x31F0, 0x31FF, 2}, {0x2E80, 0x9FFF, 0}, {0xF900, 0xFAFF, 0},
+        {0x0E00, 0x0E7F, 3},
+        {0xFFA0, 0xFFDC, 1},
+        {0xAC00, 0xD7AF, 1},
+        {0x1100, 0x11FF, 1},
+        {0x3130, 0x318F, 1},
+        {0xFF65, 0xFF9F, 2},
+        {0x3040, 0x30FF, 2},
+        {0x31F0, 0x31FF, 2},
+        {0x2E80, 0x9FFF, 0},
+        {0xF900, 0xFAFF, 0},
     };
     for (const Range& range : Ranges)
         if (character >= range.From && character <= range.To) return CanonicalOrder[static_cast<std::size_t>(range.Font)];
@@ -88,14 +98,17 @@ std::string LocaleFontFallbacks::GetCharacterFontPath(char32_t character) {
 }
 
 bool LocaleFontFallbacks::IsOnDemandFont(const std::string& address) {
-    return std::any_of(CanonicalOrder.begin(), CanonicalOrder.end(), [&](const char* path) { return address == std::string(TextRendererResourcesAPI::Root) + path; });
+    return std::any_of(CanonicalOrder.begin(), CanonicalOrder.end(),
+        [&](const char* path) { return address == std::string(TextRendererResourcesAPI::Root) + path; });
 }
 
 void LocaleFontFallbacks::Register() {
     state = {};
     if (auto& fallbacks = Fonts::Fallbacks()) {
         std::erase_if(*fallbacks, [](const auto& font) {
-            return font && std::any_of(CanonicalOrder.begin(), CanonicalOrder.end(), [&](const char* path) { return std::string_view(path).ends_with(font->Name()); });
+            return font && std::any_of(CanonicalOrder.begin(), CanonicalOrder.end(), [&](const char* path) {
+                return std::string_view(path).ends_with(font->Name());
+            });
         });
         state.BaseFallbacks = *fallbacks;
     }

@@ -10,8 +10,8 @@ namespace Util {
 // text asks for one of its characters; that text is then set again.
 class LocaleFontFallbacks {
 public:
-    static constexpr std::array<const char*, 4> CanonicalOrder{"Font/NotoSerifSC-Regular SDF", "Font/NotoSerifKR-Regular SDF", "Font/NotoSerifJP-Regular SDF",
-                                                               "Font/NotoSerifThai-Regular SDF"};
+    static constexpr std::array<const char*, 4> CanonicalOrder{
+        "Font/NotoSerifSC-Regular SDF", "Font/NotoSerifKR-Regular SDF", "Font/NotoSerifJP-Regular SDF", "Font/NotoSerifThai-Regular SDF"};
 
     // After the first scene: takes over the fallbacks of all texts.
     static void Register();

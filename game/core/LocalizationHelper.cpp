@@ -40,9 +40,15 @@ bool LocalizationHelper::HasLocalizationEntry(const std::string&, const std::str
     return false;
 }
 std::int64_t LocalizationHelper::GetLocalizationEntryKeyId(const std::string&, const std::string&) { return 0; }
-void LocalizationHelper::UnifySmartStringMetadata(const std::string&) { Engine::Log::Error("Tried to unify smart string metadata during runtime!"); }
-void LocalizationHelper::LogChangedLocalizationEntries(const std::string&) { Engine::Log::Error("Tried to log changed localization entries during runtime!"); }
-void LocalizationHelper::ValidateEntries(const std::string&) { Engine::Log::Error("Tried to validate localization entries during runtime!"); }
+void LocalizationHelper::UnifySmartStringMetadata(const std::string&) {
+    Engine::Log::Error("Tried to unify smart string metadata during runtime!");
+}
+void LocalizationHelper::LogChangedLocalizationEntries(const std::string&) {
+    Engine::Log::Error("Tried to log changed localization entries during runtime!");
+}
+void LocalizationHelper::ValidateEntries(const std::string&) {
+    Engine::Log::Error("Tried to validate localization entries during runtime!");
+}
 void LocalizationHelper::LogEntriesWithPluralTags(const std::string&) {}
 
 std::vector<std::string> LocalizationHelper::FindPluralTags(const std::string& text) {
@@ -51,7 +57,7 @@ std::vector<std::string> LocalizationHelper::FindPluralTags(const std::string& t
     std::size_t from = 0;
     while (true) {
         const auto found = std::search(text.begin() + static_cast<std::ptrdiff_t>(from), text.end(), Mark.begin(), Mark.end(),
-                                       [](char a, char b) { return std::tolower(static_cast<unsigned char>(a)) == b; });
+            [](char a, char b) { return std::tolower(static_cast<unsigned char>(a)) == b; });
         if (found == text.end()) return tags;
         const auto at = static_cast<std::size_t>(found - text.begin());
         const auto open = at == 0 ? std::string::npos : text.rfind('{', at - 1);
@@ -68,14 +74,17 @@ std::vector<std::string> LocalizationHelper::FindPluralTags(const std::string& t
 
 int LocalizationHelper::GetPluralFormsFromPluralText(const std::string& text) {
     const auto colon = text.rfind(':'), brace = text.rfind('}');
-    if (colon == std::string::npos || brace == std::string::npos || brace < colon) throw Engine::ArgumentError("Input text was not in a valid format");
-    return 1 + static_cast<int>(std::count(text.begin() + static_cast<std::ptrdiff_t>(colon), text.begin() + static_cast<std::ptrdiff_t>(brace), '|'));
+    if (colon == std::string::npos || brace == std::string::npos || brace < colon)
+        throw Engine::ArgumentError("Input text was not in a valid format");
+    return 1 +
+        static_cast<int>(
+            std::count(text.begin() + static_cast<std::ptrdiff_t>(colon), text.begin() + static_cast<std::ptrdiff_t>(brace), '|'));
 }
 
 int LocalizationHelper::GetPluralFormsForLocale(const std::string& localeCode) {
-    static const std::unordered_map<std::string, int> Forms{
-        {"cs", 3}, {"fr", 2}, {"ko", 1}, {"sv", 2}, {"de", 2}, {"hi", 2}, {"ms", 1}, {"th", 1},    {"el", 2}, {"hu", 2}, {"pl", 4}, {"tr", 2},
-        {"en", 2}, {"id", 1}, {"pt-BR", 2}, {"uk", 3}, {"es", 2}, {"it", 2}, {"ro", 3}, {"vi", 1}, {"fil", 2}, {"ja", 1}, {"ru", 3}, {"zh-Hans", 1}};
+    static const std::unordered_map<std::string, int> Forms{{"cs", 3}, {"fr", 2}, {"ko", 1}, {"sv", 2}, {"de", 2}, {"hi", 2}, {"ms", 1},
+        {"th", 1}, {"el", 2}, {"hu", 2}, {"pl", 4}, {"tr", 2}, {"en", 2}, {"id", 1}, {"pt-BR", 2}, {"uk", 3}, {"es", 2}, {"it", 2},
+        {"ro", 3}, {"vi", 1}, {"fil", 2}, {"ja", 1}, {"ru", 3}, {"zh-Hans", 1}};
     const auto found = Forms.find(localeCode);
     if (found == Forms.end()) throw Engine::OutOfRangeError("locale", localeCode);
     return found->second;

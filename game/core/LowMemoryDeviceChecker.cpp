@@ -20,7 +20,7 @@ void LowMemoryDeviceChecker::OnStarted() {
 
 Engine::Routine LowMemoryDeviceChecker::CheckRoutine() {
     co_await Engine::Seconds(1);
-    const int available = Engine::Application::AvailableMemory();      // -1 when it can't be told
+    const int available = Engine::Application::AvailableMemory();  // -1 when it can't be told
     const auto remote = ::Backend::RemoteConfigManager::Instance;
     const int threshold = remote ? remote->GetLowMemoryThreshold() : freeRamAvailableThresholdMb;
     IsLowMemory = available >= 1 && available < threshold;

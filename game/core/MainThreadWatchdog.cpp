@@ -46,12 +46,13 @@ void MainThreadWatchdog::Check(long long& hangMilliseconds) {
     if (!shared.Paused && !shared.Unfocused && !shared.LoadingScene && gap >= HangThresholdMs) {
         if (hangMilliseconds == 0) {
             const std::string breadcrumb = Breadcrumb();
-            Analytics::LogExceptionToCrashlytics("MainThreadWatchdog: main thread unresponsive for " + std::to_string(gap / 1000) + "s. Blocked in: " +
-                                                 (breadcrumb.empty() ? "unknown" : breadcrumb));
+            Analytics::LogExceptionToCrashlytics("MainThreadWatchdog: main thread unresponsive for " + std::to_string(gap / 1000) +
+                "s. Blocked in: " + (breadcrumb.empty() ? "unknown" : breadcrumb));
         }
         hangMilliseconds = gap;
     } else if (hangMilliseconds != 0) {
-        Analytics::LogExceptionToCrashlytics("MainThreadWatchdog: main thread recovered after at least " + std::to_string(hangMilliseconds / 1000) + "s.");
+        Analytics::LogExceptionToCrashlytics(
+            "MainThreadWatchdog: main thread recovered after at least " + std::to_string(hangMilliseconds / 1000) + "s.");
         hangMilliseconds = 0;
     }
 }

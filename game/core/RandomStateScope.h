@@ -8,7 +8,9 @@ namespace Util {
 class RandomStateScope {
 public:
     explicit RandomStateScope(int seed) : _previousState(Engine::Random::State()) { Engine::Random::Seed(seed); }
-    explicit RandomStateScope(const Engine::RandomState& state) : _previousState(Engine::Random::State()) { Engine::Random::SetState(state); }
+    explicit RandomStateScope(const Engine::RandomState& state) : _previousState(Engine::Random::State()) {
+        Engine::Random::SetState(state);
+    }
     ~RandomStateScope() { Engine::Random::SetState(_previousState); }
     RandomStateScope(const RandomStateScope&) = delete;
     RandomStateScope& operator=(const RandomStateScope&) = delete;

@@ -87,9 +87,10 @@ void Services::LoadSelectedSlot() {
     using ::UI::CharacterCreatorView;
     const std::string& chosenName = CharacterCreatorView::CharacterName;
     const bool hasName = chosenName.find_first_not_of(" \t\r\n") != std::string::npos;
-    const auto& appearance = CharacterCreatorView::CharacterAppearanceData ? *CharacterCreatorView::CharacterAppearanceData : Player->_defaultCharacterAppearance;
+    const auto& appearance = CharacterCreatorView::CharacterAppearanceData ? *CharacterCreatorView::CharacterAppearanceData
+                                                                           : Player->_defaultCharacterAppearance;
     const bool isLoaded = SaveManager()->LoadSavedData(hasName ? chosenName : "Player", PlayerSpawnPoint, appearance,
-                                                       CharacterCreatorView::Lineage.value_or(::Character::Lineage::Radevizoz));
+        CharacterCreatorView::Lineage.value_or(::Character::Lineage::Radevizoz));
     if (isLoaded) {
         LoadedSaveVersion = SaveManager()->SaveDataDTO->saveVersion;
         QuestManager->Init();
@@ -97,11 +98,12 @@ void Services::LoadSelectedSlot() {
         return;
     }
     Owner().SetActive(false);
-    ::UI::ConfirmPopup::ShowNotice("Fatal data corruption error, please contact support.\n\nPlayerID: " + ::Backend::FirebaseWrapper::GetUserIdOrDeviceId() +
-                                       ". Screenshot this message.",
-                                   ::UI::ConfirmPopupTextStyle::Merriweather);
+    ::UI::ConfirmPopup::ShowNotice("Fatal data corruption error, please contact support.\n\nPlayerID: " +
+            ::Backend::FirebaseWrapper::GetUserIdOrDeviceId() + ". Screenshot this message.",
+        ::UI::ConfirmPopupTextStyle::Merriweather);
     // In front of the covers, which nothing will take away now.
-    if (const auto canvas = ::UI::GlobalCanvas::Instance; canvas && canvas->ConfirmPopup()) canvas->ConfirmPopup()->Owner().SetLastSibling();
+    if (const auto canvas = ::UI::GlobalCanvas::Instance; canvas && canvas->ConfirmPopup())
+        canvas->ConfirmPopup()->Owner().SetLastSibling();
 }
 
 void Services::OnStarted() {
@@ -112,7 +114,8 @@ void Services::OnStarted() {
     StartRoutine(NewLocalDayRoutine());
     StartRoutine(NewServerVerifiedDayRoutine());
     const bool allowsPortrait = ::Util::CustomPrefs::GetBool("Allow Portrait");
-    StartRoutine(::Util::ScreenOrientationSetter::SetScreenOrientationRoutine(Engine::ScreenOrientation::AutoRotation, allowsPortrait, allowsPortrait, true, true));
+    StartRoutine(::Util::ScreenOrientationSetter::SetScreenOrientationRoutine(
+        Engine::ScreenOrientation::AutoRotation, allowsPortrait, allowsPortrait, true, true));
 }
 
 Engine::Routine Services::WaitForGameToLoadRoutine() {
@@ -127,7 +130,9 @@ Engine::Routine Services::WaitForGameToLoadRoutine() {
     StateMachine::SetGlobalPause(false);
     StateMachine::SetGlobalDisableEnemyAttackAi(false);
 
-    const auto uncover = [] { return ::UI::GlobalCanvas::Instance ? ::UI::GlobalCanvas::Instance->FadeOutLoadingScreen(1, 1.0f) : Engine::Tween(); };
+    const auto uncover = [] {
+        return ::UI::GlobalCanvas::Instance ? ::UI::GlobalCanvas::Instance->FadeOutLoadingScreen(1, 1.0f) : Engine::Tween();
+    };
     const auto dungeons = ::World::Dungeons::DungeonManager::Instance;
     const bool isFirstVisit = !std::exchange(SaveManager()->SaveDataDTO->HasSeenIntroCutscene, true);
     if (isFirstVisit && !IntroCutscene->skipIntroCutscene) {
@@ -184,7 +189,7 @@ void Services::OnDestroyed() {
     // A second hub that goes leaves the running world alone.
     if (Instance.Get() != this) return;
     IsStarting = true;
-    Engine::Sound::IsStarting = false;      // the title is heard
+    Engine::Sound::IsStarting = false;  // the title is heard
 }
 
 static DateTime LocalDayOf(std::int64_t utcTicks) { return DateTime(utcTicks, DateTime::Kind::Utc).ToLocal().Date(); }
@@ -211,15 +216,16 @@ Engine::Routine Services::NewServerVerifiedDayRoutine() {
         // The answer may come after this routine has gone.
         const auto answer = Engine::MakeShared<Answer>();
         if (const auto backend = FirebaseWrapper())
-            backend->GetServerTimeInLocalTime({answer, [answer = answer.Get()](DateTime time) {
-                                                  answer->Time = time;
-                                                  answer->IsDone = true;
-                                              }},
-                                              {answer, [answer = answer.Get()](::Backend::FailureType type, std::string message) {
-                                                  Analytics::LogErrorToCrashlytics(Engine::Format("Failed to get server time for new server verified day: {0} - {1}",
-                                                                                                  Engine::EnumName(type), message));
-                                                  answer->IsDone = true;
-                                              }});
+            backend->GetServerTimeInLocalTime({answer,
+                                                  [answer = answer.Get()](DateTime time) {
+                                                      answer->Time = time;
+                                                      answer->IsDone = true;
+                                                  }},
+                {answer, [answer = answer.Get()](::Backend::FailureType type, std::string message) {
+                     Analytics::LogErrorToCrashlytics(Engine::Format(
+                         "Failed to get server time for new server verified day: {0} - {1}", Engine::EnumName(type), message));
+                     answer->IsDone = true;
+                 }});
         else answer->IsDone = true;
         co_await Engine::Until([&] { return answer->IsDone; });
         if (answer->Time && std::abs((*answer->Time - DateTime::Now()).TotalMinutes()) < 5) {

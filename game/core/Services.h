@@ -9,13 +9,28 @@ class GameDialogueRunner;
 class ItemRepository;
 class UIManager;
 class VignetteController;
-namespace Backend { class FirebaseWrapper; }
-namespace Character { class DungeonPlayer; class Player; }
-namespace Core { class SaveManager; }
-namespace QuestSystem { class QuestManager; }
-namespace Skills { class SkillRepository; }
-namespace UI { class NotificationsManager; }
-namespace World::Cutscenes { class IntroCutscene; }
+namespace Backend {
+class FirebaseWrapper;
+}
+namespace Character {
+class DungeonPlayer;
+class Player;
+}
+namespace Core {
+class SaveManager;
+}
+namespace QuestSystem {
+class QuestManager;
+}
+namespace Skills {
+class SkillRepository;
+}
+namespace UI {
+class NotificationsManager;
+}
+namespace World::Cutscenes {
+class IntroCutscene;
+}
 
 // The hub of the world scene, created before everything else there: it loads the character, lets the world start, and holds
 // what the rest of the game reaches through it.
@@ -42,8 +57,8 @@ public:
     Engine::Ref<::VignetteController> VignetteController;
     Engine::Ref<::Character::Player> Player;
     Engine::Ref<::Character::DungeonPlayer> DungeonPlayer;
-    Engine::Ref<::Character::Player> CurrentPlayer;      // the one of the two that the player controls now
-    Engine::Ref<Engine::Object> PlayerSpawnPoint;        // where a new character stands
+    Engine::Ref<::Character::Player> CurrentPlayer;  // the one of the two that the player controls now
+    Engine::Ref<Engine::Object> PlayerSpawnPoint;    // where a new character stands
     Engine::Ref<::World::Cutscenes::IntroCutscene> IntroCutscene;
 
     // In unscaled seconds. Enemies leave the player alone for a moment after it.

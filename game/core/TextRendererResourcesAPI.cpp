@@ -25,7 +25,8 @@ Engine::Asset<Engine::AssetObject> TextRendererResourcesAPI::Load(const std::str
     return LoadAddress(Root + path.substr(0, name) + "Materials/" + path.substr(name), path, kind);
 }
 
-Engine::Asset<Engine::AssetObject> TextRendererResourcesAPI::LoadAddress(const std::string& address, const std::string& path, Engine::TextResource kind) {
+Engine::Asset<Engine::AssetObject> TextRendererResourcesAPI::LoadAddress(
+    const std::string& address, const std::string& path, Engine::TextResource kind) {
     if (const auto asset = _preloadedAssets.find(address); asset != _preloadedAssets.end()) return asset->second;
     if (_isPreloaded && address.starts_with(Root) && !LocaleFontFallbacks::IsOnDemandFont(address)) return {};
     if (Engine::AssetStore::Locations(address).empty()) return {};

@@ -7,7 +7,9 @@
 #include <unordered_map>
 #include <vector>
 
-namespace Engine { enum class TextResource; }
+namespace Engine {
+enum class TextResource;
+}
 
 namespace Util {
 
@@ -27,7 +29,7 @@ private:
     Engine::Asset<Engine::AssetObject> LoadAddress(const std::string& address, const std::string& path, Engine::TextResource kind);
 
     std::unordered_map<std::string, Engine::Asset<Engine::AssetObject>> _preloadedAssets;
-    std::vector<Engine::AssetRequest> _operations;      // keep what was loaded
+    std::vector<Engine::AssetRequest> _operations;  // keep what was loaded
     bool _isPreloaded = false, _isLoading = false;
 };
 

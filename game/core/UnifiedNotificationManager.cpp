@@ -81,22 +81,25 @@ void UnifiedNotificationManager::OnApplicationFocused(bool focused) {
 
 // --- scheduling ---
 
-int UnifiedNotificationManager::Schedule(DateTime when, std::optional<TimeSpan> interval, const std::string& title, const std::string& message,
-                                         std::optional<int> identifier) {
+int UnifiedNotificationManager::Schedule(
+    DateTime when, std::optional<TimeSpan> interval, const std::string& title, const std::string& message, std::optional<int> identifier) {
     const int id = identifier ? *identifier : ++_lastIdentifier;
     Service::Get().Schedule({id, title, message, 1}, when, interval);
     return id;
 }
 
-int UnifiedNotificationManager::ScheduleAt(DateTime when, const std::string& title, const std::string& message, std::optional<int> identifier) {
+int UnifiedNotificationManager::ScheduleAt(
+    DateTime when, const std::string& title, const std::string& message, std::optional<int> identifier) {
     return Schedule(when, {}, title, message, identifier);
 }
 
-int UnifiedNotificationManager::ScheduleAfter(TimeSpan interval, const std::string& title, const std::string& message, std::optional<int> identifier) {
+int UnifiedNotificationManager::ScheduleAfter(
+    TimeSpan interval, const std::string& title, const std::string& message, std::optional<int> identifier) {
     return Schedule(DateTime::UtcNow() + interval, {}, title, message, identifier);
 }
 
-int UnifiedNotificationManager::ScheduleRepeating(TimeSpan interval, const std::string& title, const std::string& message, std::optional<int> identifier) {
+int UnifiedNotificationManager::ScheduleRepeating(
+    TimeSpan interval, const std::string& title, const std::string& message, std::optional<int> identifier) {
     return Schedule(DateTime::UtcNow() + interval, interval, title, message, identifier);
 }
 
@@ -114,9 +117,11 @@ void UnifiedNotificationManager::CancelAll() {
 // --- the reminder to come back ---
 
 void UnifiedNotificationManager::SchedulePauseReminder() {
-    if (CustomPrefs::GetBool(KeyCompleted) || !CustomPrefs::GetBool(KeyPermissionRequested) || !CustomPrefs::GetBool(KeyEnabled, true)) return;
+    if (CustomPrefs::GetBool(KeyCompleted) || !CustomPrefs::GetBool(KeyPermissionRequested) || !CustomPrefs::GetBool(KeyEnabled, true))
+        return;
     if (const int earlier = CustomPrefs::GetInt(KeyIdentifier)) Cancel(earlier);
-    const int id = ScheduleAfter(TimeSpan::FromHours(delayHours), reminderTitleLocalized.Get(), reminderMessageLocalized.Get(), ReminderIdentifier);
+    const int id =
+        ScheduleAfter(TimeSpan::FromHours(delayHours), reminderTitleLocalized.Get(), reminderMessageLocalized.Get(), ReminderIdentifier);
     CustomPrefs::SetInt(KeyIdentifier, id);
     CustomPrefs::Save();
 }
@@ -139,7 +144,7 @@ void UnifiedNotificationManager::RequestPermissionContextually() {
     const auto canvas = ::UI::GlobalCanvas::Instance;
     if (CustomPrefs::GetBool(KeyPermissionRequested) || !canvas || !canvas->ConfirmPopup()) return;
     canvas->ConfirmPopup()->QueryInput(_primerLocalized.Get(), {this, &UnifiedNotificationManager::OnPrimerAnswered},
-                                       ConfirmPopup::YesLocalizedString().Get(), ConfirmPopup::NoLocalizedString().Get(), ::UI::ConfirmButtonStyle::Green);
+        ConfirmPopup::YesLocalizedString().Get(), ConfirmPopup::NoLocalizedString().Get(), ::UI::ConfirmButtonStyle::Green);
 }
 
 void UnifiedNotificationManager::OnPrimerAnswered(bool yes) {
@@ -153,7 +158,7 @@ void UnifiedNotificationManager::OnPrimerAnswered(bool yes) {
 
 Engine::Routine UnifiedNotificationManager::RequestPermission() {
     co_await Service::Get().RequestPermission();
-    CustomPrefs::SetBool(KeyPermissionRequested, true);      // whatever the answer
+    CustomPrefs::SetBool(KeyPermissionRequested, true);  // whatever the answer
     CustomPrefs::Save();
 }
 

@@ -20,7 +20,8 @@ public:
     // notification takes the place of a waiting one with the same identifier.
     int ScheduleAt(Engine::DateTime when, const std::string& title, const std::string& message, std::optional<int> identifier = {});
     int ScheduleAfter(Engine::TimeSpan interval, const std::string& title, const std::string& message, std::optional<int> identifier = {});
-    int ScheduleRepeating(Engine::TimeSpan interval, const std::string& title, const std::string& message, std::optional<int> identifier = {});
+    int ScheduleRepeating(
+        Engine::TimeSpan interval, const std::string& title, const std::string& message, std::optional<int> identifier = {});
     // Also takes it away when it was shown already.
     void Cancel(int identifier);
     static void CancelAll();
@@ -38,7 +39,8 @@ protected:
     void OnApplicationFocused(bool focused) override;
 
 private:
-    int Schedule(Engine::DateTime when, std::optional<Engine::TimeSpan> interval, const std::string& title, const std::string& message, std::optional<int> identifier);
+    int Schedule(Engine::DateTime when, std::optional<Engine::TimeSpan> interval, const std::string& title, const std::string& message,
+        std::optional<int> identifier);
     void OnReceived(int identifier);
     void SchedulePauseReminder();
     void FinishPauseReminderIf(int identifier);

@@ -2,7 +2,9 @@
 #include "engine/object/Ref.h"
 #include "engine/routine/Routine.h"
 
-namespace Engine { class Animator; }
+namespace Engine {
+class Animator;
+}
 
 namespace Util::YieldInstructions {
 

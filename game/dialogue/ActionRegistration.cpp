@@ -45,9 +45,13 @@ constexpr GenderedWord words[] = {
     {"gendered_Abu_Umm", "Abu", "Umm"},
 };
 template <std::size_t Index>
-std::string SayWord() { return YarnBridge::Gendered(words[Index].Male, words[Index].Female); }
+std::string SayWord() {
+    return YarnBridge::Gendered(words[Index].Male, words[Index].Female);
+}
 template <std::size_t... Indices>
-void AddWords(Engine::DialogueActions& target, std::index_sequence<Indices...>) { (target.AddFunction(words[Indices].Function, &SayWord<Indices>), ...); }
+void AddWords(Engine::DialogueActions& target, std::index_sequence<Indices...>) {
+    (target.AddFunction(words[Indices].Function, &SayWord<Indices>), ...);
+}
 
 void AddFunctions(Engine::DialogueActions& target) {
     target.AddFunction("has_visited_node", &YarnBridge::HasVisitedNode);

@@ -1,6 +1,8 @@
 #pragma once
 
-namespace Engine { class DialogueActions; }
+namespace Engine {
+class DialogueActions;
+}
 
 // Names everything that dialogue scripts may call.
 class ActionRegistration {

@@ -20,7 +20,9 @@ using ::Util::AnimatorStrings;
 void CustomLineView::RunLine(const Engine::DialogueLine& line, Done done) {
     LineView::RunLine(line, std::move(done));
     const auto runner = ::Services::Instance ? ::Services::Instance->DialogueRunner : nullptr;
-    if (!runner || !(runner->PlayerFaceNpc || runner->NpcFacePlayer || runner->CenterCameraOnSpeaker || runner->UseTalkAnimationForSpeakers || runner->DefaultCameraFocusToNpc))
+    if (!runner ||
+        !(runner->PlayerFaceNpc || runner->NpcFacePlayer || runner->CenterCameraOnSpeaker || runner->UseTalkAnimationForSpeakers ||
+            runner->DefaultCameraFocusToNpc))
         return;
     auto [npc, proxy, npcDistance, proxyDistance] = GameDialogueRunner::FindSpeaker(line.Speaker);
     if (!npc && !proxy) return;

@@ -14,7 +14,9 @@ END
 
 namespace UI {
 
-static Engine::Ref<GameDialogueRunner> Runner() { return ::Services::Instance ? ::Services::Instance->DialogueRunner : Engine::Ref<GameDialogueRunner>(); }
+static Engine::Ref<GameDialogueRunner> Runner() {
+    return ::Services::Instance ? ::Services::Instance->DialogueRunner : Engine::Ref<GameDialogueRunner>();
+}
 
 void CustomOptionsListView::OnStarted() {
     OptionsListView::OnStarted();
@@ -28,7 +30,8 @@ void CustomOptionsListView::SetIsTalking(bool isTalking) {
 bool CustomOptionsListView::RunOptions(const std::vector<Engine::DialogueOption>& options, Engine::Callback<void(int)> choose) {
     const auto available = std::count_if(options.begin(), options.end(), [](const auto& option) { return option.IsAvailable; });
     if (available > MaxOptions)
-        throw Engine::OutOfRangeError(Engine::Format("Dialogue Options had {0} entries,  more than the max allowed entries of {1}.", options.size(), MaxOptions));
+        throw Engine::OutOfRangeError(
+            Engine::Format("Dialogue Options had {0} entries,  more than the max allowed entries of {1}.", options.size(), MaxOptions));
     if (available == 0) throw Engine::OutOfRangeError("Dialogue Options had no available entries.");
     OptionsListView::RunOptions(options, {this, [this, choose = std::move(choose)](int index) {
                                               choose(index);

@@ -29,10 +29,12 @@ void DialogueStarter::OnCreated() {
     _interactableAction = Engine::MakeShared<::World::InteractableAction>();
     _interactableAction->SetCharacterTrigger(_characterTrigger);
     _interactableAction->SetLabel(_interactionText);
-    _interactableAction->AddAction(Engine::MakeShared<::World::Actions::StartDialogueAction>(dialogueName, _npc, true, _doNotMovePlayerToIdealPosition));
+    _interactableAction->AddAction(
+        Engine::MakeShared<::World::Actions::StartDialogueAction>(dialogueName, _npc, true, _doNotMovePlayerToIdealPosition));
     // The dead don't talk.
     if (!_condition && _npc)
-        _condition = Engine::MakeShared<::World::ConditionalEvents::CharacterStatCondition>(_npc, ::Character::CharacterStat::Health, ::Util::ValueComparison::GreaterThan, 0.0f);
+        _condition = Engine::MakeShared<::World::ConditionalEvents::CharacterStatCondition>(
+            _npc, ::Character::CharacterStat::Health, ::Util::ValueComparison::GreaterThan, 0.0f);
 }
 
 void DialogueStarter::OnEnabled() {

@@ -5,9 +5,16 @@
 #include <string>
 
 class CharacterTrigger;
-namespace Character { class Character; class NPC; }
-namespace World { class InteractableAction; }
-namespace World::ConditionalEvents { class Condition; }
+namespace Character {
+class Character;
+class NPC;
+}
+namespace World {
+class InteractableAction;
+}
+namespace World::ConditionalEvents {
+class Condition;
+}
 
 // Makes somebody, or something, talkable: while the player stands near, the interact button offers the talk.
 class DialogueStarter : public Engine::Component {

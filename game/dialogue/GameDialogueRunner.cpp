@@ -61,14 +61,16 @@ void GameDialogueRunner::OnStarted() {
     DialogueComplete.Add(Engine::Bind<&GameDialogueRunner::OnDialogueFinished>(this));
     NodeStarted.Add(Engine::Bind<&GameDialogueRunner::OnNodeStart>(this));
     NodeComplete.Add(Engine::Bind<&GameDialogueRunner::OnNodeComplete>(this));
-    Signals::Get<::Core::Signals::OnChatViewportSpaceChanged>().AddListener(Engine::Bind<&GameDialogueRunner::OnChatViewportSpaceChanged>(this));
+    Signals::Get<::Core::Signals::OnChatViewportSpaceChanged>().AddListener(
+        Engine::Bind<&GameDialogueRunner::OnChatViewportSpaceChanged>(this));
     Engine::Localization::SelectedLocaleChanged.AddAfterRemoving(Engine::Bind<&GameDialogueRunner::OnLocaleChanged>(this));
     if (_canvasScaler) _originalCanvasScalerResolution = _canvasScaler->ReferenceResolution();
 }
 
 void GameDialogueRunner::OnDestroyed() {
     GameInput::UnregisterPriorityController(this);
-    Signals::Get<::Core::Signals::OnChatViewportSpaceChanged>().RemoveListener(Engine::Bind<&GameDialogueRunner::OnChatViewportSpaceChanged>(this));
+    Signals::Get<::Core::Signals::OnChatViewportSpaceChanged>().RemoveListener(
+        Engine::Bind<&GameDialogueRunner::OnChatViewportSpaceChanged>(this));
     Engine::Localization::SelectedLocaleChanged.Remove(Engine::Bind<&GameDialogueRunner::OnLocaleChanged>(this));
     DialogueRunner::OnDestroyed();
 }
@@ -77,7 +79,9 @@ void GameDialogueRunner::OnDestroyed() {
 
 void GameDialogueRunner::StartDialogue(std::string startNode, Engine::Ref<::Character::NPC> npc, bool canMovePlayer) {
     const auto steps = ::World::Cutscenes::GlobalGenericMovePlayerToNpcDialoguePositionCutscene::Instance;
-    const auto distance = [&] { return Engine::Vector2::Distance(::Character::Player::Current()->Owner().Position(), npc->Owner().Position()); };
+    const auto distance = [&] {
+        return Engine::Vector2::Distance(::Character::Player::Current()->Owner().Position(), npc->Owner().Position());
+    };
     if (!npc || !canMovePlayer || !steps || distance() >= steps->MovePlayerIfLessThanDistance()) return StartDialogue(std::move(startNode));
     steps->SetData(npc, std::move(startNode));
     steps->StartCutscene();
@@ -102,7 +106,8 @@ void GameDialogueRunner::OnDialogueStart() {
     _isFirstLine = true;
     IsDialogueScheduled = false;
     const auto player = ::Character::Player::Current();
-    if (player && !::Battles::BattleController::IsAnyBattleActive()) player->StateMachine()->SetState<::Character::StateMachine::IdleState>(true);
+    if (player && !::Battles::BattleController::IsAnyBattleActive())
+        player->StateMachine()->SetState<::Character::StateMachine::IdleState>(true);
     LeaveBreadcrumb("Dialogue Started");
 }
 
@@ -167,8 +172,8 @@ void GameDialogueRunner::OnCurrentLineChanged() {
         else speaker.Npc = nullptr;
     }
     const bool isImportant = (speaker.Npc && speaker.Npc->IsImportant) || (speaker.Proxy && speaker.Proxy->IsImportant());
-    ZoomCamera(ForceUseDialogueCameraZoom || (UseDialogueCameraZoom && isImportant), ForceUseDialogueCameraOffset || (UseDialogueCameraOffset && isImportant),
-               CameraPresetID::Dialogue);
+    ZoomCamera(ForceUseDialogueCameraZoom || (UseDialogueCameraZoom && isImportant),
+        ForceUseDialogueCameraOffset || (UseDialogueCameraOffset && isImportant), CameraPresetID::Dialogue);
     if (isImportant) MoveCameraTo(speaker.Npc ? speaker.Npc->GetLookAtTransform() : speaker.Proxy->LookAtTransform());
 }
 

@@ -3,7 +3,9 @@
 #include "engine/object/Vector.h"
 #include "game/input/IGameInputPriorityController.h"
 
-namespace CameraStuff { enum class CameraPresetID; }
+namespace CameraStuff {
+enum class CameraPresetID;
+}
 namespace Character {
 class NPC;
 class ProxyDialogueNpc;

@@ -20,7 +20,8 @@ Engine::Ref<Character::Character> YarnBridge::GetCharacterFromName(const std::st
 
 Engine::Ref<Character::NPC> YarnBridge::GetNpcFromName(const std::string& name) {
     const auto people = Character::NPCManager::Instance;
-    return people ? people->FindClosestEnabledNPC(name, Character::Player::Current()->Owner().Position(), true) : Engine::Ref<Character::NPC>();
+    return people ? people->FindClosestEnabledNPC(name, Character::Player::Current()->Owner().Position(), true)
+                  : Engine::Ref<Character::NPC>();
 }
 
 std::string YarnBridge::Gendered(const std::string& maleKey, const std::string& femaleKey) {

@@ -6,9 +6,16 @@
 #include <string>
 #include <vector>
 
-namespace CameraStuff { struct CameraTargetData; }
-namespace Character { class Character; class NPC; }
-namespace Engine { class Object; }
+namespace CameraStuff {
+struct CameraTargetData;
+}
+namespace Character {
+class Character;
+class NPC;
+}
+namespace Engine {
+class Object;
+}
 
 // What the dialogue scripts can ask of the game and do in it. ActionRegistration gives each its name; a command that gives back a
 // routine holds the talk. Kinds, characters and things come as texts; a word that names nothing does nothing.
@@ -76,7 +83,8 @@ public:
     static Engine::Routine StartCutscene(std::string event);
     // Each holds until the camera is there. Back is where it was before the first of these moves.
     static Engine::Routine MoveCinematicCameraToObject(std::optional<Engine::Ref<Engine::Object>> target, float duration, std::string ease);
-    static Engine::Routine MoveCinematicCameraToObjectWithOrtho(std::optional<Engine::Ref<Engine::Object>> target, float orthographicSize, float duration, std::string ease);
+    static Engine::Routine MoveCinematicCameraToObjectWithOrtho(
+        std::optional<Engine::Ref<Engine::Object>> target, float orthographicSize, float duration, std::string ease);
     static Engine::Routine MoveCinematicCameraBackToDefault(float duration, std::string ease);
     static Engine::Routine MoveCinematicCameraToMainCamera(float duration, std::string ease);
     static void CenterCamera();
@@ -99,9 +107,11 @@ public:
     // --- shops, questions to the player, sounds, advertisements ---
 
     // Texts are full keys, "Game/Confirm"; the answer goes into the variable.
-    static Engine::Routine ConfirmationPopup(std::string message, std::string variable, std::string confirm, std::string cancel, std::string style);
+    static Engine::Routine ConfirmationPopup(
+        std::string message, std::string variable, std::string confirm, std::string cancel, std::string style);
     // After the variable come titles and bodies in turn.
-    static Engine::Routine MultiOptionPopup(std::string header, std::string message, std::string variable, std::vector<std::string> options);
+    static Engine::Routine MultiOptionPopup(
+        std::string header, std::string message, std::string variable, std::vector<std::string> options);
     static void OpenChat();
     static void OpenReincarnateEnemyLeaderboard();
     // A merchant's counter, by the name of his stock.

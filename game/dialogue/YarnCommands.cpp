@@ -103,7 +103,8 @@ static Engine::Ease ReadEase(const std::string& name) {
     return *ease;
 }
 
-static Engine::Routine MoveCamera(Engine::Ref<Engine::Object> target, std::optional<float> orthographicSize, float duration, std::string ease) {
+static Engine::Routine MoveCamera(
+    Engine::Ref<Engine::Object> target, std::optional<float> orthographicSize, float duration, std::string ease) {
     const auto move = World::Cutscenes::GlobalGenericMoveCinematicCameraToObjectCutscene::Instance;
     move->_target = target;
     move->_moveDuration = duration;
@@ -114,18 +115,22 @@ static Engine::Routine MoveCamera(Engine::Ref<Engine::Object> target, std::optio
     co_await Engine::Until([&] { return !move || !move->IsRunning(); });
 }
 
-static Engine::Routine MoveCameraTo(Engine::Ref<Engine::Object> target, std::optional<float> orthographicSize, float duration, std::string ease) {
+static Engine::Routine MoveCameraTo(
+    Engine::Ref<Engine::Object> target, std::optional<float> orthographicSize, float duration, std::string ease) {
     if (!target) co_return;
     const auto camera = CameraStuff::CameraController::Instance;
-    if (!YarnBridge::RecordedCinematicCameraDataBeforeMove) YarnBridge::RecordedCinematicCameraDataBeforeMove = {camera->Follow(), camera->GetOrthographicSize()};
+    if (!YarnBridge::RecordedCinematicCameraDataBeforeMove)
+        YarnBridge::RecordedCinematicCameraDataBeforeMove = {camera->Follow(), camera->GetOrthographicSize()};
     const auto character = target->Get<Character::Character>();
     co_await MoveCamera(character ? character->GetLookAtTransform() : target, orthographicSize, duration, ease);
 }
 
-Engine::Routine YarnBridge::MoveCinematicCameraToObject(std::optional<Engine::Ref<Engine::Object>> target, float duration, std::string ease) {
+Engine::Routine YarnBridge::MoveCinematicCameraToObject(
+    std::optional<Engine::Ref<Engine::Object>> target, float duration, std::string ease) {
     co_await MoveCameraTo(target.value_or(nullptr), {}, duration, ease);
 }
-Engine::Routine YarnBridge::MoveCinematicCameraToObjectWithOrtho(std::optional<Engine::Ref<Engine::Object>> target, float orthographicSize, float duration, std::string ease) {
+Engine::Routine YarnBridge::MoveCinematicCameraToObjectWithOrtho(
+    std::optional<Engine::Ref<Engine::Object>> target, float orthographicSize, float duration, std::string ease) {
     co_await MoveCameraTo(target.value_or(nullptr), orthographicSize, duration, ease);
 }
 
@@ -150,7 +155,9 @@ void YarnBridge::SetNpcFacePlayer(bool enabled) { Runner()->NpcFacePlayer = enab
 void YarnBridge::SetPlayerFaceNpc(bool enabled) { Runner()->PlayerFaceNpc = enabled; }
 void YarnBridge::UseTalkAnimationForSpeaker(bool enabled) { Runner()->UseTalkAnimationForSpeakers = enabled; }
 
-static Engine::Ref<World::MaridMonument> ClosestShrine() { return World::MaridMonument::GetClosestUnlockedMaridMonument(Player::Current()->Owner().Position()); }
+static Engine::Ref<World::MaridMonument> ClosestShrine() {
+    return World::MaridMonument::GetClosestUnlockedMaridMonument(Player::Current()->Owner().Position());
+}
 void YarnBridge::LookAtClosestShrine() {
     if (const auto shrine = ClosestShrine()) Player::Current()->SetLookDirectionByTargetObject(&shrine->Owner());
 }
@@ -169,7 +176,8 @@ void YarnBridge::MoveObjectTo(Engine::Ref<Engine::Object> object, Engine::Ref<En
 }
 Engine::Routine YarnBridge::TeleportTo(Engine::Ref<Engine::Object> target, bool cameraFollowsPlayer, std::string lookDirection) {
     using Character::LookDirection;
-    co_await Player::Current()->TeleportTo(target->Position(), cameraFollowsPlayer, Engine::ParseEnum<LookDirection>(lookDirection, true).value_or(LookDirection::None));
+    co_await Player::Current()->TeleportTo(
+        target->Position(), cameraFollowsPlayer, Engine::ParseEnum<LookDirection>(lookDirection, true).value_or(LookDirection::None));
 }
 
 void YarnBridge::StartFollowingPlayer(std::string name) {
@@ -197,25 +205,28 @@ static std::optional<std::string> Localize(const std::string& fullKey) {
     return Engine::LocalizedString(table, key).Get();
 }
 
-Engine::Routine YarnBridge::ConfirmationPopup(std::string message, std::string variable, std::string confirm, std::string cancel, std::string style) {
+Engine::Routine YarnBridge::ConfirmationPopup(
+    std::string message, std::string variable, std::string confirm, std::string cancel, std::string style) {
     using UI::ConfirmPopup;
     const auto popup = Services::Instance->UIManager()->ConfirmPopup;
     bool isAnswered = false;
-    const auto answer = Engine::MakeShared<Engine::SharedObject>();      // ends with the question
-    popup->QueryInput(
-        Localize(message).value_or(""),
-        {answer, [&isAnswered, variable](bool yes) {
-             SaveManager::Instance->SetValue(variable, yes);
-             isAnswered = true;
-         }},
-        Localize(confirm).value_or(ConfirmPopup::ConfirmLocalizedString().Get()), Localize(cancel).value_or(ConfirmPopup::CancelLocalizedString().Get()),
+    const auto answer = Engine::MakeShared<Engine::SharedObject>();  // ends with the question
+    popup->QueryInput(Localize(message).value_or(""),
+        {answer,
+            [&isAnswered, variable](bool yes) {
+                SaveManager::Instance->SetValue(variable, yes);
+                isAnswered = true;
+            }},
+        Localize(confirm).value_or(ConfirmPopup::ConfirmLocalizedString().Get()),
+        Localize(cancel).value_or(ConfirmPopup::CancelLocalizedString().Get()),
         Engine::ParseEnum<UI::ConfirmButtonStyle>(style, true).value_or(UI::ConfirmButtonStyle::Green));
     // A more important question may take this one's place; nobody answers it then.
     const int query = popup->CurrentQuery();
     co_await Engine::Until([&] { return isAnswered || !popup || popup->CurrentQuery() != query; });
 }
 
-Engine::Routine YarnBridge::MultiOptionPopup(std::string header, std::string message, std::string variable, std::vector<std::string> options) {
+Engine::Routine YarnBridge::MultiOptionPopup(
+    std::string header, std::string message, std::string variable, std::vector<std::string> options) {
     if (options.size() % 2 != 0) co_return;
     std::vector<UI::MultiOptionPopupData> cards;
     for (std::size_t i = 0; i < options.size(); i += 2) {
@@ -225,15 +236,18 @@ Engine::Routine YarnBridge::MultiOptionPopup(std::string header, std::string mes
     if (cards.empty()) co_return;
     bool isAnswered = false;
     const auto answer = Engine::MakeShared<Engine::SharedObject>();
-    Services::Instance->UIManager()->MultiOptionPopup->QueryInput(Localize(header).value_or(""), Localize(message).value_or(""), cards, {answer, [&isAnswered, variable](int index) {
-                                                                      SaveManager::Instance->SetValue(variable, static_cast<float>(index));
-                                                                      isAnswered = true;
-                                                                  }});
+    Services::Instance->UIManager()->MultiOptionPopup->QueryInput(Localize(header).value_or(""), Localize(message).value_or(""), cards,
+        {answer, [&isAnswered, variable](int index) {
+             SaveManager::Instance->SetValue(variable, static_cast<float>(index));
+             isAnswered = true;
+         }});
     co_await Engine::Until([&] { return isAnswered; });
 }
 
 void YarnBridge::OpenChat() { Services::Instance->UIManager()->ChatView->OpenTab(0); }
-void YarnBridge::OpenReincarnateEnemyLeaderboard() { Services::Instance->UIManager()->Leaderboard->OpenTab(::UI::LeaderboardType::ReincarnateEnemy); }
+void YarnBridge::OpenReincarnateEnemyLeaderboard() {
+    Services::Instance->UIManager()->Leaderboard->OpenTab(::UI::LeaderboardType::ReincarnateEnemy);
+}
 void YarnBridge::OpenShop(std::string shop) {
     if (const auto view = Services::Instance->UIManager()->AccessView<UI::ShopView>()) view->OpenShop(shop);
 }
@@ -243,7 +257,9 @@ void YarnBridge::OpenFarseerBarrel() {
     SaveManager::Instance->SetValue("$FarseerBarrelAvailable", false);
 }
 
-void YarnBridge::RequestReviewFlow() { Util::CoroutineManager::CoroutineManager::StartRoutine(Util::CrossPlatformReviewManager::Instance->RequestReviewFlow()); }
+void YarnBridge::RequestReviewFlow() {
+    Util::CoroutineManager::CoroutineManager::StartRoutine(Util::CrossPlatformReviewManager::Instance->RequestReviewFlow());
+}
 Engine::Routine YarnBridge::LaunchReviewFlow() { co_await Util::CrossPlatformReviewManager::Instance->LaunchReviewFlow(); }
 
 void YarnBridge::PlaySound(std::string sound, std::optional<Engine::Ref<Engine::Object>> target) {

@@ -52,8 +52,12 @@ static std::string LocalizedName(const std::string& text, std::string (*getLocal
     const auto kind = Engine::ParseEnum<Kind>(name, true);
     return kind ? getLocalizedName(*kind) : text;
 }
-std::string YarnBridge::GetLocalizedDamageType(std::string damageType) { return LocalizedName(damageType, &DamageTypeExtensions::GetLocalizedName); }
-std::string YarnBridge::GetLocalizedWeaponEffect(std::string weaponEffect) { return LocalizedName<HandHeldMechanicType>(weaponEffect, &HandHeldMechanicTypeExtensions::GetLocalizedName); }
+std::string YarnBridge::GetLocalizedDamageType(std::string damageType) {
+    return LocalizedName(damageType, &DamageTypeExtensions::GetLocalizedName);
+}
+std::string YarnBridge::GetLocalizedWeaponEffect(std::string weaponEffect) {
+    return LocalizedName<HandHeldMechanicType>(weaponEffect, &HandHeldMechanicTypeExtensions::GetLocalizedName);
+}
 
 int YarnBridge::DefeatedEnemies(std::string enemy) {
     const int* const count = Save().defeatedEnemies->Find(GameExtensions::ParseEnumFromString<NpcID>(enemy));

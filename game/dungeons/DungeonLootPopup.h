@@ -6,7 +6,6 @@ namespace UI::Dungeon {
 // Rolls for the loot of a dungeon room.
 class DungeonLootPopup : public ControllerSupport::PriorityComponent {
 public:
-
     REFLECTED
 };
 

@@ -16,8 +16,8 @@ class DungeonManager : public Engine::Component {
 public:
     static Engine::Ref<DungeonManager> Instance;
 
-    Engine::Ref<Dungeon> CurrentDungeon;             // none in the world
-    Engine::Shared<DungeonRunData> CurrentRunData;   // none without a run; a paused one waits in the world
+    Engine::Ref<Dungeon> CurrentDungeon;            // none in the world
+    Engine::Shared<DungeonRunData> CurrentRunData;  // none without a run; a paused one waits in the world
 
     // Loads the room of this depth, or the scene given, and goes on with the run there.
     void LoadDungeon(int depth, const std::string& scene = "");

@@ -16,7 +16,8 @@ struct DungeonRecord {
     std::string Version, Lineage, CharacterArchetype;
     int OverworldLevel = 0, OverworldGold = 0, OverworldShards = 0, OverworldBloodstones = 0, OverworldEssence = 0;
     double OverworldPlaytime = 0;
-    int CurrentDepth = 0, ClearedDepth = 0, Kills = 0, DamageTaken = 0, DamageDealt = 0, TimesHit = 0, TimesDodged = 0, TimesBlocked = 0, TimesRevived = 0, SetChestsOpened = 0;
+    int CurrentDepth = 0, ClearedDepth = 0, Kills = 0, DamageTaken = 0, DamageDealt = 0, TimesHit = 0, TimesDodged = 0, TimesBlocked = 0,
+        TimesRevived = 0, SetChestsOpened = 0;
     double Playtime = 0;
     SaveList<::Backend::BackendItem> Inventory;
     SaveMap<::Character::CharacterLevelUpImprovement, int> LevelUpImprovements;

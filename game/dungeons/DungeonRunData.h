@@ -12,7 +12,8 @@ namespace World::Dungeons {
 struct DungeonRunData {
     std::string Version;
     DungeonState State{};
-    int Seed = 0, CurrentDepth = 0, ClearedDepth = 0, Kills = 0, DamageTaken = 0, DamageDealt = 0, TimesHit = 0, TimesDodged = 0, TimesBlocked = 0, TimesRevived = 0;
+    int Seed = 0, CurrentDepth = 0, ClearedDepth = 0, Kills = 0, DamageTaken = 0, DamageDealt = 0, TimesHit = 0, TimesDodged = 0,
+        TimesBlocked = 0, TimesRevived = 0;
     SaveMap<::Skills::SkillID, int> AbilitiesUsed;
     int SetChestsOpened = 0, AfterlifeChargesUsed = 0, GoldAdsWatched = 0, RerollsUsed = 0;
     double Playtime = 0;

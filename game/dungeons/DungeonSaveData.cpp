@@ -40,5 +40,6 @@ void DungeonSaveData::EnsureNoNullContainers() {
     const auto ensure = [](auto&... containers) {
         ((containers = containers ? containers : std::make_shared<std::remove_reference_t<decltype(*containers)>>()), ...);
     };
-    ensure(DungeonModifiers, PermanentUpgrades, OpenedGuaranteedSetChests, Inventory, Storage, Relics, DiscoveredTransmogRelics, LevelUpImprovements, Skills);
+    ensure(DungeonModifiers, PermanentUpgrades, OpenedGuaranteedSetChests, Inventory, Storage, Relics, DiscoveredTransmogRelics,
+        LevelUpImprovements, Skills);
 }

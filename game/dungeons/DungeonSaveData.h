@@ -15,7 +15,8 @@ struct DungeonSaveData {
     SaveMap<::World::Dungeons::DungeonModifier, int> DungeonModifiers;
     SaveMap<::World::Dungeons::DungeonPermanentUpgrade, int> PermanentUpgrades;
     SaveList<int> OpenedGuaranteedSetChests;
-    int TimesEntered = 0, TotalKills = 0, TotalSetChestsOpened = 0, LastRunKills = 0, LastRunDepth = 0, LastRunClearedDepth = 0, ValidDepthsClearedSinceLastSetChestDropped = 0;
+    int TimesEntered = 0, TotalKills = 0, TotalSetChestsOpened = 0, LastRunKills = 0, LastRunDepth = 0, LastRunClearedDepth = 0,
+        ValidDepthsClearedSinceLastSetChestDropped = 0;
     ::World::Dungeons::DungeonRecord DungeonRecord;
     Engine::Shared<::World::Dungeons::DungeonRunData> CurrentRunData;
     SaveList<Engine::Shared<PersistentItem>> Inventory, Storage, Relics;

@@ -5,9 +5,7 @@
 #include "game/dungeons/DungeonState.h"
 
 REFLECT_ENUM(World::Dungeons::DungeonState, NotInDungeon, InDungeon, Paused)
-REFLECT_ENUM(World::Dungeons::DungeonModifier, None, EnemyHealth, EnemyDamage, EliteSpawnRate, VendorCost,
-             EnemyShield, EnemyPassives)
-REFLECT_ENUM(World::Dungeons::DungeonPermanentUpgrade, None, BloodFountainHeal, ForgeChance, BloodstoneGeode,
-             BellBuff, AbyssalPortal, PotionSlots, BloodPotHeal, SetDropRate, GoldPickup, BloodstonePickup,
-             BloodFountainPotion, WeaponChest, Taunt, ReduceEnvironmentHazardDamage, Damage, MaxHealth, Reroll,
-             UpgradedLoot, AbyssalWeapons)
+REFLECT_ENUM(World::Dungeons::DungeonModifier, None, EnemyHealth, EnemyDamage, EliteSpawnRate, VendorCost, EnemyShield, EnemyPassives)
+REFLECT_ENUM(World::Dungeons::DungeonPermanentUpgrade, None, BloodFountainHeal, ForgeChance, BloodstoneGeode, BellBuff, AbyssalPortal,
+    PotionSlots, BloodPotHeal, SetDropRate, GoldPickup, BloodstonePickup, BloodFountainPotion, WeaponChest, Taunt,
+    ReduceEnvironmentHazardDamage, Damage, MaxHealth, Reroll, UpgradedLoot, AbyssalWeapons)

@@ -7,7 +7,7 @@ enum class AdPlacement;
 // Small rewards that the player may take a few times a day, each at its place.
 class AdManager {
 public:
-    static constexpr int MaxAdsPerDay = 12;      // at all places together
+    static constexpr int MaxAdsPerDay = 12;  // at all places together
 
     // A placement has uses left today.
     static bool MayPlayAdToday(AdPlacement placement);

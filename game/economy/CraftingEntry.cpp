@@ -12,7 +12,9 @@ namespace UI::Crafting {
 
 Engine::TimeSpan CraftingEntry::GetTimeLeft() const {
     const auto duration = static_cast<float>(_craftingData.CraftDurationInSeconds);
-    if (_craftingData.CraftingType == CraftingType::None || ::Util::ExtensionMethods::FloatExtensions::ApproximatelyGreaterThanOrEqualTo(_craftingData.ElapsedTime, duration)) return {};
+    if (_craftingData.CraftingType == CraftingType::None ||
+        ::Util::ExtensionMethods::FloatExtensions::ApproximatelyGreaterThanOrEqualTo(_craftingData.ElapsedTime, duration))
+        return {};
     return Engine::TimeSpan::FromSeconds(duration - _craftingData.ElapsedTime);
 }
 

@@ -6,7 +6,6 @@ namespace UI {
 // Changes one currency into another.
 class CurrencyExchangePopup : public ControllerSupport::PriorityComponent {
 public:
-
     REFLECTED
 };
 

@@ -3,6 +3,5 @@
 #include "game/economy/AdPlacement.h"
 #include "game/economy/CraftingType.h"
 
-REFLECT_ENUM(Ads::AdPlacement, None, FarseerBarrel, FarseerBarrelHUD, ShopGold, ForgeBoost, ShopGoldDungeon,
-             DungeonDiceReroll)
+REFLECT_ENUM(Ads::AdPlacement, None, FarseerBarrel, FarseerBarrelHUD, ShopGold, ForgeBoost, ShopGoldDungeon, DungeonDiceReroll)
 REFLECT_ENUM(UI::Crafting::CraftingType, None, HealthFull, FocusFull, BloodStone)

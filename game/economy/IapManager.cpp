@@ -24,7 +24,8 @@ void IapManager::OnCreated() {
 }
 
 void IapManager::RestorePurchases() {
-    ::UI::ConfirmPopup::ShowNotice(::Localization::LocalizationHelper::GetLocalizedString("IAP/RestoreFailed", "Store unavailable"), ::UI::ConfirmPopupTextStyle::Exocet);
+    ::UI::ConfirmPopup::ShowNotice(::Localization::LocalizationHelper::GetLocalizedString("IAP/RestoreFailed", "Store unavailable"),
+        ::UI::ConfirmPopupTextStyle::Exocet);
 }
 
 }

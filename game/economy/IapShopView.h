@@ -6,7 +6,6 @@ namespace UI {
 // The in-app store.
 class IapShopView : public UI::Views::View {
 public:
-
     REFLECTED
 };
 

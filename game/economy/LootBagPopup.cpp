@@ -87,8 +87,8 @@ void LootBagPopupEntry::Inspect() {
     const CompareItemPopup::OnAction onAction{this, [this](CompareItemPopupEntryAction action, Engine::Shared<::PersistentItem>) {
                                                   if (action == CompareItemPopupEntryAction::Take) Take();
                                               }};
-    Services::Instance->UIManager()->CompareItemPopup->InspectItem(_item, Player::Current(), _isTaken ? CompareEntryContext::LootBagTaken : CompareEntryContext::LootBag,
-                                                                   onAction, true);
+    Services::Instance->UIManager()->CompareItemPopup->InspectItem(
+        _item, Player::Current(), _isTaken ? CompareEntryContext::LootBagTaken : CompareEntryContext::LootBag, onAction, true);
 }
 
 // --- the bag ---
@@ -121,7 +121,8 @@ void LootBagPopup::RefreshEntries() {
     for (const ResourceType currency : {ResourceType::Gold, ResourceType::Shards, ResourceType::BloodStone, ResourceType::Essence})
         if (const int amount = *content.Amount(currency); amount > 0) add(currency, amount);
     // The best first.
-    std::stable_sort(content.Loot.begin(), content.Loot.end(), [](const auto& a, const auto& b) { return a->item->Rarity > b->item->Rarity; });
+    std::stable_sort(
+        content.Loot.begin(), content.Loot.end(), [](const auto& a, const auto& b) { return a->item->Rarity > b->item->Rarity; });
     for (const auto& item : content.Loot) add(item);
     _scrollRect->SetHorizontalPosition(0);
     if (GameInput::IsUsingGamepad()) Select(0);
@@ -134,8 +135,8 @@ bool LootBagPopup::TryTake(LootBagPopupEntry& entry) {
     LootBagContent left = _lootBag->Content();
     if (const int* const amount = left.Amount(entry.Resource()); amount && *amount > 0) {
         entry.Setup(entry.Resource(), *amount, {this, &LootBagPopup::TakeEntry});
-        Services::Instance->UIManager()->ConfirmPopup->QueryInput(LocalizationHelper::GetLocalizedString("LootBag/MaxBloodstones"), {}, "",
-                                                                  ConfirmPopup::OkLocalizedString().Get());
+        Services::Instance->UIManager()->ConfirmPopup->QueryInput(
+            LocalizationHelper::GetLocalizedString("LootBag/MaxBloodstones"), {}, "", ConfirmPopup::OkLocalizedString().Get());
     } else if (isTaken) entry.SetTaken(true);
     return isTaken;
 }
@@ -165,12 +166,14 @@ void LootBagPopup::CloseWhenEmpty() {
 
 void LootBagPopup::AskToMakeRoom() {
     const auto interface = Services::Instance->UIManager();
-    interface->ConfirmPopup->QueryInput(LocalizationHelper::GetLocalizedString("LootBag/NoRoom"), {interface, [interface](bool yes) {
-                                                                                                    if (!yes) return;
-                                                                                                    interface->AccessView<::CharacterView>()->OpenInventoryTab();
-                                                                                                    interface->OpenView<::CharacterView>();
-                                                                                                }},
-                                        LocalizationHelper::GetLocalizedString("LootBag/OpenInventory"), ConfirmPopup::CancelLocalizedString().Get());
+    interface->ConfirmPopup->QueryInput(LocalizationHelper::GetLocalizedString("LootBag/NoRoom"),
+        {interface,
+            [interface](bool yes) {
+                if (!yes) return;
+                interface->AccessView<::CharacterView>()->OpenInventoryTab();
+                interface->OpenView<::CharacterView>();
+            }},
+        LocalizationHelper::GetLocalizedString("LootBag/OpenInventory"), ConfirmPopup::CancelLocalizedString().Get());
 }
 
 // --- input ---
@@ -194,8 +197,10 @@ std::vector<Engine::Ref<LootBagPopupEntry>> LootBagPopup::ActiveEntries() const 
 void LootBagPopup::Select(int index) {
     const auto entries = ActiveEntries();
     _selectedEntryIndex = std::clamp(index, 0, std::max(static_cast<int>(entries.size()) - 1, 0));
-    for (const auto& entry : _entries) entry->SetSelected(!entries.empty() && entry == entries[static_cast<std::size_t>(_selectedEntryIndex)]);
-    if (entries.size() > 1) _scrollRect->SetHorizontalPosition(static_cast<float>(_selectedEntryIndex) / static_cast<float>(entries.size() - 1));
+    for (const auto& entry : _entries)
+        entry->SetSelected(!entries.empty() && entry == entries[static_cast<std::size_t>(_selectedEntryIndex)]);
+    if (entries.size() > 1)
+        _scrollRect->SetHorizontalPosition(static_cast<float>(_selectedEntryIndex) / static_cast<float>(entries.size() - 1));
 }
 
 void LootBagPopup::OnFrame() {
@@ -210,9 +215,11 @@ void LootBagPopup::OnFrame() {
     if (InputExtensions::Triggered(GameInput::FindAction("Loot Bag/Take All"))) return TakeAll();
     if (!GameInput::IsUsingGamepad()) return;
     Engine::Vector2 direction;
-    if (GameInput::Instance->TryGetNavigationDirection(direction) && std::abs(direction.X) > 0.5f) Select(_selectedEntryIndex + (direction.X > 0 ? 1 : -1));
+    if (GameInput::Instance->TryGetNavigationDirection(direction) && std::abs(direction.X) > 0.5f)
+        Select(_selectedEntryIndex + (direction.X > 0 ? 1 : -1));
     const auto entries = ActiveEntries();
-    if (GameInput::WasSubmitted() && _selectedEntryIndex < static_cast<int>(entries.size())) entries[static_cast<std::size_t>(_selectedEntryIndex)]->Take();
+    if (GameInput::WasSubmitted() && _selectedEntryIndex < static_cast<int>(entries.size()))
+        entries[static_cast<std::size_t>(_selectedEntryIndex)]->Take();
 }
 
 }

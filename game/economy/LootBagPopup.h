@@ -14,7 +14,9 @@ class ScrollView;
 class Template;
 class UiText;
 }
-namespace World::LootBags { class LootBag; }
+namespace World::LootBags {
+class LootBag;
+}
 
 namespace UI {
 
@@ -28,7 +30,7 @@ public:
     void Setup(ResourceType currency, int amount, OnTake onTake);
     void Setup(const Engine::Shared<::PersistentItem>& item, OnTake onTake);
     ResourceType Resource() const { return _resourceType; }
-    const Engine::Shared<::PersistentItem>& PersistentItem() const { return _item; }      // none for money
+    const Engine::Shared<::PersistentItem>& PersistentItem() const { return _item; }  // none for money
     bool IsTaken() const { return _isTaken; }
     void SetTaken(bool taken);
     void SetSelected(bool selected);
@@ -79,7 +81,7 @@ private:
 
     Engine::Ref<::World::LootBags::LootBag> _lootBag;
     std::vector<Engine::Ref<LootBagPopupEntry>> _entries;
-    int _selectedEntryIndex = 0;      // among those that aren't taken
+    int _selectedEntryIndex = 0;  // among those that aren't taken
 
     REFLECTED
 };

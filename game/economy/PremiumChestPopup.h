@@ -6,7 +6,6 @@ namespace UI {
 // Opens a premium chest.
 class PremiumChestPopup : public ControllerSupport::PriorityComponent {
 public:
-
     REFLECTED
 };
 

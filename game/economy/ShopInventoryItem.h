@@ -3,7 +3,9 @@
 #include "engine/object/Shared.h"
 
 class PersistentItem;
-namespace Character { enum class Gender; }
+namespace Character {
+enum class Gender;
+}
 namespace Engine {
 class Object;
 class UiText;
@@ -19,7 +21,7 @@ enum class ShopTab { None = 0, Buy, Sell };
 class ShopInventoryItem : public Engine::Component {
 public:
     UI::ShopTab ShopTab{};
-    bool IsEssenceCost = false;      // else it costs gold
+    bool IsEssenceCost = false;  // else it costs gold
 
     // None hides the cell; `disableIfEquipped` also does for what the player wears.
     void SetItem(const Engine::Shared<PersistentItem>& item, ::Character::Gender gender, bool disableIfEquipped);

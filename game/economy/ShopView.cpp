@@ -100,7 +100,8 @@ using ::Util::ExtensionMethods::InputExtensions;
 using ::World::Dungeons::DungeonManager;
 using ControllerSupport::GameInput;
 
-static constexpr Engine::Color ButtonLetters{1, 1, 1, 1}, DisabledLetters{0.294f, 0.294f, 0.294f, 1}, OtherTabLetters{0.929f, 0.929f, 0.929f, 1};
+static constexpr Engine::Color ButtonLetters{1, 1, 1, 1}, DisabledLetters{0.294f, 0.294f, 0.294f, 1},
+    OtherTabLetters{0.929f, 0.929f, 0.929f, 1};
 
 static Engine::Ref<UIManager> Interface() { return Services::Instance->UIManager(); }
 
@@ -143,7 +144,8 @@ void ShopView::OnDisabled() {
     GameInput::UnregisterPriorityController(this);
     GameInput::OnDeviceChanged.Remove(Engine::Bind<&ShopView::OnDeviceChanged>(this));
     if (const auto map = GameInput::FindMap("Shop")) map->Disable();
-    if (const auto player = Player::Current()) player->RemoveListenerOnCharacterStatChanged(CharacterStat::Essence, Engine::Bind<&ShopView::OnEssenceChanged>(this));
+    if (const auto player = Player::Current())
+        player->RemoveListenerOnCharacterStatChanged(CharacterStat::Essence, Engine::Bind<&ShopView::OnEssenceChanged>(this));
     View::OnDisabled();
 }
 
@@ -227,7 +229,9 @@ void ShopView::UpdateButtons() {
     bool isPossible = false;
     if (isShown) {
         isPossible = isSelling ? CanSell(_inspectItem->GetItem()) : CanAfford(*_inspectItem);
-        const auto& text = isSelling ? IsEssenceShop() ? _sellEssenceLocalizedString : _sellLocalizedString : IsEssenceShop() ? _buyEssenceLocalizedString : _buyLocalizedString;
+        const auto& text = isSelling ? IsEssenceShop() ? _sellEssenceLocalizedString : _sellLocalizedString
+            : IsEssenceShop()        ? _buyEssenceLocalizedString
+                                     : _buyLocalizedString;
         _buySellLabel->SetText(text.Get(_inspectItem->GetPrice()));
     } else _buySellLabel->SetText((isSelling ? _defaultSellLocalizedString : _defaultBuyLocalizedString).Get());
     _buySellButton->SetInteractable(isPossible);
@@ -241,7 +245,8 @@ void ShopView::InspectItemBuySellPressed() {
 
 void ShopView::CompareItem() {
     if (_inspectItem && _inspectItem->GetItem())
-        Interface()->CompareItemPopup->InspectItem(_inspectItem->GetItem(), Player::Current(), CompareEntryContext::GenericInspect, {}, true);
+        Interface()->CompareItemPopup->InspectItem(
+            _inspectItem->GetItem(), Player::Current(), CompareEntryContext::GenericInspect, {}, true);
 }
 
 void ShopView::PlaySound(const char* usual, const Engine::Asset<Engine::SoundEvent>& own) const {
@@ -305,12 +310,15 @@ void ShopView::ConfirmTrySell(Cell cell) {
     const bool isProtected = rarity == Rarity::Set || rarity == Rarity::Mythic || rarity == Rarity::Abyssal;
     const bool isUpgraded = item.ItemUpgradeLevel() > 0 && !DungeonManager::IsInDungeon();
     if (!isProtected && !isUpgraded) return TrySell(cell);
-    Interface()->ConfirmPopup->QueryInput(
-        isUpgraded ? _confirmSellUpgradedLocalizedString.Get() : _confirmSellProtectedRarityLocalizedString.Get(RarityExtensions::GetLocalizedName(rarity)),
-        {this, [this, cell](bool yes) {
-             if (yes) TrySell(cell);
-         }},
-        _confirmSellButtonLocalizedString.Get(), ConfirmPopup::CancelLocalizedString().Get(), ConfirmButtonStyle::Red, 0, ConfirmPopupTextStyle::Merriweather);
+    Interface()->ConfirmPopup->QueryInput(isUpgraded
+            ? _confirmSellUpgradedLocalizedString.Get()
+            : _confirmSellProtectedRarityLocalizedString.Get(RarityExtensions::GetLocalizedName(rarity)),
+        {this,
+            [this, cell](bool yes) {
+                if (yes) TrySell(cell);
+            }},
+        _confirmSellButtonLocalizedString.Get(), ConfirmPopup::CancelLocalizedString().Get(), ConfirmButtonStyle::Red, 0,
+        ConfirmPopupTextStyle::Merriweather);
 }
 
 void ShopView::TrySell(Cell cell) {
@@ -330,7 +338,8 @@ void ShopView::TrySell(Cell cell) {
 
 std::vector<ShopView::Cell> ShopView::VisibleItems() const {
     std::vector<Cell> visible;
-    std::copy_if(_inventoryItems.begin(), _inventoryItems.end(), std::back_inserter(visible), [](const Cell& cell) { return cell->IsVisible(); });
+    std::copy_if(
+        _inventoryItems.begin(), _inventoryItems.end(), std::back_inserter(visible), [](const Cell& cell) { return cell->IsVisible(); });
     return visible;
 }
 
@@ -351,7 +360,12 @@ void ShopView::SelectItemAtIndex(int index, bool scroll) {
 void ShopView::SelectNeighbour() { SelectItemAtIndex(std::min(_selectedIndex, static_cast<int>(VisibleItems().size()) - 1), true); }
 
 void ShopView::NavigateGrid(Engine::Vector2 direction) {
-    const int columnStep = direction.X > 0.5f ? 1 : direction.X < -0.5f ? -1 : 0, rowStep = direction.Y > 0.5f ? -1 : direction.Y < -0.5f ? 1 : 0;
+    const int columnStep = direction.X > 0.5f ? 1
+        : direction.X < -0.5f                 ? -1
+                                              : 0,
+              rowStep = direction.Y > 0.5f ? -1
+        : direction.Y < -0.5f              ? 1
+                                           : 0;
     if (columnStep == 0 && rowStep == 0) return;
     const int lastRow = std::max(static_cast<int>(VisibleItems().size()) - 1, 0) / GridColumns;
     const int column = _selectedIndex % GridColumns + columnStep > 0 ? 1 : 0;
@@ -379,7 +393,9 @@ void ShopView::OnDeviceChanged(ControllerSupport::InputDeviceType device) {
 
 void ShopView::OnFrame() {
     const auto isShown = [](const auto& popup) { return popup && popup->Owner().IsActiveInHierarchy(); };
-    if (!GameInput::Instance || !GameInput::IsCurrentPriorityController(this) || isShown(Interface()->ConfirmPopup) || isShown(Interface()->CompareItemPopup)) return;
+    if (!GameInput::Instance || !GameInput::IsCurrentPriorityController(this) || isShown(Interface()->ConfirmPopup) ||
+        isShown(Interface()->CompareItemPopup))
+        return;
     if (GameInput::WasCancelled()) {
         InputExtensions::Consume(GameInput::Instance->UICancelAction());
         return CloseViaViewManager();
@@ -408,13 +424,14 @@ void ShopView::UpdateAdButton() {
     static constexpr int UsesInRun = 2, SecondsBetween = 600;
     const AdPlacement placement = GetGoldAdPlacement();
     const auto dungeons = DungeonManager::Instance;
-    const bool isUsedUp = DungeonManager::IsInDungeon() && dungeons && dungeons->CurrentRunData && dungeons->CurrentRunData->GoldAdsWatched >= UsesInRun;
+    const bool isUsedUp =
+        DungeonManager::IsInDungeon() && dungeons && dungeons->CurrentRunData && dungeons->CurrentRunData->GoldAdsWatched >= UsesInRun;
     const auto sinceLast = Engine::DateTime::UtcNow() - SaveManager::Instance->SaveDataDTO->dailyStats->GetAdsLastWatchedTimeUtc(placement);
     const bool isShown = AdManager::MayPlayAdToday(placement) && !isUsedUp && sinceLast.TotalSeconds() >= SecondsBetween;
     _goldAdButton->Owner().SetActive(isShown);
     if (isShown)
-        _goldAdValueLabel->SetText("+" + std::to_string(GetAmountOfGoldForAd()) + " <size=130%><voffset=-0.15em>" + ResourceTypeExtensions::GetSpriteAsset(ResourceType::Gold) +
-                                   "</voffset></size>");
+        _goldAdValueLabel->SetText("+" + std::to_string(GetAmountOfGoldForAd()) + " <size=130%><voffset=-0.15em>" +
+            ResourceTypeExtensions::GetSpriteAsset(ResourceType::Gold) + "</voffset></size>");
 }
 
 void ShopView::TryShowGoldAd() {
@@ -428,9 +445,10 @@ void ShopView::OnShowAdResult(bool wasEarned) {
     if (wasEarned) {
         const int amount = GetAmountOfGoldForAd();
         Player::Current()->AddResource(ResourceType::Gold, amount, "Shop Gold Ad");
-        Services::Instance->NotificationsManager->AddNotification("+" + std::to_string(amount) + ResourceTypeExtensions::GetSpriteAsset(ResourceType::Gold),
-                                                                  NotificationType::Rewards);
-        if (DungeonManager::IsInDungeon() && DungeonManager::Instance->CurrentRunData) ++DungeonManager::Instance->CurrentRunData->GoldAdsWatched;
+        Services::Instance->NotificationsManager->AddNotification(
+            "+" + std::to_string(amount) + ResourceTypeExtensions::GetSpriteAsset(ResourceType::Gold), NotificationType::Rewards);
+        if (DungeonManager::IsInDungeon() && DungeonManager::Instance->CurrentRunData)
+            ++DungeonManager::Instance->CurrentRunData->GoldAdsWatched;
         UpdatePrices();
     }
     UpdateAdButton();

@@ -10,10 +10,18 @@
 
 class ShopInventory;
 enum class ResourceType;
-namespace Ads { enum class AdPlacement; }
-namespace Battles::UI { class CharacterBar; }
-namespace Character { enum class CharacterStat; }
-namespace ControllerSupport { enum class InputDeviceType; }
+namespace Ads {
+enum class AdPlacement;
+}
+namespace Battles::UI {
+class CharacterBar;
+}
+namespace Character {
+enum class CharacterStat;
+}
+namespace ControllerSupport {
+enum class InputDeviceType;
+}
 namespace Engine {
 class Button;
 class Image;
@@ -26,7 +34,9 @@ class Template;
 namespace UI {
 
 class CompareItemPopupEntry;
-namespace Util { class UniformTextAutoSize; }
+namespace Util {
+class UniformTextAutoSize;
+}
 
 struct ShopViewData : Views::ViewData {
     explicit ShopViewData(Engine::Asset<ShopInventory> shop) : shopInventory(std::move(shop)) {}
@@ -116,15 +126,15 @@ private:
     Engine::Ref<CompareItemPopupEntry> _itemCard;
     Engine::Ref<Engine::Button> _buySellButton, _compareButton;
     Engine::Ref<Engine::UiText> _buySellLabel;
-    Engine::LocalizedString _buyLocalizedString, _buyEssenceLocalizedString, _sellLocalizedString, _sellEssenceLocalizedString, _defaultBuyLocalizedString,
-        _defaultSellLocalizedString, _playersInventoryLocalizedString, _confirmSellUpgradedLocalizedString, _confirmSellProtectedRarityLocalizedString,
-        _confirmSellButtonLocalizedString, _notEnoughSpaceLocalizedString;
+    Engine::LocalizedString _buyLocalizedString, _buyEssenceLocalizedString, _sellLocalizedString, _sellEssenceLocalizedString,
+        _defaultBuyLocalizedString, _defaultSellLocalizedString, _playersInventoryLocalizedString, _confirmSellUpgradedLocalizedString,
+        _confirmSellProtectedRarityLocalizedString, _confirmSellButtonLocalizedString, _notEnoughSpaceLocalizedString;
     int _inputPriority = 0;
 
     ShopTab _currentShopTab = ShopTab::Buy;
     Engine::Asset<ShopInventory> _shop;
-    std::vector<OwnedItem> _shopInventory;      // what is left of the stock
-    std::vector<Cell> _inventoryItems;          // made so far; those that aren't needed are hidden
+    std::vector<OwnedItem> _shopInventory;  // what is left of the stock
+    std::vector<Cell> _inventoryItems;      // made so far; those that aren't needed are hidden
     Cell _inspectItem;
     int _selectedIndex = 0;
 

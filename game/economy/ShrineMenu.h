@@ -3,7 +3,9 @@
 #include "engine/text/Localization.h"
 #include "game/input/PriorityComponent.h"
 
-namespace Engine { class CanvasGroup; }
+namespace Engine {
+class CanvasGroup;
+}
 
 namespace UI {
 

@@ -50,7 +50,8 @@ Engine::Routine Yodo1Ads::StartOnceAccepted() {
     ReportState("Waiting for ToS");
     co_await Engine::Until([] { return ::Util::CustomPrefs::GetBool("Accepted Terms"); });
     ReportState("Initializing");
-    const auto start = RewardedAds::Get().Start({.IsForChildren = false, .HasConsent = true, .MayNotSellData = false, .AsksForTracking = true});
+    const auto start =
+        RewardedAds::Get().Start({.IsForChildren = false, .HasConsent = true, .MayNotSellData = false, .AsksForTracking = true});
     co_await start;
     if (!start.IsDone() || !start.Result()) {
         ReportState("Initialization Failed");

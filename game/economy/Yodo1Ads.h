@@ -11,7 +11,7 @@ namespace Ads {
 // the screen. Whether one may be shown, and what it pays, is the AdManager's matter.
 class Yodo1Ads : public Engine::Component {
 public:
-    static Engine::Ref<Yodo1Ads> Instance;      // the first one; it lives across scenes
+    static Engine::Ref<Yodo1Ads> Instance;  // the first one; it lives across scenes
 
     // Waits for the terms first. After a failed start it may be called again.
     void Initialize();

@@ -12,7 +12,7 @@ namespace ControllerSupport {
 
 using ::Battles::BattleController;
 
-static constexpr int LeastQueuedFocus = 20;      // what an uncharged attack of a combo costs
+static constexpr int LeastQueuedFocus = 20;  // what an uncharged attack of a combo costs
 
 void BattleInputController::OnLeftAttackStarted(Engine::InputAction&) { StartAttack(::HeldInHand::Left); }
 void BattleInputController::OnLeftAttackCanceled(Engine::InputAction&) { ReleaseAttack(::HeldInHand::Left); }
@@ -27,13 +27,16 @@ BattleInputController::AttackPanel BattleInputController::AttackPanelOf(::HeldIn
 }
 
 void BattleInputController::StartAttack(::HeldInHand hand) {
-    if (_selectedConsumableSlot != ::ItemSlotType::None || HoldOf(hand).IsHeld || !MayAct() || IsInputBlocked() || GetCurrentCategoryIndex() == 1) return;
+    if (_selectedConsumableSlot != ::ItemSlotType::None || HoldOf(hand).IsHeld || !MayAct() || IsInputBlocked() ||
+        GetCurrentCategoryIndex() == 1)
+        return;
     CacheBattleUI();
     if (IsComboTurn()) {
         const auto panel = AttackPanelOf(hand);
         if (!panel || !panel->_interactable) return;
     } else if (_regularTurnPanel) {
-        const auto& allowed = hand == ::HeldInHand::Left ? _regularTurnPanel->OverrideLeftHandAttackPanelInteractable : _regularTurnPanel->OverrideRightHandAttackPanelInteractable;
+        const auto& allowed = hand == ::HeldInHand::Left ? _regularTurnPanel->OverrideLeftHandAttackPanelInteractable
+                                                         : _regularTurnPanel->OverrideRightHandAttackPanelInteractable;
         if (allowed == false) return;
     }
     HoldOf(hand) = {true, Engine::Time::UnscaledNow()};
@@ -64,8 +67,8 @@ void BattleInputController::PerformAttack(::HeldInHand hand, float heldTime) {
     if (IsComboTurn()) {
         if (!panel || !panel->_interactable || !panel->Ability) return;
         const bool isCharged = focus > LeastQueuedFocus;
-        _comboTurnPanel->QueueAbility(panel->Ability->GenerateAbilityData(battle->Player, battle->Opponent, hand, isCharged ? focus : LeastQueuedFocus, isCharged ? focus : 0, true,
-                                                                          true, 1, true, true));
+        _comboTurnPanel->QueueAbility(panel->Ability->GenerateAbilityData(battle->Player, battle->Opponent, hand,
+            isCharged ? focus : LeastQueuedFocus, isCharged ? focus : 0, true, true, 1, true, true));
         return;
     }
     battle->PlayerHasChosenActionThisTurn = true;
@@ -89,7 +92,8 @@ void BattleInputController::OnToggleConsumables(Engine::InputAction&) {
 void BattleInputController::RefreshConsumableHighlight() {
     CacheBattleUI();
     if (!_regularTurnPanel) return;
-    if (_regularTurnPanel->_consumablePanelHighlight) _regularTurnPanel->_consumablePanelHighlight->SetActive(_selectedConsumableSlot != ::ItemSlotType::None);
+    if (_regularTurnPanel->_consumablePanelHighlight)
+        _regularTurnPanel->_consumablePanelHighlight->SetActive(_selectedConsumableSlot != ::ItemSlotType::None);
     for (const auto& panel : _regularTurnPanel->_consumablePanels) panel->SetSelected(panel->_itemSlotType == _selectedConsumableSlot);
 }
 

@@ -56,7 +56,8 @@ void BattleInputController::OnCreated() {
     _toggleAutoBattleAction = find("Toggle Auto Battle");
     _inspectPlayerAction = find("Inspect Player");
     _inspectOpponentAction = find("Inspect Opponent");
-    for (std::size_t i = 0; i < _selectAbilityActions.size(); ++i) _selectAbilityActions[i] = find("Select Ability " + std::to_string(i + 1));
+    for (std::size_t i = 0; i < _selectAbilityActions.size(); ++i)
+        _selectAbilityActions[i] = find("Select Ability " + std::to_string(i + 1));
 }
 
 void BattleInputController::OnEnabled() {
@@ -132,8 +133,13 @@ bool BattleInputController::IsInputBlocked() const {
     const auto services = ::Services::Instance;
     const auto interface = services ? services->UIManager() : nullptr;
     const auto isShown = [](const auto& popup) { return popup && popup->Owner().IsActiveInHierarchy(); };
-    if ((interface && isShown(interface->ConfirmPopup)) || (::UI::GlobalCanvas::Instance && isShown(::UI::GlobalCanvas::Instance->ConfirmPopup()))) return true;
-    if (_battleView && (_battleView->IsSettingsMenuOpen() || _battleView->IsAnyCharacterPopupOpen() || !GameInput::IsCurrentPriorityController(_battleView.Get()))) return true;
+    if ((interface && isShown(interface->ConfirmPopup)) ||
+        (::UI::GlobalCanvas::Instance && isShown(::UI::GlobalCanvas::Instance->ConfirmPopup())))
+        return true;
+    if (_battleView &&
+        (_battleView->IsSettingsMenuOpen() || _battleView->IsAnyCharacterPopupOpen() ||
+            !GameInput::IsCurrentPriorityController(_battleView.Get())))
+        return true;
     return services && services->DialogueRunner && services->DialogueRunner->IsDialogueRunning();
 }
 
@@ -200,7 +206,8 @@ void BattleInputController::NavigateCharacterPopup() {
     if (!popup || !popup->HasNavigables()) return;
     if (!GameInput::IsUsingGamepad() || !GameInput::Instance) return popup->ClearSelection();
     Engine::Vector2 direction;
-    if (GameInput::Instance->TryGetNavigationDirection(direction)) popup->Navigate(static_cast<int>(direction.X), static_cast<int>(direction.Y));
+    if (GameInput::Instance->TryGetNavigationDirection(direction))
+        popup->Navigate(static_cast<int>(direction.X), static_cast<int>(direction.Y));
     if (GameInput::WasSubmitted()) popup->SubmitSelected();
 }
 
@@ -231,7 +238,9 @@ void BattleInputController::SelectOnAbilityList() {
 
 void BattleInputController::RefreshAbilitySelection() {
     const auto visible = VisibleAbilities();
-    const auto selected = _selectedAbilityIndex >= 0 && _selectedAbilityIndex < static_cast<int>(visible.size()) ? visible[static_cast<std::size_t>(_selectedAbilityIndex)] : AbilityPanel();
+    const auto selected = _selectedAbilityIndex >= 0 && _selectedAbilityIndex < static_cast<int>(visible.size())
+        ? visible[static_cast<std::size_t>(_selectedAbilityIndex)]
+        : AbilityPanel();
     if (const auto* panels = GetCurrentAbilityPanels())
         for (const AbilityPanel& panel : *panels) panel->SetSelected(selected && panel == selected);
     if (selected) ScrollIntoView(selected);
@@ -239,7 +248,9 @@ void BattleInputController::RefreshAbilitySelection() {
 
 void BattleInputController::NavigateAbilities() {
     Engine::Vector2 direction;
-    if (GetCurrentCategoryIndex() != AbilityCategory || !GameInput::Instance || !GameInput::Instance->TryGetNavigationDirection(direction) || std::abs(direction.X) <= 0.5f) return;
+    if (GetCurrentCategoryIndex() != AbilityCategory || !GameInput::Instance ||
+        !GameInput::Instance->TryGetNavigationDirection(direction) || std::abs(direction.X) <= 0.5f)
+        return;
     const int count = static_cast<int>(VisibleAbilities().size());
     if (count == 0) return;
     _selectedAbilityIndex = std::max(_selectedAbilityIndex, 0);
@@ -259,11 +270,15 @@ void BattleInputController::ScrollIntoView(const AbilityPanel& ability) {
     const Engine::Object& window = view->Viewport()->Owner();
     const float left = window.PointToLocal(corners[0]).X, right = window.PointToLocal(corners[2]).X;
     const Engine::Rect shown = view->Viewport()->LocalRect();
-    const float shift = left < shown.X + Margin ? shown.X + Margin - left : right > shown.Right() - Margin ? shown.Right() - Margin - right : 0;
+    const float shift = left < shown.X + Margin ? shown.X + Margin - left
+        : right > shown.Right() - Margin        ? shown.Right() - Margin - right
+                                                : 0;
     if (std::abs(shift) < 1) return;
     Engine::Tween::KillAll(&_scrollId);
     const auto content = view->Content();
-    Engine::AnchoredMoveTo(*content, content->AnchoredPosition() + Engine::Vector2{shift, 0}, 0.2f).SetEase(Engine::Ease::OutQuad).SetIdentity(&_scrollId);
+    Engine::AnchoredMoveTo(*content, content->AnchoredPosition() + Engine::Vector2{shift, 0}, 0.2f)
+        .SetEase(Engine::Ease::OutQuad)
+        .SetIdentity(&_scrollId);
 }
 
 void BattleInputController::UseAbility(const AbilityPanel& ability) {
@@ -355,7 +370,8 @@ void BattleInputController::Skip() {
     if (!MayAct() || IsInputBlocked()) return;
     CacheBattleUI();
     if (IsComboTurn()) {
-        if (_comboTurnPanel && _comboTurnPanel->AllowSkip && !_comboTurnPanel->HasQueuedAbilities()) _comboTurnPanel->PerformQueuedAbilities();
+        if (_comboTurnPanel && _comboTurnPanel->AllowSkip && !_comboTurnPanel->HasQueuedAbilities())
+            _comboTurnPanel->PerformQueuedAbilities();
     } else if (_regularTurnPanel && CanPress(_regularTurnPanel->_skipButton)) _regularTurnPanel->SkipTurn();
 }
 
@@ -375,7 +391,8 @@ void BattleInputController::Zoom() {
     // Over the panels the wheel is meant for their lists.
     if (!isUsingGamepad && Engine::UiEvents::IsAnyPointerOver()) return;
     const float step = isUsingGamepad ? value * Engine::Time::Delta() : value;
-    SettingsView::SetCameraZoomOffset(std::clamp(SettingsView::CameraZoomOffset() + step, SettingsView::MinCameraZoomOffset, SettingsView::MaxCameraZoomOffset));
+    SettingsView::SetCameraZoomOffset(
+        std::clamp(SettingsView::CameraZoomOffset() + step, SettingsView::MinCameraZoomOffset, SettingsView::MaxCameraZoomOffset));
 }
 
 }

@@ -59,7 +59,7 @@ private:
     bool IsPlayerTurn() const;
     bool IsRegularTurn() const;
     bool IsComboTurn() const;
-    bool MayAct() const;                  // his turn, and nothing chosen yet
+    bool MayAct() const;  // his turn, and nothing chosen yet
     int GetCurrentCategoryIndex() const;
     int CategoryCount() const;
     const std::vector<AbilityPanel>* GetCurrentAbilityPanels() const;
@@ -101,14 +101,15 @@ private:
     void OnToggleConsumables(Engine::InputAction& action);
     void RefreshConsumableHighlight();
     Engine::Ref<::Battles::UI::BattlePlayerRegularConsumablePanel> GetSelectedConsumablePanel() const;
-    bool HandleConsumables();             // true when it took the frame
+    bool HandleConsumables();  // true when it took the frame
 
     static constexpr float AbilityInfoHoldThreshold = 0.25f;
 
     float _holdThreshold = 0.25f;
     Engine::Shared<Engine::InputActionMap> _map;
-    Action _zoomAction, _leftAttackAction, _rightAttackAction, _toggleConsumablesAction, _cycleCategoryAction, _confirmAbilityAction, _removeAbilityAction, _goAction,
-        _skipAction, _fleeAction, _menuAction, _toggleAutoBattleAction, _inspectPlayerAction, _inspectOpponentAction;
+    Action _zoomAction, _leftAttackAction, _rightAttackAction, _toggleConsumablesAction, _cycleCategoryAction, _confirmAbilityAction,
+        _removeAbilityAction, _goAction, _skipAction, _fleeAction, _menuAction, _toggleAutoBattleAction, _inspectPlayerAction,
+        _inspectOpponentAction;
     std::array<Action, 9> _selectAbilityActions;
 
     AttackHold _leftAttack, _rightAttack;
@@ -123,7 +124,7 @@ private:
     Engine::Ref<::Battles::UI::BattleView> _battleView;
     Engine::Ref<::Battles::UI::BattlePlayerRegularTurnPanel> _regularTurnPanel;
     Engine::Ref<::Battles::UI::BattlePlayerComboTurnPanel> _comboTurnPanel;
-    char _scrollId = 0;                   // its address names the list's scroll tween
+    char _scrollId = 0;  // its address names the list's scroll tween
     ::ItemSlotType _selectedConsumableSlot{};
     std::optional<double> _consumableSubmitHoldStart;
 

@@ -68,12 +68,12 @@ namespace ControllerSupport {
 
 Engine::Asset<Engine::Sprite> ButtonPromptSprites::GetSprite(ButtonAction action, GamepadType type) const {
     // In the order of the enumeration.
-    const Picture* const xbox[] = {&xboxA,        &xboxB,          &xboxX,           &xboxY,         &xboxLB,             &xboxRB,         &xboxLT,
-                                   &xboxRT,       &xboxDPad,       &xboxDPadUp,      &xboxDPadDown,  &xboxDPadLeft,       &xboxDPadRight,  &xboxLeftStick,
-                                   &xboxLeftStickClick, &xboxRightStick, &xboxRightStickClick, &xboxStart, &xboxSelect, &xboxSelect};
-    const Picture* const playStation[] = {&psCross,      &psCircle,     &psSquare,     &psTriangle,  &psL1,          &psR1,         &psL2,
-                                          &psR2,         &psDPad,       &psDPadUp,     &psDPadDown,  &psDPadLeft,    &psDPadRight,  &psLeftStick,
-                                          &psLeftStickClick, &psRightStick, &psRightStickClick, &psOptions, &psTouchpad, &psShare};
+    const Picture* const xbox[] = {&xboxA, &xboxB, &xboxX, &xboxY, &xboxLB, &xboxRB, &xboxLT, &xboxRT, &xboxDPad, &xboxDPadUp,
+        &xboxDPadDown, &xboxDPadLeft, &xboxDPadRight, &xboxLeftStick, &xboxLeftStickClick, &xboxRightStick, &xboxRightStickClick,
+        &xboxStart, &xboxSelect, &xboxSelect};
+    const Picture* const playStation[] = {&psCross, &psCircle, &psSquare, &psTriangle, &psL1, &psR1, &psL2, &psR2, &psDPad, &psDPadUp,
+        &psDPadDown, &psDPadLeft, &psDPadRight, &psLeftStick, &psLeftStickClick, &psRightStick, &psRightStickClick, &psOptions, &psTouchpad,
+        &psShare};
     if (!Engine::IsEnumMember(action)) return {};
     const auto index = static_cast<std::size_t>(action);
     return type == GamepadType::PlayStation ? *playStation[index] : *xbox[index];

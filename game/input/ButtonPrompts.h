@@ -20,10 +20,10 @@ public:
 
 private:
     using Picture = Engine::Asset<Engine::Sprite>;
-    Picture xboxA, xboxB, xboxX, xboxY, xboxLB, xboxRB, xboxLT, xboxRT, xboxDPad, xboxDPadUp, xboxDPadDown, xboxDPadLeft, xboxDPadRight, xboxLeftStick,
-        xboxLeftStickClick, xboxRightStick, xboxRightStickClick, xboxStart, xboxSelect;
-    Picture psCross, psCircle, psSquare, psTriangle, psL1, psR1, psL2, psR2, psDPad, psDPadUp, psDPadDown, psDPadLeft, psDPadRight, psLeftStick, psLeftStickClick,
-        psRightStick, psRightStickClick, psOptions, psShare, psTouchpad;
+    Picture xboxA, xboxB, xboxX, xboxY, xboxLB, xboxRB, xboxLT, xboxRT, xboxDPad, xboxDPadUp, xboxDPadDown, xboxDPadLeft, xboxDPadRight,
+        xboxLeftStick, xboxLeftStickClick, xboxRightStick, xboxRightStickClick, xboxStart, xboxSelect;
+    Picture psCross, psCircle, psSquare, psTriangle, psL1, psR1, psL2, psR2, psDPad, psDPadUp, psDPadDown, psDPadLeft, psDPadRight,
+        psLeftStick, psLeftStickClick, psRightStick, psRightStickClick, psOptions, psShare, psTouchpad;
 
     REFLECTED
 };

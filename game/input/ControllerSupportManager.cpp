@@ -7,8 +7,8 @@
 #include "game/input/GameInput.h"
 #include "game/input/UINavigationController.h"
 
-REFLECT_ENUM(ControllerSupport::ButtonAction, Confirm, Cancel, Option1, Option2, LeftBumper, RightBumper, LeftTrigger, RightTrigger, DPad, DPadUp, DPadDown, DPadLeft,
-             DPadRight, LeftStick, LeftStickClick, RightStick, RightStickClick, Start, Select, Share)
+REFLECT_ENUM(ControllerSupport::ButtonAction, Confirm, Cancel, Option1, Option2, LeftBumper, RightBumper, LeftTrigger, RightTrigger, DPad,
+    DPadUp, DPadDown, DPadLeft, DPadRight, LeftStick, LeftStickClick, RightStick, RightStickClick, Start, Select, Share)
 REFLECT(ControllerSupport::ControllerSupportManager, Engine::Component)
     FIELD(_enableOnStart)
     OPERATION(EnableControllerSupport)
@@ -49,8 +49,12 @@ void ControllerSupportManager::OnDestroyed() {
     Component::OnDestroyed();
 }
 
-void ControllerSupportManager::OnDeviceChanged(InputDeviceType device) { Engine::Log::Info("[ControllerSupport] Device changed to: {0}", Engine::EnumName(device)); }
-void ControllerSupportManager::OnGamepadTypeChanged(GamepadType type) { Engine::Log::Info("[ControllerSupport] Gamepad type changed to: {0}", Engine::EnumName(type)); }
+void ControllerSupportManager::OnDeviceChanged(InputDeviceType device) {
+    Engine::Log::Info("[ControllerSupport] Device changed to: {0}", Engine::EnumName(device));
+}
+void ControllerSupportManager::OnGamepadTypeChanged(GamepadType type) {
+    Engine::Log::Info("[ControllerSupport] Gamepad type changed to: {0}", Engine::EnumName(type));
+}
 
 void ControllerSupportManager::EnableControllerSupport() {
     if (_gameInput) _gameInput->EnableAll();
@@ -74,9 +78,15 @@ std::string ControllerSupportManager::GetButtonName(ButtonAction action) {
         const char *PlayStation, *Others;
     };
     static constexpr Names Table[] = {
-        {ButtonAction::Confirm, "Cross", "A"},       {ButtonAction::Cancel, "Circle", "B"},      {ButtonAction::Option1, "Square", "X"},
-        {ButtonAction::Option2, "Triangle", "Y"},    {ButtonAction::LeftBumper, "L1", "LB"},     {ButtonAction::RightBumper, "R1", "RB"},
-        {ButtonAction::LeftTrigger, "L2", "LT"},     {ButtonAction::RightTrigger, "R2", "RT"},   {ButtonAction::Start, "Options", "Menu"},
+        {ButtonAction::Confirm, "Cross", "A"},
+        {ButtonAction::Cancel, "Circle", "B"},
+        {ButtonAction::Option1, "Square", "X"},
+        {ButtonAction::Option2, "Triangle", "Y"},
+        {ButtonAction::LeftBumper, "L1", "LB"},
+        {ButtonAction::RightBumper, "R1", "RB"},
+        {ButtonAction::LeftTrigger, "L2", "LT"},
+        {ButtonAction::RightTrigger, "R2", "RT"},
+        {ButtonAction::Start, "Options", "Menu"},
         {ButtonAction::Select, "Touchpad", "View"},
     };
     for (const Names& names : Table)

@@ -28,7 +28,8 @@ void DialogueInputController::OnCreated() {
     Component::OnCreated();
     if (Instance) return Destroy();
     Instance = this;
-    for (std::size_t i = 0; i < _selectOptionActions.size(); ++i) _selectOptionActions[i] = GameInput::FindAction("Dialogue/Select Option " + std::to_string(i + 1));
+    for (std::size_t i = 0; i < _selectOptionActions.size(); ++i)
+        _selectOptionActions[i] = GameInput::FindAction("Dialogue/Select Option " + std::to_string(i + 1));
 }
 
 void DialogueInputController::OnFrame() {
@@ -58,7 +59,8 @@ void DialogueInputController::RefreshActiveOptions() {
 }
 
 void DialogueInputController::HighlightOption(int index) {
-    if (index >= 0 && index < static_cast<int>(_activeOptions.size())) Engine::UiEvents::Select(&_activeOptions[static_cast<std::size_t>(index)]->Owner());
+    if (index >= 0 && index < static_cast<int>(_activeOptions.size()))
+        Engine::UiEvents::Select(&_activeOptions[static_cast<std::size_t>(index)]->Owner());
 }
 
 void DialogueInputController::SelectOptionAtIndex(int index) {

@@ -28,7 +28,7 @@ Engine::Event<GamepadType> GameInput::OnGamepadTypeChanged;
 
 namespace {
 InputDeviceType currentDevice = InputDeviceType::KeyboardMouse;
-std::vector<GameInput::Controller> priorityControllers;      // highest first
+std::vector<GameInput::Controller> priorityControllers;  // highest first
 GameInput::Controller cachedPriorityController;
 int cacheFrame = -1;
 }
@@ -166,7 +166,7 @@ void GameInput::RegisterPriorityController(const Controller& controller) {
     RemoveNullPriorityControllers();
     if (!controller || std::find(priorityControllers.begin(), priorityControllers.end(), controller) != priorityControllers.end()) return;
     const auto below = std::find_if(priorityControllers.begin(), priorityControllers.end(),
-                                    [&](const Controller& other) { return other->InputPriority() < controller->InputPriority(); });
+        [&](const Controller& other) { return other->InputPriority() < controller->InputPriority(); });
     priorityControllers.insert(below, controller);
 }
 
@@ -189,8 +189,12 @@ bool GameInput::IsCurrentPriorityController(const Controller& controller) {
 
 // --- actions ---
 
-bool GameInput::WasSubmitted() { return Instance && Instance->_submitAction && ::Util::ExtensionMethods::InputExtensions::Triggered(Instance->_submitAction); }
-bool GameInput::WasCancelled() { return Instance && Instance->_uiCancelAction && ::Util::ExtensionMethods::InputExtensions::Triggered(Instance->_uiCancelAction); }
+bool GameInput::WasSubmitted() {
+    return Instance && Instance->_submitAction && ::Util::ExtensionMethods::InputExtensions::Triggered(Instance->_submitAction);
+}
+bool GameInput::WasCancelled() {
+    return Instance && Instance->_uiCancelAction && ::Util::ExtensionMethods::InputExtensions::Triggered(Instance->_uiCancelAction);
+}
 
 static void Switch(const Engine::Shared<Engine::InputActionMap>& map, bool isOn) {
     if (!map) return;

@@ -9,7 +9,9 @@
 
 #include <optional>
 
-namespace Engine { struct Touch; }
+namespace Engine {
+struct Touch;
+}
 
 namespace ControllerSupport {
 
@@ -17,11 +19,11 @@ namespace ControllerSupport {
 // this frame.
 class GameInput : public Engine::Component {
 public:
-    static Engine::Ref<GameInput> Instance;       // none in scenes that take no input
+    static Engine::Ref<GameInput> Instance;  // none in scenes that take no input
 
     // --- what he holds ---
     static InputDeviceType CurrentDevice();
-    static void SetCurrentDevice(InputDeviceType device);       // also shows or hides the mouse's cursor; raises no event
+    static void SetCurrentDevice(InputDeviceType device);  // also shows or hides the mouse's cursor; raises no event
     static bool IsUsingGamepad() { return CurrentDevice() == InputDeviceType::Gamepad; }
     static GamepadType CurrentGamepadType;
     static Engine::Event<InputDeviceType> OnDeviceChanged;
@@ -109,8 +111,8 @@ private:
 
     Engine::Shared<Engine::InputActions> _inputActions;
     Engine::Shared<Engine::InputActionMap> _gameplayMap, _uiMap, _battleMap, _dialogueMap;
-    Engine::Shared<Engine::InputAction> _moveAction, _sprintAction, _navigateAction, _scrollAction, _submitAction, _uiCancelAction, _tabLeftAction,
-        _tabRightAction, _secondaryTabLeftAction, _secondaryTabRightAction;
+    Engine::Shared<Engine::InputAction> _moveAction, _sprintAction, _navigateAction, _scrollAction, _submitAction, _uiCancelAction,
+        _tabLeftAction, _tabRightAction, _secondaryTabLeftAction, _secondaryTabRightAction;
     bool _isInitialized = false;
     Engine::Vector2 _lastMousePosition, _lastNavigateInput;
     double _navigateCooldown = 0;

@@ -6,7 +6,7 @@ namespace ControllerSupport {
 // in frames in which GameInput says that it is the current one. All numbers stand in docs/input-priorities.md.
 class IGameInputPriorityController {
 public:
-    virtual int InputPriority() const = 0;      // higher wins
+    virtual int InputPriority() const = 0;  // higher wins
 
 protected:
     ~IGameInputPriorityController() = default;

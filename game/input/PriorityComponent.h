@@ -10,8 +10,8 @@ public:
     int InputPriority() const override { return _inputPriority; }
 
 protected:
-    void OnEnabled() override;      // a derived class calls its base's first
-    void OnDisabled() override;     // and here last
+    void OnEnabled() override;   // a derived class calls its base's first
+    void OnDisabled() override;  // and here last
     // The one that acts in this frame.
     bool HasInput() const;
 

@@ -84,7 +84,8 @@ void UINavigationController::RefreshSelectables() {
     _currentSelectables.clear();
     for (const auto& selectable : Selectable::AllActive())
         if (CanBeChosen(selectable)) _currentSelectables.push_back(selectable);
-    if (std::find(_currentSelectables.begin(), _currentSelectables.end(), _currentSelection) == _currentSelectables.end()) _currentSelection = nullptr;
+    if (std::find(_currentSelectables.begin(), _currentSelectables.end(), _currentSelection) == _currentSelectables.end())
+        _currentSelection = nullptr;
 }
 
 void UINavigationController::SetSelectables(std::vector<Engine::Ref<Selectable>> selectables) {
@@ -95,7 +96,8 @@ void UINavigationController::SetSelectables(std::vector<Engine::Ref<Selectable>>
 }
 
 void UINavigationController::AddSelectable(Engine::Ref<Selectable> selectable) {
-    if (std::find(_currentSelectables.begin(), _currentSelectables.end(), selectable) == _currentSelectables.end()) _currentSelectables.push_back(selectable);
+    if (std::find(_currentSelectables.begin(), _currentSelectables.end(), selectable) == _currentSelectables.end())
+        _currentSelectables.push_back(selectable);
 }
 
 void UINavigationController::RemoveSelectable(Engine::Ref<Selectable> selectable) {

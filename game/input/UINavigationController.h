@@ -15,8 +15,8 @@ namespace ControllerSupport {
 
 enum class InputDeviceType;
 
-// Moves a selection over any screen by direction, for gamepads: draws a frame around it and passes Submit and Cancel on. Screens with an order of
-// their own switch it off.
+// Moves a selection over any screen by direction, for gamepads: draws a frame around it and passes Submit and Cancel on. Screens with an
+// order of their own switch it off.
 class UINavigationController : public Engine::Component {
 public:
     static Engine::Ref<UINavigationController> Instance;

@@ -35,10 +35,14 @@ namespace ControllerSupport {
 using ::UI::Tutorials::TutorialBase;
 using enum ::UI::Tutorials::TutorialID;
 
-static Engine::Ref<::UIManager> Interface() { return ::Services::Instance ? ::Services::Instance->UIManager() : Engine::Ref<::UIManager>(); }
+static Engine::Ref<::UIManager> Interface() {
+    return ::Services::Instance ? ::Services::Instance->UIManager() : Engine::Ref<::UIManager>();
+}
 
 template <class T>
-static bool IsShown(const Engine::Ref<T>& part) { return part && part->Owner().IsActiveInHierarchy(); }
+static bool IsShown(const Engine::Ref<T>& part) {
+    return part && part->Owner().IsActiveInHierarchy();
+}
 
 static bool WasPressed(const Engine::Shared<Engine::InputAction>& action) { return action && action->WasPressed(); }
 
@@ -61,9 +65,11 @@ void WorldInputController::OnStarted() {
 
 bool WorldInputController::IsSomethingOpen() const {
     const auto interface = Interface();
-    if (interface && ((interface->ChatView && interface->ChatView->IsOpen()) || interface->HasOpenView() || IsShown(interface->CompareItemPopup) || IsShown(interface->LevelUpPopup) ||
-                      IsShown(interface->PremiumChestPopup) || (interface->LootBagPopup && interface->LootBagPopup->IsOpen()) || IsShown(interface->DiceRollPopup) ||
-                      IsShown(interface->DungeonLootPopup) || IsShown(interface->MultiOptionPopup)))
+    if (interface &&
+        ((interface->ChatView && interface->ChatView->IsOpen()) || interface->HasOpenView() || IsShown(interface->CompareItemPopup) ||
+            IsShown(interface->LevelUpPopup) || IsShown(interface->PremiumChestPopup) ||
+            (interface->LootBagPopup && interface->LootBagPopup->IsOpen()) || IsShown(interface->DiceRollPopup) ||
+            IsShown(interface->DungeonLootPopup) || IsShown(interface->MultiOptionPopup)))
         return true;
     const auto runner = ::Services::Instance ? ::Services::Instance->DialogueRunner : nullptr;
     return (runner && runner->IsDialogueRunning()) || ::UI::NewContentPopup::IsAnyOpen();
@@ -82,7 +88,7 @@ void WorldInputController::OnFrame() {
     if (::Battles::BattleController::IsAnyBattleActive() || (interface && IsShown(interface->Leaderboard))) return;
     const bool isTutorialShown = !TutorialBase::ShowingTutorials.empty();
     const bool isOnlineTutorial = std::all_of(TutorialBase::ShowingTutorials.begin(), TutorialBase::ShowingTutorials.end(),
-                                              [](auto step) { return step == OnlineStep1 || step == OnlineStep2; });
+        [](auto step) { return step == OnlineStep1 || step == OnlineStep2; });
     const bool hasToggledChat = isOnlineTutorial && RunChatShortcut();
     if (IsSomethingOpen()) return;
     if (isTutorialShown) return RunTutorialShortcut(hasToggledChat);
@@ -104,11 +110,13 @@ void WorldInputController::OnFrame() {
 // The first of these steps that is on the screen opens its one shortcut.
 void WorldInputController::RunTutorialShortcut(bool hasToggledChat) {
     const auto interface = Interface();
-    if (TutorialBase::IsShowingAny({EquipStep1, EquipStep2, EquipStep3, EquipStep4})) OpenMenuOn(_menuAction, &::CharacterView::OpenInventoryTab);
+    if (TutorialBase::IsShowingAny({EquipStep1, EquipStep2, EquipStep3, EquipStep4}))
+        OpenMenuOn(_menuAction, &::CharacterView::OpenInventoryTab);
     else if (TutorialBase::IsShowingAny({CraftingStep1, CraftingStep2, CraftingStep3})) RunCraftingShortcut();
     else if (TutorialBase::IsShowingAny({OnlineStep1, OnlineStep2})) {
         if (!hasToggledChat) RunChatShortcut();
-    } else if (TutorialBase::IsShowingAny({LevelUpStep1, LevelUpStep2}) && interface && WasPressed(_openLevelUpPopupAction)) interface->HUD->TryOpenLevelUp();
+    } else if (TutorialBase::IsShowingAny({LevelUpStep1, LevelUpStep2}) && interface && WasPressed(_openLevelUpPopupAction))
+        interface->HUD->TryOpenLevelUp();
 }
 
 bool WorldInputController::RunChatShortcut() {
@@ -138,7 +146,8 @@ void WorldInputController::RunZoom() {
     // A notch of the wheel counts whole, a stick by the time it is held.
     const float step = GameInput::IsUsingGamepad() ? value * Engine::Time::Delta() : value;
     using ::UI::SettingsView;
-    SettingsView::SetCameraZoomOffset(std::clamp(SettingsView::CameraZoomOffset() + step, SettingsView::MinCameraZoomOffset, SettingsView::MaxCameraZoomOffset));
+    SettingsView::SetCameraZoomOffset(
+        std::clamp(SettingsView::CameraZoomOffset() + step, SettingsView::MinCameraZoomOffset, SettingsView::MaxCameraZoomOffset));
 }
 
 }

@@ -2,7 +2,9 @@
 #include "engine/object/Component.h"
 #include "engine/object/Shared.h"
 
-namespace Engine { class InputAction; }
+namespace Engine {
+class InputAction;
+}
 
 namespace ControllerSupport {
 
@@ -18,12 +20,12 @@ private:
 
     bool IsSomethingOpen() const;
     void RunTutorialShortcut(bool hasToggledChat);
-    bool RunChatShortcut();          // true when the chat was toggled
-    bool RunCraftingShortcut();      // true while the drawer is open
+    bool RunChatShortcut();      // true when the chat was toggled
+    bool RunCraftingShortcut();  // true while the drawer is open
     void RunZoom();
 
-    Action _zoomAction, _interactAction, _menuAction, _openLevelUpPopupAction, _openMapAction, _openCharacterAction, _openQuestsAction, _openSettingsAction, _openShopAction,
-        _openSkillsAction, _toggleChatAction, _toggleCraftingAction, _showBarrelAdAction;
+    Action _zoomAction, _interactAction, _menuAction, _openLevelUpPopupAction, _openMapAction, _openCharacterAction, _openQuestsAction,
+        _openSettingsAction, _openShopAction, _openSkillsAction, _toggleChatAction, _toggleCraftingAction, _showBarrelAdAction;
 
     REFLECTED
 };

@@ -22,14 +22,12 @@ REFLECT_ENUM(DamageType, Blunt, Piercing, Slashing, Arcane, Dark, Holy, None)
 REFLECT_ENUM(HandHeldType, None, Sword, Dagger, Spear, Hammer, Axe, Shield, Rapier, Mace, Katana)
 REFLECT_ENUM(HandHeldMechanicType, None, Bleed, Stun, Penetrate, Poison, Rend, Weaken)
 REFLECT_ENUM(HeldInHand, None, Right, Left)
-REFLECT_ENUM(EquipmentType, None, HeadArmor, ChestArmor, HandArmor, HandHeld, LegArmor, FeetArmor, Ring, Necklace,
-             Cape, Wings, Talisman)
+REFLECT_ENUM(EquipmentType, None, HeadArmor, ChestArmor, HandArmor, HandHeld, LegArmor, FeetArmor, Ring, Necklace, Cape, Wings, Talisman)
 REFLECT_ENUM(AppearanceType, None, Hair, Beard, FaceTattoo)
-REFLECT_ENUM(ItemSlotType, None, Neck, Body, Legs, Feet, Hands, HandHeldLeft, HandHeldRight, Finger1, Finger2,
-             Finger3, Finger4, Back, Head, Delete, Consumable1, Consumable2, Consumable3, Consumable4, Consumable5,
-             Hair, Beard, FaceTattoo, Talisman)
-REFLECT_ENUM(ConsumableType, None, HealthPotion, FocusPotion, SkillBook, SkillsReset, AfterlifeRecharge, LootBox,
-             PrismaticPotion, WatchersEye, WitchFinger, MoonfangCandy, CursedCandyApple)
+REFLECT_ENUM(ItemSlotType, None, Neck, Body, Legs, Feet, Hands, HandHeldLeft, HandHeldRight, Finger1, Finger2, Finger3, Finger4, Back, Head,
+    Delete, Consumable1, Consumable2, Consumable3, Consumable4, Consumable5, Hair, Beard, FaceTattoo, Talisman)
+REFLECT_ENUM(ConsumableType, None, HealthPotion, FocusPotion, SkillBook, SkillsReset, AfterlifeRecharge, LootBox, PrismaticPotion,
+    WatchersEye, WitchFinger, MoonfangCandy, CursedCandyApple)
 REFLECT_ENUM(ConsumableAnimationType, None, Drink, Eat, Use)
 REFLECT_ENUM(ResourceType, Gold, XP, Shards, Item, BloodStone, Essence)
 REFLECT_ENUM(PersistentItemFlags, None, BroughtIntoDungeon)

@@ -89,7 +89,8 @@ std::string Item::GetLocalizedDescription() const {
 ItemSlotType Item::GetPrimarySlotType() const {
     if (ItemType == ::ItemType::Equipment || ItemType == ::ItemType::Relic) {
         const auto appearanceSlots = AppearanceTypeExtensions::GetValidItemSlots(GetAppearanceType());
-        return appearanceSlots.empty() ? EquipmentTypeExtensions::GetPrimarySlotType(GetEquipmentType(), GetHandHeldType()) : appearanceSlots.front();
+        return appearanceSlots.empty() ? EquipmentTypeExtensions::GetPrimarySlotType(GetEquipmentType(), GetHandHeldType())
+                                       : appearanceSlots.front();
     }
     const bool isEquippable = ItemType == ::ItemType::Consumable && ConsumableTypeExtensions::IsEquippable(GetConsumableType());
     return isEquippable ? ItemSlotType::Consumable1 : ItemSlotType::None;
@@ -101,7 +102,10 @@ bool Item::CanBeEquippedInSlot(ItemSlotType slot) const {
     // A necklace names its slot, but nobody can wear one.
     if (slot == ItemSlotType::Neck || (ItemType != ::ItemType::Equipment && ItemType != ::ItemType::Relic)) return false;
     const auto accepts = [slot](std::span<const ItemSlotType> slots) { return std::find(slots.begin(), slots.end(), slot) != slots.end(); };
-    return accepts(AppearanceTypeExtensions::GetValidItemSlots(GetAppearanceType())) || accepts(EquipmentTypeExtensions::GetValidItemSlots(GetEquipmentType()));
+    return accepts(AppearanceTypeExtensions::GetValidItemSlots(GetAppearanceType())) ||
+        accepts(EquipmentTypeExtensions::GetValidItemSlots(GetEquipmentType()));
 }
 
-int Item::MaxStackSize() const { return ItemType == ::ItemType::Consumable ? ConsumableTypeExtensions::GetStackSize(GetConsumableType()) : 1; }
+int Item::MaxStackSize() const {
+    return ItemType == ::ItemType::Consumable ? ConsumableTypeExtensions::GetStackSize(GetConsumableType()) : 1;
+}

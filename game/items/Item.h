@@ -20,7 +20,7 @@ public:
     static constexpr float SellPriceMultiplier = 0.08f;
 
     int ID = 0;
-    std::string Name;                                // the same in every language; filters match it
+    std::string Name;  // the same in every language; filters match it
     std::string Description;
     Engine::LocalizedString LocalizedDescription;
     Engine::Asset<::ItemVisuals> ItemVisuals;
@@ -45,7 +45,7 @@ public:
     static int GetBaseGearScore(int itemLevel, ::Rarity rarity);
     static int GetGearScore(int itemLevel, ::Rarity rarity, int upgradeLevel);
 
-    int GetPrice() const;           // always the same for one item
+    int GetPrice() const;  // always the same for one item
     int GetSellPrice() const;
     std::string GetName() const;
     std::string GetLocalizedDescription() const;

@@ -86,7 +86,9 @@ bool ItemFilter::Check(const Item& item) const {
     const bool isEquipment = item.ItemType == ::ItemType::Equipment;
     if (UseItemType && item.ItemType != ItemType) return false;
     if (UseEquipmentType && !(isEquipment && item.GetEquipmentType() == EquipmentType)) return false;
-    if (UseEquipmentTypesList && !(isEquipment && std::find(EquipmentTypes.begin(), EquipmentTypes.end(), item.GetEquipmentType()) != EquipmentTypes.end())) return false;
+    if (UseEquipmentTypesList &&
+        !(isEquipment && std::find(EquipmentTypes.begin(), EquipmentTypes.end(), item.GetEquipmentType()) != EquipmentTypes.end()))
+        return false;
     if (UseHandHeldType && !(isEquipment && item.GetHandHeldType() == HandHeldType)) return false;
     const auto bound = [](Rarity rarity) { return rarity == Rarity::None ? -1 : static_cast<int>(rarity); };
     if (UseRarity && !IsWithin(static_cast<int>(item.Rarity), bound(MinRarity), bound(MaxRarity))) return false;

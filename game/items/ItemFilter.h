@@ -8,7 +8,9 @@
 
 class Item;
 class ItemSet;
-namespace World::ConditionalEvents { class Condition; }
+namespace World::ConditionalEvents {
+class Condition;
+}
 
 // A designer's description of a family of items: what a shop sells, a chest holds, an enemy drops. Each switch turns on the
 // test of the fields behind it. Exclusive items, quest rewards and relics only pass when the filter asks for their tag, or

@@ -50,7 +50,8 @@ void ItemGallery::Show() {
     AddPage("Lodestar", all);
     for (int i = 0; i < 3; ++i) {
         const Engine::DateTime day = Engine::DateTime::Today().AddDays(i);
-        AddPage(_shop->ShopNameLocalizedString().Get() + ", " + Localization::SelectedLocale().GetCulture().ShortDate(day), _shop->WaresOf(day, *_repository));
+        AddPage(_shop->ShopNameLocalizedString().Get() + ", " + Localization::SelectedLocale().GetCulture().ShortDate(day),
+            _shop->WaresOf(day, *_repository));
     }
 }
 
@@ -72,7 +73,8 @@ void ItemGallery::AddCard(const PersistentItem& owned, Engine::Ref<Engine::Objec
     const Engine::Color color = RarityExtensions::GetRarityColor(item.Rarity);
     std::string bonuses;
     for (const auto& bonus : owned.GetItemBonuses())
-        bonuses += (bonuses.empty() ? "" : "\n") + bonus.GetValueString(false) + " " + ::Character::CharacterStatExtensions::GetLocalizedName(bonus.CharacterStat);
+        bonuses += (bonuses.empty() ? "" : "\n") + bonus.GetValueString(false) + " " +
+            ::Character::CharacterStatExtensions::GetLocalizedName(bonus.CharacterStat);
 
     const auto card = Engine::Instantiate(*_card, cards);
     card->SetName(item.Name);

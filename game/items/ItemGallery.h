@@ -27,7 +27,7 @@ private:
     Engine::Asset<ItemRepository> _repository;
     Engine::Asset<ShopInventory> _shop;
     Engine::Ref<Engine::Object> _sheet;
-    Engine::Ref<Engine::Object> _page, _card;       // what the sheet's pages and cards are copied from
+    Engine::Ref<Engine::Object> _page, _card;  // what the sheet's pages and cards are copied from
 
     REFLECTED
 };

@@ -39,14 +39,16 @@ Engine::Shared<const Item> ItemRepository::GetTransmogRelicForItemVisuals(const 
 
 void ItemRepository::UpdateTotalTransmogCount() {
     _totalTransmogCount = 0;
-    for (const auto& item : items) _totalTransmogCount += item->ItemType == ItemType::Relic && ItemTagExtensions::HasAnyFlag(item->ItemTags, ItemTag::Transmog);
+    for (const auto& item : items)
+        _totalTransmogCount += item->ItemType == ItemType::Relic && ItemTagExtensions::HasAnyFlag(item->ItemTags, ItemTag::Transmog);
 }
 
 Engine::Shared<const Item> ItemExtensions::GroupByItemLevelAndSelectRandomItem(const std::vector<Engine::Shared<const Item>>& items) {
     if (items.empty()) throw Engine::OutOfRangeError("items", "an empty list");
     std::vector<std::vector<Engine::Shared<const Item>>> groups;
     for (const auto& item : items) {
-        auto group = std::find_if(groups.begin(), groups.end(), [&](const auto& each) { return each.front()->ItemLevel == item->ItemLevel; });
+        auto group =
+            std::find_if(groups.begin(), groups.end(), [&](const auto& each) { return each.front()->ItemLevel == item->ItemLevel; });
         if (group == groups.end()) group = groups.emplace(groups.end());
         group->push_back(item);
     }

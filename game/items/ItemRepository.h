@@ -8,7 +8,9 @@
 class Item;
 class ItemVisuals;
 struct ItemFilter;
-namespace Engine { class Template; }
+namespace Engine {
+class Template;
+}
 
 // All item definitions of the game. The services hub of the world holds the one repository.
 class ItemRepository : public Engine::AssetObject {

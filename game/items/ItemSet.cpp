@@ -50,10 +50,12 @@ Engine::Asset<Engine::Sprite> ItemSetSkillBonus::GetIcon() const {
 
 std::string ItemSet::GetName() const { return _nameLocalizedString.IsEmpty() ? _name : _nameLocalizedString.Get(); }
 
-void ItemSet::AddItemBonusesForCharacterStat(int count, ::Character::CharacterStat stat, std::vector<::Character::CharacterStatModification>& modifications) const {
+void ItemSet::AddItemBonusesForCharacterStat(
+    int count, ::Character::CharacterStat stat, std::vector<::Character::CharacterStatModification>& modifications) const {
     for (const auto& bonus : _bonuses) {
         const auto itemBonus = Engine::SharedCast<ItemSetItemBonus>(bonus);
-        if (itemBonus && itemBonus->Requirement <= count && itemBonus->Bonus.CharacterStat == stat) modifications.push_back(itemBonus->Bonus);
+        if (itemBonus && itemBonus->Requirement <= count && itemBonus->Bonus.CharacterStat == stat)
+            modifications.push_back(itemBonus->Bonus);
     }
 }
 

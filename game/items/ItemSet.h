@@ -8,13 +8,17 @@
 #include <string>
 #include <vector>
 
-namespace Engine { class Sprite; }
-namespace Skills { enum class SkillID; }
+namespace Engine {
+class Sprite;
+}
+namespace Skills {
+enum class SkillID;
+}
 
 // What wearing several pieces of a set gives.
 class ItemSetBonus : public Engine::SharedObject {
 public:
-    int Requirement = 1;      // pieces needed
+    int Requirement = 1;  // pieces needed
 
     virtual std::string GetLocalizedDescription() const = 0;
     virtual Engine::Asset<Engine::Sprite> GetIcon() const = 0;
@@ -46,9 +50,10 @@ public:
     const Engine::LocalizedString& ItemTypeLocalizedString() const { return _itemTypeLocalizedString; }
     const std::vector<Engine::Shared<ItemSetBonus>>& Bonuses() const { return _bonuses; }
 
-    std::string GetName() const;      // in the player's language
+    std::string GetName() const;  // in the player's language
     // What so many worn pieces add to a stat, and to skill levels.
-    void AddItemBonusesForCharacterStat(int count, ::Character::CharacterStat stat, std::vector<::Character::CharacterStatModification>& modifications) const;
+    void AddItemBonusesForCharacterStat(
+        int count, ::Character::CharacterStat stat, std::vector<::Character::CharacterStatModification>& modifications) const;
     void AddSkillBonuses(int count, Engine::OrderedMap<::Skills::SkillID, int>& skillLevels) const;
 
 private:

@@ -63,7 +63,8 @@ bool ItemVisuals::HasClothingPiece(ClothingPiece clothingPiece, Gender gender, b
     return false;
 }
 
-std::pair<Engine::AssetReference, Engine::AssetReference> ItemVisuals::GetFrontAndBackAssetReferencesForClothingPiece(ClothingPiece clothingPiece, Gender gender) const {
+std::pair<Engine::AssetReference, Engine::AssetReference> ItemVisuals::GetFrontAndBackAssetReferencesForClothingPiece(
+    ClothingPiece clothingPiece, Gender gender) const {
     std::pair<Engine::AssetReference, Engine::AssetReference> found;
     for (const auto& piece : clothingPieces) {
         if (piece.clothingPiece != clothingPiece) continue;

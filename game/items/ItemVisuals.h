@@ -10,8 +10,12 @@
 #include <utility>
 #include <vector>
 
-namespace Battles { enum class AttackAnimation; }
-namespace Engine { class SoundEvent; }
+namespace Battles {
+enum class AttackAnimation;
+}
+namespace Engine {
+class SoundEvent;
+}
 
 namespace Character {
 
@@ -50,11 +54,11 @@ public:
     ::Battles::AttackAnimation overrideAttackAnimation{};
     ConsumableType consumableType = ConsumableType::None;
     bool ShouldFlyInBattle() const { return _shouldFlyInBattle; }
-    Engine::Asset<Engine::SoundEvent> overrideEquipSound, overrideUnequipSound;      // none: the usual ones
+    Engine::Asset<Engine::SoundEvent> overrideEquipSound, overrideUnequipSound;  // none: the usual ones
     std::vector<::Character::GenderedAssetReferenceData> icon;
     std::vector<::Character::ClothingPieceAssetReferenceData> clothingPieces;
     std::vector<GenderedRigPart> frontRigPartsToHide, backRigPartsToHide;
-    float mass = 0;                                            // 0: the usual one of its kind
+    float mass = 0;  // 0: the usual one of its kind
 
     // The first icon for this gender or both; a placeholder when there is none.
     const ::Character::GenderedAssetReferenceData& GetIconForGender(::Character::Gender gender) const;
@@ -62,8 +66,8 @@ public:
     bool HasClothesForGender(::Character::Gender gender, bool exclusiveCheck) const;
     bool HasClothingPiece(::Character::ClothingPiece clothingPiece, ::Character::Gender gender, bool exclusiveCheck) const;
     // Front and back art. Of several that fit the last one wins, for each side separately.
-    std::pair<Engine::AssetReference, Engine::AssetReference> GetFrontAndBackAssetReferencesForClothingPiece(::Character::ClothingPiece clothingPiece,
-                                                                                                            ::Character::Gender gender) const;
+    std::pair<Engine::AssetReference, Engine::AssetReference> GetFrontAndBackAssetReferencesForClothingPiece(
+        ::Character::ClothingPiece clothingPiece, ::Character::Gender gender) const;
     float GetMass() const;
 
 private:

@@ -18,9 +18,18 @@ void NpcWeapon::Update() {
     _persistentItem->SetItemUpgradeLevel(_upgradeLevel);
 }
 
-void NpcWeapon::SetItemLevel(int level) { _itemLevel = level; Update(); }
-void NpcWeapon::SetUpgradeLevel(int level) { _upgradeLevel = level; Update(); }
-void NpcWeapon::SetWeaponDamage(int damage) { _weaponDamage = damage; Update(); }
+void NpcWeapon::SetItemLevel(int level) {
+    _itemLevel = level;
+    Update();
+}
+void NpcWeapon::SetUpgradeLevel(int level) {
+    _upgradeLevel = level;
+    Update();
+}
+void NpcWeapon::SetWeaponDamage(int damage) {
+    _weaponDamage = damage;
+    Update();
+}
 
 Engine::Shared<::PersistentItem> NpcWeapon::GetPersistentItem(const Engine::Asset<ItemVisuals>& visuals) {
     if (!visuals) {

@@ -87,7 +87,8 @@ bool PersistentItem::CanBeEquippedInSlot(ItemSlotType slot) const { return item 
 // --- stacks ---
 
 bool PersistentItem::CanStack(const PersistentItem& other) const {
-    return item && other.item && item->ID == other.item->ID && item->CanStack() && other.StackCount > 0 && StackCount < item->MaxStackSize();
+    return item && other.item && item->ID == other.item->ID && item->CanStack() && other.StackCount > 0 &&
+        StackCount < item->MaxStackSize();
 }
 
 bool PersistentItem::TryStack(PersistentItem& other) {
@@ -117,7 +118,8 @@ DamageType PersistentItem::GetDamageType() const {
 }
 
 float PersistentItem::GetWeaponDamage() const {
-    const float damage = weaponDamageOverride >= 1 ? static_cast<float>(weaponDamageOverride) : 15.55f * Growth(GetItemLevelWithRarityOffset()) - 6.7f;
+    const float damage =
+        weaponDamageOverride >= 1 ? static_cast<float>(weaponDamageOverride) : 15.55f * Growth(GetItemLevelWithRarityOffset()) - 6.7f;
     if (_itemUpgradeLevel < 1) return damage;
     return damage + (1.5f * damage - damage) * BloodScalar() + static_cast<float>(_itemUpgradeLevel);
 }
@@ -125,9 +127,11 @@ float PersistentItem::GetWeaponDamage() const {
 int PersistentItem::GetArmor() const {
     if (!item || item->ItemType != ItemType::Equipment) return 0;
     const EquipmentType type = item->GetEquipmentType();
-    if (type == EquipmentType::None || type == EquipmentType::HandHeld || type == EquipmentType::Ring || type == EquipmentType::Talisman) return 0;
+    if (type == EquipmentType::None || type == EquipmentType::HandHeld || type == EquipmentType::Ring || type == EquipmentType::Talisman)
+        return 0;
     float armor = (20 * Growth(GetItemLevelWithRarityOffset()) - 20) * 0.5f;
-    if (type == EquipmentType::HeadArmor || type == EquipmentType::ChestArmor || type == EquipmentType::LegArmor) armor *= EquipmentTypeExtensions::GetTypeScalar(type);
+    if (type == EquipmentType::HeadArmor || type == EquipmentType::ChestArmor || type == EquipmentType::LegArmor)
+        armor *= EquipmentTypeExtensions::GetTypeScalar(type);
     if (_itemUpgradeLevel >= 1) armor += (1.5f * armor - armor) * BloodScalar() + 2 * static_cast<float>(_itemUpgradeLevel);
     return RoundToInt(armor);
 }
@@ -183,7 +187,8 @@ static CharacterStatModification GetBaseCharacterStatModificationForItemBonus(co
         case CharacterStat::DarkResistance:
         case CharacterStat::HolyResistance:
         case CharacterStat::CritDamage: return percentage(linear(x, 0.05f, 0.0022613064f));
-        case CharacterStat::DodgeChance: return percentage(linear(x, 0.03f, 0.0007537689f) * (item.GetEquipmentType() == EquipmentType::Ring ? 0.5f : 1.0f));
+        case CharacterStat::DodgeChance:
+            return percentage(linear(x, 0.03f, 0.0007537689f) * (item.GetEquipmentType() == EquipmentType::Ring ? 0.5f : 1.0f));
         case CharacterStat::SlashingDamage:
         case CharacterStat::PiercingDamage:
         case CharacterStat::BluntDamage:
@@ -196,7 +201,8 @@ static CharacterStatModification GetBaseCharacterStatModificationForItemBonus(co
         case CharacterStat::ExperienceBonus:
         case CharacterStat::GoldBonus: return percentage(linear(x, 0.03f, 0.002864322f));
         case CharacterStat::VampireDamage: return percentage(linear(x, 0.1f, 0.0015075378f));
-        default: throw Engine::InvalidOperationError(Engine::Format("Invalid CharacterStat present in ItemBonuses for item id: {0}", item.ID));
+        default:
+            throw Engine::InvalidOperationError(Engine::Format("Invalid CharacterStat present in ItemBonuses for item id: {0}", item.ID));
     }
 }
 
@@ -258,13 +264,15 @@ int PersistentItem::GetShopBuyPrice() const {
     int price = GetPrice();
     if (DungeonManager::IsInDungeon())
         if (const int level = DungeonManager::GetModifierLevel(DungeonModifier::VendorCost); level > 0)
-            price = RoundToInt((::World::Dungeons::DungeonModifierExtensions::GetValue(DungeonModifier::VendorCost, level) + 1) * static_cast<float>(price));
+            price = RoundToInt((::World::Dungeons::DungeonModifierExtensions::GetValue(DungeonModifier::VendorCost, level) + 1) *
+                static_cast<float>(price));
     return RoundToInt((1 - ShopDiscount()) * static_cast<float>(price));
 }
 
 int PersistentItem::GetDungeonPrice() const {
     if (!item) return 0;
-    if (item->ItemType == ItemType::Consumable) return ConsumableTypeExtensions::IsDungeonConsumable(item->GetConsumableType()) ? item->GetPrice() : 50;
+    if (item->ItemType == ItemType::Consumable)
+        return ConsumableTypeExtensions::IsDungeonConsumable(item->GetConsumableType()) ? item->GetPrice() : 50;
     if (item->ItemType != ItemType::Equipment) return item->GetPrice();
     const float t = static_cast<float>(item->ItemLevel - 1) / 31;
     switch (item->Rarity) {
@@ -287,17 +295,21 @@ int PersistentItem::GetEssencePrice() const {
 }
 // The curve dips below 0 at the first levels; a shop must not pay its buyers.
 int PersistentItem::GetEssenceShopBuyPrice() const { return std::max(GetEssencePrice(), 0); }
-int PersistentItem::GetEssenceSellPrice() const { return std::max(RoundToInt(static_cast<float>(GetEssencePrice()) * Item::SellPriceMultiplier), 0); }
+int PersistentItem::GetEssenceSellPrice() const {
+    return std::max(RoundToInt(static_cast<float>(GetEssencePrice()) * Item::SellPriceMultiplier), 0);
+}
 
 // --- text ---
 
 std::string PersistentItem::ToStatsString() const {
     std::string text;
     if (GetDamageType() != DamageType::None) {
-        const auto [least, most] = ::Util::Formulas::GetCharacterAttackDamageRangeWithHandHeld(::Character::Player::Current(), this, 0, 0, 1, DamageType::None);
+        const auto [least, most] =
+            ::Util::Formulas::GetCharacterAttackDamageRangeWithHandHeld(::Character::Player::Current(), this, 0, 0, 1, DamageType::None);
         text += std::to_string(least) + (most == least ? "" : "-" + std::to_string(most)) + " DMG\n";
         const auto mechanic = HandHeldTypeExtensions::GetMechanicType(item->GetHandHeldType());
-        if (HandHeldMechanicTypeExtensions::IsBuildUp(mechanic)) text += HandHeldMechanicTypeExtensions::GetLocalizedName(mechanic) + " Buildup\n";
+        if (HandHeldMechanicTypeExtensions::IsBuildUp(mechanic))
+            text += HandHeldMechanicTypeExtensions::GetLocalizedName(mechanic) + " Buildup\n";
         text += "\n";
     }
     if (const float chance = GetShieldBlockChance(); chance > 0) text += "Block Chance: " + Engine::FormatNumber(chance, "P") + "\n\n";
@@ -308,9 +320,9 @@ std::string PersistentItem::ToStatsString() const {
     return text;
 }
 
-void PersistentItemExtensions::ClonePersistentItems(const std::vector<Engine::Shared<PersistentItem>>& from, std::vector<Engine::Shared<PersistentItem>>& to,
-                                                    bool cloneEquippedInSlot, bool cloneGuid) {
-    std::vector<Engine::Shared<PersistentItem>> clones;      // the two may be one list
+void PersistentItemExtensions::ClonePersistentItems(const std::vector<Engine::Shared<PersistentItem>>& from,
+    std::vector<Engine::Shared<PersistentItem>>& to, bool cloneEquippedInSlot, bool cloneGuid) {
+    std::vector<Engine::Shared<PersistentItem>> clones;  // the two may be one list
     for (const auto& item : from) clones.push_back(item->GetClone(cloneEquippedInSlot, cloneGuid));
     to = std::move(clones);
 }

@@ -20,20 +20,20 @@ class PersistentItem {
 public:
     static constexpr int MaxUpgradeLevel = 10;
 
-    PersistentItem();                                            // as read from a save: counts as seen
+    PersistentItem();  // as read from a save: counts as seen
     explicit PersistentItem(Engine::Shared<const Item> definition);
 
     Engine::Guid Guid;
     int ItemID = 0;
-    int index = -1;                                              // its place in its container
+    int index = -1;  // its place in its container
     ItemSlotType equippedInSlot = ItemSlotType::None;
-    bool HasBeenSeen = true;                                     // false while it is new to the player
-    int weaponDamageOverride = 0;                                // of a weapon that an enemy holds
+    bool HasBeenSeen = true;       // false while it is new to the player
+    int weaponDamageOverride = 0;  // of a weapon that an enemy holds
     Engine::Shared<const Item> item;
     int StackCount = 1;
     PersistentItemFlags Flags = PersistentItemFlags::None;
 
-    int ItemUpgradeLevel() const { return _itemUpgradeLevel; }   // its blood level
+    int ItemUpgradeLevel() const { return _itemUpgradeLevel; }  // its blood level
     void SetItemUpgradeLevel(int level);
 
     // A copy with a GUID of its own, unless that is cloned as well.
@@ -59,7 +59,8 @@ public:
     // What it adds to its wearer's stats, in the definition's order.
     const std::vector<::Character::CharacterStatModification>& GetItemBonuses() const;
     ::Character::CharacterStatModification GetScaledCharacterStatModificationForItemBonus(::Character::CharacterStat stat) const;
-    void AddItemBonusesForCharacterStat(::Character::CharacterStat stat, std::vector<::Character::CharacterStatModification>& modifications) const;
+    void AddItemBonusesForCharacterStat(
+        ::Character::CharacterStat stat, std::vector<::Character::CharacterStatModification>& modifications) const;
 
     // Prices. Inside a dungeon run other ones hold; shops there and skilled traders change what a buyer pays.
     int GetPrice() const;
@@ -70,7 +71,7 @@ public:
     int GetEssenceShopBuyPrice() const;
     int GetEssenceSellPrice() const;
 
-    std::string ToStatsString() const;      // English, for logs
+    std::string ToStatsString() const;  // English, for logs
 
 private:
     int GetItemLevelWithRarityOffset() const;
@@ -87,5 +88,5 @@ private:
 namespace PersistentItemExtensions {
 // Empties `to` and fills it with copies.
 void ClonePersistentItems(const std::vector<Engine::Shared<PersistentItem>>& from, std::vector<Engine::Shared<PersistentItem>>& to,
-                          bool cloneEquippedInSlot, bool cloneGuid);
+    bool cloneEquippedInSlot, bool cloneGuid);
 }

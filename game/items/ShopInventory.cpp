@@ -86,7 +86,7 @@ bool ShopInventory::AddItemForFilter(const ItemFilter& filter, const ItemReposit
     repository.GetItems(filter, all);
     if (all.empty()) return false;
     std::copy_if(all.begin(), all.end(), std::back_inserter(fresh),
-                 [&](const auto& item) { return std::none_of(stock.begin(), stock.end(), [&](const auto& owned) { return owned->item == item; }); });
+        [&](const auto& item) { return std::none_of(stock.begin(), stock.end(), [&](const auto& owned) { return owned->item == item; }); });
     const auto& choices = fresh.empty() ? all : fresh;
     const int index = Engine::Random::Range(0, static_cast<int>(choices.size()));
     stock.push_back(Engine::MakeShared<PersistentItem>(choices[static_cast<std::size_t>(index)]));

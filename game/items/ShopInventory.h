@@ -25,7 +25,8 @@ public:
     // What the merchant puts out on a day, before anybody buys. The game's random numbers go on as if nobody had asked.
     std::vector<Engine::Shared<PersistentItem>> WaresOf(const Engine::DateTime& day, const ItemRepository& repository) const;
     // Adds one item that passes; false when none does. Draws once.
-    static bool AddItemForFilter(const ItemFilter& filter, const ItemRepository& repository, std::vector<Engine::Shared<PersistentItem>>& stock);
+    static bool AddItemForFilter(
+        const ItemFilter& filter, const ItemRepository& repository, std::vector<Engine::Shared<PersistentItem>>& stock);
     void Restock() const;
 
     const Engine::LocalizedString& ShopNameLocalizedString() const { return _shopNameLocalizedString; }

@@ -30,7 +30,9 @@ using namespace ::Util::ExtensionMethods::FloatExtensions;
 namespace {
 
 template <class E>
-[[noreturn]] void OutOfRange(const char* argument, E value) { throw Engine::OutOfRangeError(argument, static_cast<long long>(value)); }
+[[noreturn]] void OutOfRange(const char* argument, E value) {
+    throw Engine::OutOfRangeError(argument, static_cast<long long>(value));
+}
 
 template <class Rows, class E>
 const auto& RowOf(const Rows& rows, E value, const char* argument) {
@@ -114,7 +116,9 @@ Engine::Asset<Engine::Sprite> GetSprite(DamageType damageType) {
     const auto sprites = ::Util::SpriteReferences::Instance;
     return sprites ? sprites->GetDamageTypeSprite(damageType) : Engine::Asset<Engine::Sprite>();
 }
-std::string GetSpriteAsset(DamageType damageType, int sizePercent, float verticalOffset) { return SpriteTag(damageType, sizePercent, verticalOffset); }
+std::string GetSpriteAsset(DamageType damageType, int sizePercent, float verticalOffset) {
+    return SpriteTag(damageType, sizePercent, verticalOffset);
+}
 
 }
 
@@ -153,7 +157,7 @@ HandHeldMechanicType GetMechanicType(HandHeldType handHeldType) { return Row(han
 float GetDefaultMass(HandHeldType handHeldType) { return Row(handHeldType).Mass; }
 
 std::string GetItemDescription(HandHeldMechanicType mechanicType, Engine::Ref<::Character::Character> character,
-                               const Engine::Shared<PersistentItem>& item, const Engine::Shared<PersistentItem>& itemToCompareWith) {
+    const Engine::Shared<PersistentItem>& item, const Engine::Shared<PersistentItem>& itemToCompareWith) {
     using ::Character::FormatComparisonValue;
     const float damage = item->GetWeaponDamage();
     const float compared = itemToCompareWith ? itemToCompareWith->GetWeaponDamage() : 0;
@@ -163,7 +167,8 @@ std::string GetItemDescription(HandHeldMechanicType mechanicType, Engine::Ref<::
             const int bleeding = RoundToInt(5 * damage);
             const int difference = bleeding - RoundToInt(5 * compared);
             if (itemToCompareWith && difference != 0)
-                return LocalizationHelper::GetLocalizedString("ItemDescription/BleedCompare", bleeding, FormatComparisonValue(difference, false));
+                return LocalizationHelper::GetLocalizedString(
+                    "ItemDescription/BleedCompare", bleeding, FormatComparisonValue(difference, false));
             return LocalizationHelper::GetLocalizedString("ItemDescription/Bleed", bleeding);
         }
         case HandHeldMechanicType::Stun: return LocalizationHelper::GetLocalizedString("ItemDescription/Stun");
@@ -172,12 +177,14 @@ std::string GetItemDescription(HandHeldMechanicType mechanicType, Engine::Ref<::
             const float low = 0.3f * damage, high = 0.8f * damage;
             const int difference = RoundToInt((low + high) / 2 - (0.3f * compared + 0.8f * compared) / 2);
             if (itemToCompareWith && difference != 0)
-                return LocalizationHelper::GetLocalizedString("ItemDescription/PoisonCompare", RoundToInt(low), RoundToInt(high), FormatComparisonValue(difference, false));
+                return LocalizationHelper::GetLocalizedString(
+                    "ItemDescription/PoisonCompare", RoundToInt(low), RoundToInt(high), FormatComparisonValue(difference, false));
             return LocalizationHelper::GetLocalizedString("ItemDescription/Poison", RoundToInt(low), RoundToInt(high));
         }
         case HandHeldMechanicType::Rend: {
             const auto [least, most] = ::Util::Formulas::GetRendCritChanceModifierRange(character);
-            return LocalizationHelper::GetLocalizedString("ItemDescription/Rend", RoundToInt((least - 1) * 100), RoundToInt((most - 1) * 100));
+            return LocalizationHelper::GetLocalizedString(
+                "ItemDescription/Rend", RoundToInt((least - 1) * 100), RoundToInt((most - 1) * 100));
         }
         case HandHeldMechanicType::Weaken: return LocalizationHelper::GetLocalizedString("ItemDescription/Weaken", 10, 100);
     }
@@ -185,7 +192,8 @@ std::string GetItemDescription(HandHeldMechanicType mechanicType, Engine::Ref<::
 }
 
 // What bleeding or poison on the target costs it; nothing without a buildup.
-static int GetBuildupDamage(HandHeldMechanicType mechanicType, const Engine::Ref<::Character::Character>& source, const Engine::Ref<::Character::Character>& target) {
+static int GetBuildupDamage(HandHeldMechanicType mechanicType, const Engine::Ref<::Character::Character>& source,
+    const Engine::Ref<::Character::Character>& target) {
     using namespace ::Battles::StatusEffects::BuildupStatusEffects;
     const auto buildup = target ? target->GetBuildupStatusEffect(mechanicType) : nullptr;
     if (!buildup) return 0;
@@ -195,20 +203,24 @@ static int GetBuildupDamage(HandHeldMechanicType mechanicType, const Engine::Ref
     return RoundToInt(::Util::Formulas::GetDamageWithArmorAndResistances(source, target, base, damageType, false, true, true));
 }
 
-std::string GetBattleDescription(HandHeldMechanicType mechanicType, Engine::Ref<::Character::Character> source, Engine::Ref<::Character::Character> target) {
+std::string GetBattleDescription(
+    HandHeldMechanicType mechanicType, Engine::Ref<::Character::Character> source, Engine::Ref<::Character::Character> target) {
     using ::Util::Formulas;
     const std::string entry = "StatusEffects/Description/" + Engine::EnumName(mechanicType);
     switch (mechanicType) {
         case HandHeldMechanicType::None: return "";
         case HandHeldMechanicType::Bleed:
-        case HandHeldMechanicType::Poison: return LocalizationHelper::GetLocalizedString(entry, GetBuildupDamage(mechanicType, source, target));
+        case HandHeldMechanicType::Poison:
+            return LocalizationHelper::GetLocalizedString(entry, GetBuildupDamage(mechanicType, source, target));
         case HandHeldMechanicType::Stun: return LocalizationHelper::GetLocalizedString(entry);
         case HandHeldMechanicType::Penetrate:
-            return LocalizationHelper::GetLocalizedString(entry, RoundToInt(target->GetCharacterStat(CharacterStat::Armor) - Formulas::GetCharacterArmor(target)));
+            return LocalizationHelper::GetLocalizedString(
+                entry, RoundToInt(target->GetCharacterStat(CharacterStat::Armor) - Formulas::GetCharacterArmor(target)));
         case HandHeldMechanicType::Rend:
             return LocalizationHelper::GetLocalizedString(entry, (Formulas::GetRendCritChanceModifierRange(source).first - 1) * 100);
         case HandHeldMechanicType::Weaken:
-            return LocalizationHelper::GetLocalizedString(entry, (Formulas::GetBlockChance(target, source, true) - Formulas::GetBlockChance(target, source, false)) * 100);
+            return LocalizationHelper::GetLocalizedString(
+                entry, (Formulas::GetBlockChance(target, source, true) - Formulas::GetBlockChance(target, source, false)) * 100);
     }
     OutOfRange("mechanicType", mechanicType);
 }
@@ -240,7 +252,9 @@ std::span<const HandHeldMechanicType> HandHeldMechanicTypes() {
     static const auto types = Engine::EnumValues<HandHeldMechanicType>();
     return types;
 }
-std::string GetLocalizedName(HandHeldMechanicType mechanicType) { return ::Character::CharacterStatExtensions::GetLocalizedName(GetCharacterStat(mechanicType)); }
+std::string GetLocalizedName(HandHeldMechanicType mechanicType) {
+    return ::Character::CharacterStatExtensions::GetLocalizedName(GetCharacterStat(mechanicType));
+}
 CharacterStat GetCharacterStat(HandHeldMechanicType mechanicType) { return Row(mechanicType).Stat; }
 StatusEffectId GetStatusEffectId(HandHeldMechanicType mechanicType) { return Row(mechanicType).Effect; }
 StatusEffectType GetStatusEffectType(HandHeldMechanicType mechanicType) {
@@ -261,7 +275,9 @@ Engine::Asset<Engine::Sprite> GetSprite(HandHeldMechanicType mechanicType) {
     const auto sprites = ::Util::SpriteReferences::Instance;
     return sprites ? sprites->GetHandHeldMechanicTypeSprite(mechanicType) : Engine::Asset<Engine::Sprite>();
 }
-std::string GetSpriteAsset(HandHeldMechanicType mechanicType, int sizePercent, float verticalOffset) { return SpriteTag(mechanicType, sizePercent, verticalOffset); }
+std::string GetSpriteAsset(HandHeldMechanicType mechanicType, int sizePercent, float verticalOffset) {
+    return SpriteTag(mechanicType, sizePercent, verticalOffset);
+}
 
 }
 
@@ -291,8 +307,9 @@ ItemSlotType GetItemSlot(HeldInHand heldInHand) {
 
 namespace EquipmentTypeExtensions {
 
-static constexpr ItemSlotType Head[] = {ItemSlotType::Head}, Body[] = {ItemSlotType::Body}, Hands[] = {ItemSlotType::Hands}, Legs[] = {ItemSlotType::Legs},
-                              Feet[] = {ItemSlotType::Feet}, Neck[] = {ItemSlotType::Neck}, Back[] = {ItemSlotType::Back}, Talisman[] = {ItemSlotType::Talisman},
+static constexpr ItemSlotType Head[] = {ItemSlotType::Head}, Body[] = {ItemSlotType::Body}, Hands[] = {ItemSlotType::Hands},
+                              Legs[] = {ItemSlotType::Legs}, Feet[] = {ItemSlotType::Feet}, Neck[] = {ItemSlotType::Neck},
+                              Back[] = {ItemSlotType::Back}, Talisman[] = {ItemSlotType::Talisman},
                               BothHands[] = {ItemSlotType::HandHeldRight, ItemSlotType::HandHeldLeft},
                               Fingers[] = {ItemSlotType::Finger1, ItemSlotType::Finger2, ItemSlotType::Finger3, ItemSlotType::Finger4};
 
@@ -302,14 +319,24 @@ struct EquipmentRow {
     float Scalar;
 };
 static const EquipmentRow Rows[] = {
-    {EquipmentType::None, {}, 1.0f},          {EquipmentType::HeadArmor, Head, 1.2f}, {EquipmentType::ChestArmor, Body, 1.5f}, {EquipmentType::HandArmor, Hands, 1.0f},
-    {EquipmentType::HandHeld, BothHands, 1.4f}, {EquipmentType::LegArmor, Legs, 1.3f},  {EquipmentType::FeetArmor, Feet, 1.0f},  {EquipmentType::Ring, Fingers, 1.0f},
-    {EquipmentType::Necklace, Neck, 2.5f},    {EquipmentType::Cape, Back, 1.5f},      {EquipmentType::Wings, Back, 1.5f},      {EquipmentType::Talisman, Talisman, 1.0f},
+    {EquipmentType::None, {}, 1.0f},
+    {EquipmentType::HeadArmor, Head, 1.2f},
+    {EquipmentType::ChestArmor, Body, 1.5f},
+    {EquipmentType::HandArmor, Hands, 1.0f},
+    {EquipmentType::HandHeld, BothHands, 1.4f},
+    {EquipmentType::LegArmor, Legs, 1.3f},
+    {EquipmentType::FeetArmor, Feet, 1.0f},
+    {EquipmentType::Ring, Fingers, 1.0f},
+    {EquipmentType::Necklace, Neck, 2.5f},
+    {EquipmentType::Cape, Back, 1.5f},
+    {EquipmentType::Wings, Back, 1.5f},
+    {EquipmentType::Talisman, Talisman, 1.0f},
 };
 
 std::string GetLocalizedName(EquipmentType equipmentType) { return LocalizedName("EquipmentType/", equipmentType, EquipmentType::None); }
 std::string GetEnglishName(EquipmentType equipmentType) {
-    return Engine::Localization::GetFor("en", "Game", equipmentType == EquipmentType::None ? "None" : "EquipmentType/" + std::to_string(static_cast<int>(equipmentType)));
+    return Engine::Localization::GetFor(
+        "en", "Game", equipmentType == EquipmentType::None ? "None" : "EquipmentType/" + std::to_string(static_cast<int>(equipmentType)));
 }
 std::span<const ItemSlotType> GetValidItemSlots(EquipmentType equipmentType) { return RowOf(Rows, equipmentType, "equipmentType").Slots; }
 ItemSlotType GetPrimarySlotType(EquipmentType equipmentType, HandHeldType handHeldType) {
@@ -335,16 +362,18 @@ std::span<const ItemSlotType> AppearanceTypeExtensions::GetValidItemSlots(Appear
 namespace ItemSlotTypeExtensions {
 
 std::string GetItemSlotTypeComparisonName(ItemSlotType itemSlotType) {
-    const auto name = LocalizationHelper::TryGetLocalizedString("ItemSlotType/ComparisonName/" + std::to_string(static_cast<int>(itemSlotType)));
+    const auto name =
+        LocalizationHelper::TryGetLocalizedString("ItemSlotType/ComparisonName/" + std::to_string(static_cast<int>(itemSlotType)));
     return name ? *name : ::Util::ExtensionMethods::StringExtensions::SplitPascalCase(Engine::EnumName(itemSlotType));
 }
 bool IsRelicSlot(ItemSlotType itemSlotType) {
-    return itemSlotType == ItemSlotType::Back || itemSlotType == ItemSlotType::Hair || itemSlotType == ItemSlotType::Beard || itemSlotType == ItemSlotType::FaceTattoo;
+    return itemSlotType == ItemSlotType::Back || itemSlotType == ItemSlotType::Hair || itemSlotType == ItemSlotType::Beard ||
+        itemSlotType == ItemSlotType::FaceTattoo;
 }
 int GetSortingValue(ItemSlotType itemSlotType) {
     using enum ItemSlotType;
-    static constexpr ItemSlotType Order[] = {Head,    Body,        Hands,       Legs,        Feet,        Talisman,    Back, HandHeldLeft, HandHeldRight, Finger1,   Finger2,
-                                             Finger3, Finger4,     Consumable1, Consumable2, Consumable3, Consumable4, Consumable5,       Hair,          Beard,     FaceTattoo};
+    static constexpr ItemSlotType Order[] = {Head, Body, Hands, Legs, Feet, Talisman, Back, HandHeldLeft, HandHeldRight, Finger1, Finger2,
+        Finger3, Finger4, Consumable1, Consumable2, Consumable3, Consumable4, Consumable5, Hair, Beard, FaceTattoo};
     for (int i = 0; i < static_cast<int>(std::size(Order)); ++i)
         if (Order[i] == itemSlotType) return i;
     return std::numeric_limits<int>::max();
@@ -395,21 +424,23 @@ static std::string TextOfPassives(Engine::Ref<::Character::Player> player, std::
         const int level = player->GetSkillLevel(passive);
         if (level <= 0) continue;
         const auto skill = ::Skills::SkillRepository::GetInstance()->GetSkill(passive);
-        text += "\n\n" + ::Util::ExtensionMethods::StringExtensions::AddHighlight(skill->GetName()) + ": " + skill->GetDescription(player, level);
+        text += "\n\n" + ::Util::ExtensionMethods::StringExtensions::AddHighlight(skill->GetName()) + ": " +
+            skill->GetDescription(player, level);
     }
     return text;
 }
 
-std::string GetLocalizedBattleDescription(ConsumableType consumableType, Engine::Ref<::Character::Player> player, const Engine::Shared<PersistentItem>& item) {
+std::string GetLocalizedBattleDescription(
+    ConsumableType consumableType, Engine::Ref<::Character::Player> player, const Engine::Shared<PersistentItem>& item) {
     using ::Skills::SkillID;
     const std::string entry = "ConsumableType/BattleDescription/" + std::to_string(static_cast<int>(consumableType));
     switch (consumableType) {
         case ConsumableType::HealthPotion:
             return LocalizationHelper::GetLocalizedString(entry, ::Util::Formulas::GetPotionPercentage(player, item) * 100) +
-                   TextOfPassives(player, {SkillID::HpPotionEfficiency, SkillID::HeartyBrew, SkillID::Purify});
+                TextOfPassives(player, {SkillID::HpPotionEfficiency, SkillID::HeartyBrew, SkillID::Purify});
         case ConsumableType::FocusPotion:
             return LocalizationHelper::GetLocalizedString(entry, ::Util::Formulas::GetPotionPercentage(player, item) * 100) +
-                   TextOfPassives(player, {SkillID::FpPotionEfficiency, SkillID::EnchantedBrew, SkillID::Purify});
+                TextOfPassives(player, {SkillID::FpPotionEfficiency, SkillID::EnchantedBrew, SkillID::Purify});
         case ConsumableType::PrismaticPotion: return LocalizationHelper::GetLocalizedString(entry, 20.0f, 5);
         case ConsumableType::WatchersEye: return LocalizationHelper::GetLocalizedString(entry, 0.15f * 100);
         case ConsumableType::WitchFinger: return LocalizationHelper::GetLocalizedString(entry);

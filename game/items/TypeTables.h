@@ -21,10 +21,22 @@
 #include <span>
 #include <string>
 
-namespace Battles::StatusEffects { enum class StatusEffectId; enum class StatusEffectType; }
-namespace Character { class Character; class Player; enum class CharacterSoundType; enum class CharacterStat; }
-namespace Engine { class Sprite; }
-namespace Skills { enum class SkillID; }
+namespace Battles::StatusEffects {
+enum class StatusEffectId;
+enum class StatusEffectType;
+}
+namespace Character {
+class Character;
+class Player;
+enum class CharacterSoundType;
+enum class CharacterStat;
+}
+namespace Engine {
+class Sprite;
+}
+namespace Skills {
+enum class SkillID;
+}
 class PersistentItem;
 
 // What holds for every value of the item world's enumerations. A value outside a table raises an out-of-range error that
@@ -32,7 +44,7 @@ class PersistentItem;
 
 namespace RarityExtensions {
 std::string GetLocalizedName(Rarity rarity);
-int GetRarityOffset(Rarity rarity);           // how much better than its level
+int GetRarityOffset(Rarity rarity);  // how much better than its level
 Engine::Color GetRarityColor(Rarity rarity);
 }
 
@@ -57,9 +69,10 @@ HandHeldMechanicType GetMechanicType(HandHeldType handHeldType);
 float GetDefaultMass(HandHeldType handHeldType);
 // What a weapon's mechanic does in this character's hands, compared with another weapon if one is given.
 std::string GetItemDescription(HandHeldMechanicType mechanicType, Engine::Ref<::Character::Character> character,
-                               const Engine::Shared<PersistentItem>& item, const Engine::Shared<PersistentItem>& itemToCompareWith);
+    const Engine::Shared<PersistentItem>& item, const Engine::Shared<PersistentItem>& itemToCompareWith);
 // What the buildup on the target, caused by the source, does now.
-std::string GetBattleDescription(HandHeldMechanicType mechanicType, Engine::Ref<::Character::Character> source, Engine::Ref<::Character::Character> target);
+std::string GetBattleDescription(
+    HandHeldMechanicType mechanicType, Engine::Ref<::Character::Character> source, Engine::Ref<::Character::Character> target);
 }
 
 namespace HandHeldMechanicTypeExtensions {
@@ -98,7 +111,7 @@ std::span<const ItemSlotType> GetValidItemSlots(AppearanceType appearanceType);
 namespace ItemSlotTypeExtensions {
 std::string GetItemSlotTypeComparisonName(ItemSlotType itemSlotType);
 bool IsRelicSlot(ItemSlotType itemSlotType);
-int GetSortingValue(ItemSlotType itemSlotType);       // the order of equipment lists
+int GetSortingValue(ItemSlotType itemSlotType);  // the order of equipment lists
 }
 
 namespace ItemTypeExtensions {
@@ -113,7 +126,8 @@ bool IsConsumableOutsideOfBattle(ConsumableType consumableType);
 bool IsDungeonConsumable(ConsumableType consumableType);
 int GetStackSize(ConsumableType consumableType);
 ConsumableAnimationType GetAnimationType(ConsumableType consumableType);
-std::string GetLocalizedBattleDescription(ConsumableType consumableType, Engine::Ref<::Character::Player> player, const Engine::Shared<PersistentItem>& item);
+std::string GetLocalizedBattleDescription(
+    ConsumableType consumableType, Engine::Ref<::Character::Player> player, const Engine::Shared<PersistentItem>& item);
 }
 
 namespace ConsumableAnimationTypeExtensions {
@@ -130,14 +144,22 @@ std::string GetSpriteAsset(ResourceType resourceType);
 // For item tags and the flags of owned items alike: a value and a mask.
 namespace FlagExtensions {
 template <class Flags>
-bool HasAnyFlag(Flags value, Flags mask) { return (static_cast<int>(value) & static_cast<int>(mask)) != 0; }
+bool HasAnyFlag(Flags value, Flags mask) {
+    return (static_cast<int>(value) & static_cast<int>(mask)) != 0;
+}
 template <class Flags>
-bool HasAllFlags(Flags value, Flags mask) { return (static_cast<int>(value) & static_cast<int>(mask)) == static_cast<int>(mask); }
+bool HasAllFlags(Flags value, Flags mask) {
+    return (static_cast<int>(value) & static_cast<int>(mask)) == static_cast<int>(mask);
+}
 // Every bit of the value lies in the mask.
 template <class Flags>
-bool IsExactMatch(Flags value, Flags mask) { return (static_cast<int>(value) & ~static_cast<int>(mask)) == 0; }
+bool IsExactMatch(Flags value, Flags mask) {
+    return (static_cast<int>(value) & ~static_cast<int>(mask)) == 0;
+}
 template <class Flags>
-bool HasOnlyFlags(Flags value, Flags mask) { return HasAnyFlag(value, mask) && IsExactMatch(value, mask); }
+bool HasOnlyFlags(Flags value, Flags mask) {
+    return HasAnyFlag(value, mask) && IsExactMatch(value, mask);
+}
 }
 namespace ItemTagExtensions = FlagExtensions;
 namespace PersistentItemFlagsExtensions = FlagExtensions;

@@ -45,19 +45,22 @@ void CameraController::OnCreated() {
 void CameraController::OnStarted() {
     Component::OnStarted();
     if (_virtualCamera && !_cameraPresets.empty()) SetOrthographicSize(GetCameraPreset(CameraPresetID::Main).OrthographicSize());
-    Signals::Get<::Core::Signals::OnChatViewportSpaceChanged>().AddListener(Engine::Bind<&CameraController::OnChatViewportSpaceChanged>(this));
+    Signals::Get<::Core::Signals::OnChatViewportSpaceChanged>().AddListener(
+        Engine::Bind<&CameraController::OnChatViewportSpaceChanged>(this));
     UpdateBrightness();
 }
 
 void CameraController::OnDestroyed() {
-    Signals::Get<::Core::Signals::OnChatViewportSpaceChanged>().RemoveListener(Engine::Bind<&CameraController::OnChatViewportSpaceChanged>(this));
+    Signals::Get<::Core::Signals::OnChatViewportSpaceChanged>().RemoveListener(
+        Engine::Bind<&CameraController::OnChatViewportSpaceChanged>(this));
     Component::OnDestroyed();
 }
 
 // The world is drawn where the chat leaves room for it, below it or beside it.
 void CameraController::OnChatViewportSpaceChanged(float share) {
     const float rest = 1 - share;
-    if (::Util::ScreenChecker::GetScreenAspectRatioType() == ::Util::ScreenAspectRatioType::Portrait) return RealCamera()->SetViewport({0, 0, 1, rest});
+    if (::Util::ScreenChecker::GetScreenAspectRatioType() == ::Util::ScreenAspectRatioType::Portrait)
+        return RealCamera()->SetViewport({0, 0, 1, rest});
     const float band = std::clamp(rest * Engine::Screen::Aspect(), 0.0f, 1.0f);
     RealCamera()->SetViewport({0, (1 - band) / 2, rest, band});
 }
@@ -74,7 +77,8 @@ Engine::Ref<Engine::Camera> CameraController::RealCamera() const { return Get<En
 void CameraController::SetWorldCameraEnabled(bool isEnabled) { _isWorldCameraEnabled = isEnabled; }
 
 CameraPreset CameraController::GetCameraPreset(CameraPresetID id) const {
-    const auto found = std::find_if(_cameraPresets.begin(), _cameraPresets.end(), [&](const CameraPreset& preset) { return preset.cameraPresetId == id; });
+    const auto found =
+        std::find_if(_cameraPresets.begin(), _cameraPresets.end(), [&](const CameraPreset& preset) { return preset.cameraPresetId == id; });
     return found != _cameraPresets.end() ? *found : CameraPreset();
 }
 
@@ -101,7 +105,9 @@ void CameraController::SetOffset(Engine::Vector3 offset) { _virtualCamera->Owner
 Engine::Tween CameraController::DOOffset(Engine::Vector3 offset, float duration) {
     if (!_virtualCamera) return {};
     Engine::Tween::KillAll(&_offsetId);
-    return Engine::Tween::To(_virtualCamera, [this] { return GetOffset(); }, [this](Engine::Vector3 value) { SetOffset(value); }, offset, duration).SetIdentity(&_offsetId);
+    return Engine::Tween::To(
+        _virtualCamera, [this] { return GetOffset(); }, [this](Engine::Vector3 value) { SetOffset(value); }, offset, duration)
+        .SetIdentity(&_offsetId);
 }
 
 // --- whom it follows ---

@@ -73,7 +73,7 @@ private:
 
     Engine::Ref<Engine::VirtualCamera> _virtualCamera;
     std::vector<CameraPreset> _cameraPresets;
-    char _orthoSizeId = 0, _followId = 0, _offsetId = 0;        // their addresses tell the moves apart
+    char _orthoSizeId = 0, _followId = 0, _offsetId = 0;  // their addresses tell the moves apart
     bool _isWorldCameraEnabled = true;
 
     REFLECTED

@@ -83,16 +83,20 @@ void CharacterView::ButtonForSubMenuPressed(Engine::Ref<Engine::Object> view) {
     if (IsComingFromView) IsComingFromView->SetActive(false);
     if (IsMovingToView) IsMovingToView->SetActive(true);
     IsComingFromView = IsMovingToView = nullptr;
-    const auto tab = std::find_if(_tabGroupToViewConnections.begin(), _tabGroupToViewConnections.end(), [&](const auto& one) { return one.view == view; });
+    const auto tab = std::find_if(
+        _tabGroupToViewConnections.begin(), _tabGroupToViewConnections.end(), [&](const auto& one) { return one.view == view; });
     if (tab != _tabGroupToViewConnections.end()) _currentTabIndex = static_cast<int>(tab - _tabGroupToViewConnections.begin());
 }
 
 // Something of its own is open there, and the press is meant for that.
 bool CharacterView::TabWantsCancel() const {
-    return UI::Tutorials::TutorialBase::IsShowingAny({EquipStep2, EquipStep3}) || (_characterStatsView && _characterStatsView->HasPopupOpen()) ||
-           (_skillsView && _skillsView->ConsumeCloseButton()) ||
-           (_relicsPanel && (_relicsPanel->HasColorPickerOpen() || _relicsPanel->HasSortingDropdownOpen() || _relicsPanel->HasPurchaseTransmogPopupOpen())) ||
-           (_settingsView && (_settingsView->HasDropdownOpen() || _settingsView->IsAdjustingSlider())) || (_inventoryView && _inventoryView->IsHoldingItem());
+    return UI::Tutorials::TutorialBase::IsShowingAny({EquipStep2, EquipStep3}) ||
+        (_characterStatsView && _characterStatsView->HasPopupOpen()) || (_skillsView && _skillsView->ConsumeCloseButton()) ||
+        (_relicsPanel &&
+            (_relicsPanel->HasColorPickerOpen() || _relicsPanel->HasSortingDropdownOpen() ||
+                _relicsPanel->HasPurchaseTransmogPopupOpen())) ||
+        (_settingsView && (_settingsView->HasDropdownOpen() || _settingsView->IsAdjustingSlider())) ||
+        (_inventoryView && _inventoryView->IsHoldingItem());
 }
 
 void CharacterView::OnFrame() {
@@ -109,7 +113,9 @@ void CharacterView::OnFrame() {
 
 void CharacterView::NavigateTabs() {
     const int count = static_cast<int>(_tabGroupToViewConnections.size());
-    const int step = InputExtensions::Triggered(GameInput::Instance->TabLeftAction()) ? -1 : InputExtensions::Triggered(GameInput::Instance->TabRightAction()) ? 1 : 0;
+    const int step = InputExtensions::Triggered(GameInput::Instance->TabLeftAction()) ? -1
+        : InputExtensions::Triggered(GameInput::Instance->TabRightAction())           ? 1
+                                                                                      : 0;
     if (count == 0 || step == 0) return;
     const int index = ((_currentTabIndex + step) % count + count) % count;
     if (index == _currentTabIndex) return;

@@ -17,7 +17,7 @@ class SkillsView;
 class CharacterView : public UI::Views::View, public ControllerSupport::IGameInputPriorityController {
 public:
     struct TabGroupToViewConnection {
-        Engine::Ref<Engine::Object> selectedTab, unselectedTab, view;      // the tab's two looks, and what it shows
+        Engine::Ref<Engine::Object> selectedTab, unselectedTab, view;  // the tab's two looks, and what it shows
     };
 
     // Only while the tab changes: what comes, and what goes.

@@ -37,7 +37,8 @@ float CullingBehaviour::CullingRadius() const {
 void CullingBehaviour::SetupCulling() {
     if (!enableCulling) return;
     if (!_cullingComponent) _cullingComponent = Engine::MakeShared<CullingComponent>();
-    _cullingComponent->Setup(CullingPosition(), CullingRadius(), {this, [this](bool isVisible) { Cull(isVisible); }}, {this, [this] { Cull(false); }});
+    _cullingComponent->Setup(
+        CullingPosition(), CullingRadius(), {this, [this](bool isVisible) { Cull(isVisible); }}, {this, [this] { Cull(false); }});
 }
 
 void CullingBehaviour::OnEnabled() {

@@ -23,7 +23,7 @@ protected:
     void OnDisabled() override;
 
     bool enableCulling = true;
-    bool isStatic = true;      // else the sphere follows the object
+    bool isStatic = true;  // else the sphere follows the object
     float cullingRadius = 10;
     ScalingType scalingType = ScalingType::Global;
     Engine::Vector3 offset;

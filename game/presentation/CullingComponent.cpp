@@ -7,7 +7,8 @@ namespace Util::Culling {
 
 CullingComponent::~CullingComponent() { CleanUp(); }
 
-void CullingComponent::Setup(Engine::Vector3 position, float radius, Engine::Callback<void(bool)> onCullingStateChanged, Engine::Callback<void()> onCullingSetup) {
+void CullingComponent::Setup(
+    Engine::Vector3 position, float radius, Engine::Callback<void(bool)> onCullingStateChanged, Engine::Callback<void()> onCullingSetup) {
     CleanUp();
     _onCullingStateChanged = std::move(onCullingStateChanged);
     const auto manager = CullingManager::Instance;
@@ -42,7 +43,8 @@ void CullingComponent::OnCullingIndexChanged(int index) {
 
 void CullingComponent::ForceUpdateVisibilityAtEndOfFrame() {
     _forcedUpdateOnEndOfFrameRoutine.Stop();
-    _forcedUpdateOnEndOfFrameRoutine = ::Util::CoroutineManager::CoroutineManager::ExecuteEndOfFrame({this, &CullingComponent::ForceUpdateVisibility});
+    _forcedUpdateOnEndOfFrameRoutine =
+        ::Util::CoroutineManager::CoroutineManager::ExecuteEndOfFrame({this, &CullingComponent::ForceUpdateVisibility});
 }
 
 void CullingComponent::ForceUpdateVisibility() {

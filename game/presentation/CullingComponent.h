@@ -11,11 +11,12 @@ public:
     ~CullingComponent() override;
 
     // Tells the owner at once that it is registered, still invisible, and at the end of the frame what is really seen.
-    void Setup(Engine::Vector3 position, float radius, Engine::Callback<void(bool)> onCullingStateChanged, Engine::Callback<void()> onCullingSetup = {});
+    void Setup(Engine::Vector3 position, float radius, Engine::Callback<void(bool)> onCullingStateChanged,
+        Engine::Callback<void()> onCullingSetup = {});
     void UpdatePositionAndRadius(Engine::Vector3 position, float radius);
     void CleanUp();
     bool IsVisible() const { return _isVisible; }
-    int Index() const { return _index; }      // -1: not registered
+    int Index() const { return _index; }  // -1: not registered
 
     // For the manager.
     void OnCullingStateChanged(bool isVisible);

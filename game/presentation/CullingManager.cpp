@@ -66,7 +66,8 @@ void CullingManager::MoveIndex(int index, Engine::Vector3 position, float radius
 
 void CullingManager::OnStateChanged(Engine::CullingGroup::Change change) {
     if (change.Index >= Capacity()) return;
-    if (CullingComponent* component = _callbacks[static_cast<std::size_t>(change.Index)]) component->OnCullingStateChanged(change.IsVisible);
+    if (CullingComponent* component = _callbacks[static_cast<std::size_t>(change.Index)])
+        component->OnCullingStateChanged(change.IsVisible);
 }
 
 }

@@ -35,7 +35,7 @@ private:
     int _initialCapacity = 350;
     std::unique_ptr<Engine::CullingGroup> _cullingGroup;
     Engine::Shared<std::vector<Engine::BoundingSphere>> _boundingSpheres;
-    std::vector<CullingComponent*> _callbacks;      // whose sphere it is
+    std::vector<CullingComponent*> _callbacks;  // whose sphere it is
     int _count = 0, _resizeCount = 0;
 
     REFLECTED

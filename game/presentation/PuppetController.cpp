@@ -57,8 +57,12 @@ void PuppetController::RememberTransforms(const Engine::Ref<Engine::Object>& rig
 
 // --- movements ---
 
-void PuppetController::SetFrontAnimatorController(Engine::Asset<Engine::AnimatorController> controller) { _frontAnimator->SetController(std::move(controller)); }
-void PuppetController::SetBackAnimatorController(Engine::Asset<Engine::AnimatorController> controller) { _backAnimator->SetController(std::move(controller)); }
+void PuppetController::SetFrontAnimatorController(Engine::Asset<Engine::AnimatorController> controller) {
+    _frontAnimator->SetController(std::move(controller));
+}
+void PuppetController::SetBackAnimatorController(Engine::Asset<Engine::AnimatorController> controller) {
+    _backAnimator->SetController(std::move(controller));
+}
 
 void PuppetController::PlayAnimationState(Engine::AnimatorName state) {
     for (const auto& animator : {_backAnimator, _frontAnimator})

@@ -74,7 +74,7 @@ private:
     Engine::Ref<Engine::Animator> _frontAnimator, _backAnimator;
     std::vector<Engine::Ref<Engine::Object>> _frontObjectsToEnableNotFlipped, _frontObjectsToEnableFlipped;
     std::vector<Engine::Ref<Engine::Object>> _backObjectsToEnableNotFlipped, _backObjectsToEnableFlipped;
-    LookDirection _lockToVerticalLookDirection{};      // its side stays; None: no lock
+    LookDirection _lockToVerticalLookDirection{};  // its side stays; None: no lock
     Engine::Ref<Engine::Object> _aboveCharacter, _centerOfCharacter, _leftAttackPosition, _rightAttackPosition;
     Engine::Ref<Engine::Collider> _battleCollider;
     bool _resetAnimatorsOnDisable = false;

@@ -96,8 +96,8 @@ void UIManager::OnDestroyed() {
 // The fade that starts last owns the picture. An older one runs on for whoever waits for it, but changes nothing any more.
 Engine::Tween UIManager::Fade(const Engine::Ref<Engine::Image>& image, int& lastFade, float alpha, float duration) {
     if (!image) return {};
-    const auto own = std::make_shared<int>(0);      // set when it starts: it may be part of a sequence
-    int* const last = &lastFade;                    // lives as long as this component, as do the callbacks
+    const auto own = std::make_shared<int>(0);  // set when it starts: it may be part of a sequence
+    int* const last = &lastFade;                // lives as long as this component, as do the callbacks
     const auto from = std::make_shared<float>(0.0f);
     const auto begin = [=] {
         *own = ++*last;
@@ -111,17 +111,19 @@ Engine::Tween UIManager::Fade(const Engine::Ref<Engine::Image>& image, int& last
         if (alpha == 0) image->Owner().SetActive(false);
     }
     return Engine::Tween::Progress(
-               this,
-               [=](float progress) {
-                   if (*own == *last) image->SetAlpha(*from + (alpha - *from) * progress);
-               },
-               duration)
-        .OnStart({this, [=] {
-                      if (duration > 0) begin();
-                  }})
-        .OnComplete({this, [=] {
-                         if (*own == *last && alpha == 0) image->Owner().SetActive(false);
-                     }})
+        this,
+        [=](float progress) {
+            if (*own == *last) image->SetAlpha(*from + (alpha - *from) * progress);
+        },
+        duration)
+        .OnStart({this,
+            [=] {
+                if (duration > 0) begin();
+            }})
+        .OnComplete({this,
+            [=] {
+                if (*own == *last && alpha == 0) image->Owner().SetActive(false);
+            }})
         .SetLink(&image->Owner());
 }
 

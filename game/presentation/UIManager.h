@@ -16,7 +16,9 @@ class RectTransform;
 class UiText;
 enum class JoystickMode;
 }
-namespace Character { class HumanoidPuppetController; }
+namespace Character {
+class HumanoidPuppetController;
+}
 namespace UI {
 class CompareItemPopup;
 class ConfirmPopup;
@@ -33,11 +35,19 @@ class NewContentPopup;
 class PremiumChestPopup;
 class ShrineMenu;
 class SliderPopup;
-namespace Chat { class ChatView; }
-namespace Dungeon { class DungeonLootPopup; }
-namespace Noticeboard { class NoticePopup; }
+namespace Chat {
+class ChatView;
 }
-namespace World { class InteractableAction; }
+namespace Dungeon {
+class DungeonLootPopup;
+}
+namespace Noticeboard {
+class NoticePopup;
+}
+}
+namespace World {
+class InteractableAction;
+}
 
 // The root of the world scene's interface: its views, its popups, the fader, the interact button, and the room beside the chat.
 class UIManager : public UI::Views::ViewManager {
@@ -107,8 +117,8 @@ private:
 
     Engine::Ref<Engine::Image> _faderImage, _dungeonSplashImage;
     Engine::Vector2 _originalCanvasScalerResolution;
-    std::vector<Engine::Shared<::World::InteractableAction>> _interactableActions;      // the last one is on top
-    int _lastFaderFade = 0, _lastSplashFade = 0;      // who owns the picture
+    std::vector<Engine::Shared<::World::InteractableAction>> _interactableActions;  // the last one is on top
+    int _lastFaderFade = 0, _lastSplashFade = 0;                                    // who owns the picture
 
     REFLECTED
 };

@@ -4,4 +4,3 @@
 
 REFLECT(VignetteController, Engine::Component)
 END
-

@@ -4,6 +4,5 @@
 // Darkens the edges of the picture.
 class VignetteController : public Engine::Component {
 public:
-
     REFLECTED
 };

@@ -6,7 +6,6 @@ namespace UI::Noticeboard {
 // One notice of the noticeboard, to read.
 class NoticePopup : public ControllerSupport::PriorityComponent {
 public:
-
     REFLECTED
 };
 

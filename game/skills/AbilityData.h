@@ -3,7 +3,9 @@
 #include "engine/object/Shared.h"
 #include "game/items/HeldInHand.h"
 
-namespace Character { class Character; }
+namespace Character {
+class Character;
+}
 
 namespace Skills::Abilities {
 
@@ -23,8 +25,9 @@ struct AbilityData {
 // A blow with the weapon of one hand.
 class RegularWeaponAttackAbility : public Ability {
 public:
-    AbilityData GenerateAbilityData(Engine::Ref<::Character::Character> source, Engine::Ref<::Character::Character> target, ::HeldInHand hand, int focusCost,
-                                    int chargeFocus, bool canDodge, bool canBlock, float weaponDamageFactor, bool canCrit, bool canTriggerRage) const {
+    AbilityData GenerateAbilityData(Engine::Ref<::Character::Character> source, Engine::Ref<::Character::Character> target,
+        ::HeldInHand hand, int focusCost, int chargeFocus, bool canDodge, bool canBlock, float weaponDamageFactor, bool canCrit,
+        bool canTriggerRage) const {
         return {source, target, hand, focusCost, chargeFocus, canDodge, canBlock, weaponDamageFactor, canCrit, canTriggerRage};
     }
 };

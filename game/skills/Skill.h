@@ -6,8 +6,12 @@
 #include <string>
 #include <vector>
 
-namespace Character { class Character; }
-namespace Engine { class Sprite; }
+namespace Character {
+class Character;
+}
+namespace Engine {
+class Sprite;
+}
 
 namespace Skills {
 
@@ -19,7 +23,7 @@ class Skill : public Engine::AssetObject {
 public:
     ::Skills::SkillID SkillID() const { return _skillID; }
     ::Skills::SkillCategory SkillCategory() const { return _skillCategory; }
-    std::string GetName() const;                // in the player's language, or that of its id
+    std::string GetName() const;  // in the player's language, or that of its id
     const Engine::Asset<Engine::Sprite>& Icon() const { return _icon; }
     int MaxLevel() const { return _maxLevel; }
     // The skills whose levels, summed up, unlock this one, and how many they must be.

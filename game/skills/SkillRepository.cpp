@@ -23,7 +23,8 @@ Engine::Asset<Skill> SkillRepository::GetSkill(SkillID skill) const {
 }
 
 void SkillRepository::ThrowNotA(const std::type_info& type, SkillID skill) {
-    throw Engine::ArgumentError("Used GetSkill on a non-" + Engine::Type::Find(std::type_index(type))->ShortName() + " skill: " + Engine::EnumName(skill));
+    throw Engine::ArgumentError(
+        "Used GetSkill on a non-" + Engine::Type::Find(std::type_index(type))->ShortName() + " skill: " + Engine::EnumName(skill));
 }
 
 int SkillRepository::DefaultUnlockedSkillPoints() const {

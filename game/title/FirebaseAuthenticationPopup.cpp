@@ -81,9 +81,12 @@ static Engine::Shared<CloudUser> CurrentUser() { return IsInitialized() ? Fireba
 // Something before one @ and something after it, without blanks.
 static bool IsEmailAddress(const std::string& text) {
     const auto at = text.find('@');
-    return at != text.npos && at > 0 && at + 1 < text.size() && text.find('@', at + 1) == text.npos && text.find_first_of(" \t\r\n") == text.npos;
+    return at != text.npos && at > 0 && at + 1 < text.size() && text.find('@', at + 1) == text.npos &&
+        text.find_first_of(" \t\r\n") == text.npos;
 }
-static bool IsLongEnough(const std::string& password) { return Engine::Utf16Length(password) >= FirebaseAuthenticationPopup::MinPasswordLength; }
+static bool IsLongEnough(const std::string& password) {
+    return Engine::Utf16Length(password) >= FirebaseAuthenticationPopup::MinPasswordLength;
+}
 
 void FirebaseAuthenticationPopup::ShowMessage(const Engine::LocalizedString& message) {
     ConfirmPopup::ShowNotice(message.Get(), ConfirmPopupTextStyle::Merriweather);
@@ -105,10 +108,10 @@ std::string FirebaseAuthenticationPopup::Provider() const {
 int FirebaseAuthenticationPopup::AuthenticationStatus() const {
     const auto user = CurrentUser();
     const Status status = !IsInitialized() ? Status::NotInitialized
-                          : !user ? Status::SignedOut
-                          : user->IsAnonymous() ? Status::Anonymous
-                          : Provider().empty() ? Status::SignedInElsewhere
-                                               : Status::SignedIn;
+        : !user                            ? Status::SignedOut
+        : user->IsAnonymous()              ? Status::Anonymous
+        : Provider().empty()               ? Status::SignedInElsewhere
+                                           : Status::SignedIn;
     return static_cast<int>(status);
 }
 
@@ -161,11 +164,13 @@ void FirebaseAuthenticationPopup::Connect() {
 void FirebaseAuthenticationPopup::SignOut() {
     const auto user = CurrentUser();
     if (!user || user->IsAnonymous()) return UpdateStatusPanel();
-    GlobalCanvas::Instance->ConfirmPopup()->QueryInput(_confirmSignOutLocalizedString.Get(), {this, [this](bool yes) {
-                                                                                                  if (yes) SignInAnonymously(_signingOutLocalizedString);
-                                                                                              }},
-                                                       _signOutLocalizedString.Get(), ConfirmPopup::CancelLocalizedString().Get(), ConfirmButtonStyle::Red, 0,
-                                                       ConfirmPopupTextStyle::Merriweather);
+    GlobalCanvas::Instance->ConfirmPopup()->QueryInput(_confirmSignOutLocalizedString.Get(),
+        {this,
+            [this](bool yes) {
+                if (yes) SignInAnonymously(_signingOutLocalizedString);
+            }},
+        _signOutLocalizedString.Get(), ConfirmPopup::CancelLocalizedString().Get(), ConfirmButtonStyle::Red, 0,
+        ConfirmPopupTextStyle::Merriweather);
 }
 
 // --- address and password ---
@@ -189,7 +194,9 @@ void FirebaseAuthenticationPopup::Authenticate() {
 
 void FirebaseAuthenticationPopup::CancelEmailAndPassword() { ShowForm(false); }
 
-std::string FirebaseAuthenticationPopup::PasswordHeaderFontColor() const { return IsLongEnough(_passwordInputField->Text()) ? "#C6FFC5" : "#FFC5C5"; }
+std::string FirebaseAuthenticationPopup::PasswordHeaderFontColor() const {
+    return IsLongEnough(_passwordInputField->Text()) ? "#C6FFC5" : "#FFC5C5";
+}
 void FirebaseAuthenticationPopup::RefreshPasswordHeader(std::string) { _passwordHeaderLocalization->Refresh(); }
 
 void FirebaseAuthenticationPopup::SubmitEmailAndPasswordLink() {
@@ -210,7 +217,9 @@ void FirebaseAuthenticationPopup::SignInToExistingAccount(const std::string& ema
     FirebaseWrapper::Instance->SignInWithEmailAndPassword(email, password, {this, [this](bool hasSucceeded) {
                                                                                 GlobalCanvas::Instance->HideLoadingWindow();
                                                                                 if (hasSucceeded) OnSignedIn();
-                                                                                else ShowMessage(_failedSignInWithEmailAndPasswordLocalizedString);
+                                                                                else
+                                                                                    ShowMessage(
+                                                                                        _failedSignInWithEmailAndPasswordLocalizedString);
                                                                             }});
 }
 
@@ -234,9 +243,9 @@ Engine::Routine FirebaseAuthenticationPopup::SynchronizeRoutine() {
 // --- a forgotten password ---
 
 void FirebaseAuthenticationPopup::ForgotPassword() {
-    GlobalCanvas::Instance->InputPopup()->QueryInput({this, &FirebaseAuthenticationPopup::OnResetAddressEntered}, InputPopup::SubmitLocalizedString().Get(),
-                                                     ConfirmPopup::CancelLocalizedString().Get(), Engine::CharacterValidation::EmailAddress, 0,
-                                                     _emailPlaceholderLocalizedString.Get(), _enterEmailDescriptionLocalizedString.Get(), ConfirmButtonStyle::Green);
+    GlobalCanvas::Instance->InputPopup()->QueryInput({this, &FirebaseAuthenticationPopup::OnResetAddressEntered},
+        InputPopup::SubmitLocalizedString().Get(), ConfirmPopup::CancelLocalizedString().Get(), Engine::CharacterValidation::EmailAddress,
+        0, _emailPlaceholderLocalizedString.Get(), _enterEmailDescriptionLocalizedString.Get(), ConfirmButtonStyle::Green);
 }
 
 void FirebaseAuthenticationPopup::OnResetAddressEntered(InputPopupResponse response) {
@@ -244,10 +253,11 @@ void FirebaseAuthenticationPopup::OnResetAddressEntered(InputPopupResponse respo
     if (!IsEmailAddress(response.text)) return ShowMessage(_invalidEmailFormatLocalizedString);
     if (!IsInitialized()) return ShowMessage(_failedSendResetPasswordLocalizedString);
     GlobalCanvas::Instance->ShowLoadingWindow(_sendingLocalizedString.Get());
-    FirebaseWrapper::Instance->Auth()->SendPasswordReset(response.text, {this, [this](const Engine::CloudResult<bool>& result) {
-                                                                             GlobalCanvas::Instance->HideLoadingWindow();
-                                                                             ShowMessage(result.IsDone() ? _sentPasswordResetLocalizedString : _failedSendResetPasswordLocalizedString);
-                                                                         }});
+    FirebaseWrapper::Instance->Auth()->SendPasswordReset(
+        response.text, {this, [this](const Engine::CloudResult<bool>& result) {
+                            GlobalCanvas::Instance->HideLoadingWindow();
+                            ShowMessage(result.IsDone() ? _sentPasswordResetLocalizedString : _failedSendResetPasswordLocalizedString);
+                        }});
 }
 
 // --- keys and gamepad ---
@@ -276,7 +286,8 @@ void FirebaseAuthenticationPopup::MoveSelection(Engine::Vector2 direction) {
 
 void FirebaseAuthenticationPopup::ActivateSelected() {
     const auto selected = _activeSelectables[static_cast<std::size_t>(_selectedIndex)];
-    if (const auto button = Engine::RefCast<Engine::Button>(selected)) ::Util::ExtensionMethods::InteractableExtensionMethods::Click(button);
+    if (const auto button = Engine::RefCast<Engine::Button>(selected))
+        ::Util::ExtensionMethods::InteractableExtensionMethods::Click(button);
     else if (const auto field = Engine::RefCast<Engine::TextField>(selected)) field->StartTyping();
 }
 
@@ -296,7 +307,10 @@ void FirebaseAuthenticationPopup::ShowSelection() {
     for (std::size_t i = 0; i < _activeSelectables.size(); ++i) {
         Engine::Object& object = _activeSelectables[i]->Owner();
         if (static_cast<int>(i) != _selectedIndex) object.SetLocalScale({1, 1, 1});
-        else Engine::ScaleTo(object, {SelectedScale, SelectedScale, SelectedScale}, HighlightTime).SetClock(Engine::TweenClock::Real).SetIdentity(this);
+        else
+            Engine::ScaleTo(object, {SelectedScale, SelectedScale, SelectedScale}, HighlightTime)
+                .SetClock(Engine::TweenClock::Real)
+                .SetIdentity(this);
     }
 }
 

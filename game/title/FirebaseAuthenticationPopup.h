@@ -22,7 +22,7 @@ struct InputPopupResponse;
 // makes an account of him, or signs him in to the one that he has. Then the characters are synchronised, and the popup goes away.
 class FirebaseAuthenticationPopup : public ControllerSupport::PriorityComponent {
 public:
-    static constexpr int MinPasswordLength = 6;      // characters
+    static constexpr int MinPasswordLength = 6;  // characters
 
     // --- buttons ---
     void Open() { Owner().SetActive(true); }
@@ -69,10 +69,11 @@ private:
     Engine::Ref<Engine::LocalizedText> _passwordHeaderLocalization;
     Engine::Ref<Engine::Button> _submitEmailButton, _cancelEmailButton;
     std::vector<Engine::Ref<Engine::Selectable>> _statusPanelSelectables, _emailPanelSelectables;
-    Engine::LocalizedString _connectingLocalizedString, _linkingLocalizedString, _signingInLocalizedString, _sendingLocalizedString, _signingOutLocalizedString,
-        _syncWithCloudLocalizedString, _emailProviderLocalizedString, _invalidEmailFormatLocalizedString, _passwordTooShortLocalizedString,
-        _failedSignInWithEmailAndPasswordLocalizedString, _sentPasswordResetLocalizedString, _failedSendResetPasswordLocalizedString,
-        _emailPlaceholderLocalizedString, _enterEmailDescriptionLocalizedString, _confirmSignOutLocalizedString, _signOutLocalizedString;
+    Engine::LocalizedString _connectingLocalizedString, _linkingLocalizedString, _signingInLocalizedString, _sendingLocalizedString,
+        _signingOutLocalizedString, _syncWithCloudLocalizedString, _emailProviderLocalizedString, _invalidEmailFormatLocalizedString,
+        _passwordTooShortLocalizedString, _failedSignInWithEmailAndPasswordLocalizedString, _sentPasswordResetLocalizedString,
+        _failedSendResetPasswordLocalizedString, _emailPlaceholderLocalizedString, _enterEmailDescriptionLocalizedString,
+        _confirmSignOutLocalizedString, _signOutLocalizedString;
 
     std::vector<Engine::Ref<Engine::Selectable>> _activeSelectables;
     int _selectedIndex = 0;

@@ -54,7 +54,8 @@ void SaveGameEntry::SetSaveData(const Engine::Shared<::SaveDataDTO>& document, b
     if (isFilled) {
         const auto playTime = Engine::TimeSpan::FromSeconds(document->playTime);
         _levelLabel->SetText(_levelLocalizedString.Get(document->playerLevel));
-        _nameLabel->SetText(_nameLocalizedString.Get(PlayerName(*document, ""), ::Character::LineageExtensionMethods::GetLocalizedName(document->lineage)));
+        _nameLabel->SetText(
+            _nameLocalizedString.Get(PlayerName(*document, ""), ::Character::LineageExtensionMethods::GetLocalizedName(document->lineage)));
         _playtimeLabel->SetText(_playtimeLocalizedString.Get(playTime.Days(), playTime.Hours(), playTime.Minutes(), playTime.Seconds()));
     }
     _nameLabel->Owner().SetActive(shouldHaveSaveData);
@@ -108,10 +109,12 @@ void SaveGameEntry::OpenDeletePopup() {
     const auto document = SaveManager::TryToLoadLocalSaveData(_saveSlot);
     if (!document || document->fatalError) return;
     const std::string question = _deleteCharacterConfirmLocalizedString.Get(PlayerName(*document, "Player"), document->playerLevel);
-    GlobalCanvas::Instance->ConfirmPopup()->QueryInput(question, {this, [this, guid = document->guid](bool yes) {
-                                                                      if (yes) DeleteCharacter(guid);
-                                                                  }},
-                                                       0, ::UI::ConfirmPopupTextStyle::Merriweather);
+    GlobalCanvas::Instance->ConfirmPopup()->QueryInput(question,
+        {this,
+            [this, guid = document->guid](bool yes) {
+                if (yes) DeleteCharacter(guid);
+            }},
+        0, ::UI::ConfirmPopupTextStyle::Merriweather);
 }
 
 bool SaveGameEntry::TryToDeleteLocalFiles() const {
@@ -142,11 +145,12 @@ void SaveGameEntry::DeleteCharacter(std::string guid) {
     canvas->ShowLoadingWindow(_deletingCharacterLocalizedString.Get());
     // The answer counts also when the title is gone by then.
     backend->DeleteCharacterBackup(guid,
-                                   {canvas, [canvas, userId, guid] {
-                                        canvas->HideLoadingWindow();
-                                        ::Core::PendingDeletions::Remove(userId, guid);
-                                    }},
-                                   {canvas, [canvas](::Backend::FailureType, std::string) { canvas->HideLoadingWindow(); }});
+        {canvas,
+            [canvas, userId, guid] {
+                canvas->HideLoadingWindow();
+                ::Core::PendingDeletions::Remove(userId, guid);
+            }},
+        {canvas, [canvas](::Backend::FailureType, std::string) { canvas->HideLoadingWindow(); }});
 }
 
 }

@@ -25,7 +25,7 @@ class SaveGameEntry : public Engine::Component,
                       public Engine::DragHandler,
                       public Engine::EndDragHandler {
 public:
-    using LoadGameAction = Engine::Callback<void(int)>;      // with the slot
+    using LoadGameAction = Engine::Callback<void(int)>;  // with the slot
 
     static constexpr double ClickTime = 0.25, HoldTime = 1;
 

@@ -133,7 +133,9 @@ static constexpr const char* InputMap = "Main Menu";
 
 static ConfirmPopup& Popup() { return *GlobalCanvas::Instance->ConfirmPopup(); }
 
-static Tween Fade(const Engine::Ref<Engine::Graphic>& graphic, float alpha, float duration) { return Engine::FadeTo(*graphic, alpha, duration); }
+static Tween Fade(const Engine::Ref<Engine::Graphic>& graphic, float alpha, float duration) {
+    return Engine::FadeTo(*graphic, alpha, duration);
+}
 static Tween Refade(const Engine::Ref<Engine::Graphic>& graphic, float alpha, float duration) {
     Tween::KillAll(graphic.Get());
     return Engine::FadeTo(*graphic, alpha, duration);
@@ -151,7 +153,8 @@ void StartSceneController::OnCreated() {
                                Engine::Sound::Play(_startSound);
                                LoadSaveSlot(slot);
                            }};
-    ::Core::Signals::Signals::Get<::Core::Signals::OnSynchronizedWithCloud>().AddListener(Engine::Bind<&StartSceneController::UpdateButtons>(this));
+    ::Core::Signals::Signals::Get<::Core::Signals::OnSynchronizedWithCloud>().AddListener(
+        Engine::Bind<&StartSceneController::UpdateButtons>(this));
     _anyKeyAction = GameInput::FindAction("Main Menu/Any Key");
     _deleteSaveAction = GameInput::FindAction("Main Menu/Delete Save");
     Analytics::SetSection(Analytics::SectionOther);
@@ -164,7 +167,8 @@ void StartSceneController::OnStarted() {
 
 void StartSceneController::OnDestroyed() {
     if (const auto map = GameInput::FindMap(InputMap)) map->Disable();
-    ::Core::Signals::Signals::Get<::Core::Signals::OnSynchronizedWithCloud>().RemoveListener(Engine::Bind<&StartSceneController::UpdateButtons>(this));
+    ::Core::Signals::Signals::Get<::Core::Signals::OnSynchronizedWithCloud>().RemoveListener(
+        Engine::Bind<&StartSceneController::UpdateButtons>(this));
     if (const auto music = ::Audio::MusicManager::Instance) music->StopMusic(_music, _musicPriority);
     Component::OnDestroyed();
 }
@@ -206,9 +210,12 @@ Engine::Routine StartSceneController::StartUpRoutine() {
 
 void StartSceneController::HideEverything() {
     backgroundBlocker->SetAlpha(1);
-    for (const Engine::Ref<Engine::Graphic> graphic : std::initializer_list<Engine::Ref<Engine::Graphic>>{versionLabel, copyrightLabel, activeEventLabel, logo, startButtonText})
+    for (const Engine::Ref<Engine::Graphic> graphic :
+        std::initializer_list<Engine::Ref<Engine::Graphic>>{versionLabel, copyrightLabel, activeEventLabel, logo, startButtonText})
         graphic->SetAlpha(0);
-    for (const auto& group : {socialsCanvasGroup, socialsSlideCanvasGroup, savedGamesGroup, buttonsGroup, startButtonCanvasGroup, localeToggleGroup}) group->SetAlpha(0);
+    for (const auto& group :
+        {socialsCanvasGroup, socialsSlideCanvasGroup, savedGamesGroup, buttonsGroup, startButtonCanvasGroup, localeToggleGroup})
+        group->SetAlpha(0);
     socialsCanvasGroup->SetInteractable(false);
 }
 
@@ -226,11 +233,12 @@ void StartSceneController::FadeInTitle() {
 Engine::Routine StartSceneController::BootstrapRoutine() {
     co_await Engine::Until([] { return FirebaseWrapper::Instance && FirebaseWrapper::Instance->Initialized(); });
     // Whether this version may still be played matters in the world too, so the title needn't be there any more.
-    FirebaseWrapper::Instance->GetClientBootstrapData({FirebaseWrapper::Instance, [self = Engine::Ref(this)](Engine::Shared<::Backend::ClientBootstrapData> data) {
-                                                           ::Backend::VersionCheckPopup::Show(data->VersionStatus);
-                                                           if (self) self->ShowEventDecoration(*data);
-                                                       }},
-                                                      {});
+    FirebaseWrapper::Instance->GetClientBootstrapData({FirebaseWrapper::Instance,
+                                                          [self = Engine::Ref(this)](Engine::Shared<::Backend::ClientBootstrapData> data) {
+                                                              ::Backend::VersionCheckPopup::Show(data->VersionStatus);
+                                                              if (self) self->ShowEventDecoration(*data);
+                                                          }},
+        {});
 }
 
 void StartSceneController::ShowEventDecoration(const ::Backend::ClientBootstrapData& data) {
@@ -257,8 +265,11 @@ Engine::Routine StartSceneController::CloudRoutine() {
 
 Engine::Routine StartSceneController::SynchronizeRoutine() {
     static constexpr double MostSeconds = 10;
-    co_await Engine::Until([] { return FirebaseWrapper::Instance && FirebaseWrapper::Instance->Initialized() && !FirebaseWrapper::Instance->IsSigningIn(); }, MostSeconds);
-    if (FirebaseWrapper::Instance && FirebaseWrapper::Instance->IsSignedInWithAccount()) co_await SaveManager::Instance->SynchronizeCloudSaves();
+    co_await Engine::Until(
+        [] { return FirebaseWrapper::Instance && FirebaseWrapper::Instance->Initialized() && !FirebaseWrapper::Instance->IsSigningIn(); },
+        MostSeconds);
+    if (FirebaseWrapper::Instance && FirebaseWrapper::Instance->IsSignedInWithAccount())
+        co_await SaveManager::Instance->SynchronizeCloudSaves();
 }
 
 // A badge reminds guests that their characters live on this device alone, but not on their first visit.
@@ -276,13 +287,15 @@ Engine::Routine StartSceneController::CloudAlertRoutine() {
 }
 
 Engine::Routine StartSceneController::InfoPopupRoutine() {
-    while (!::Backend::RemoteConfigManager::Instance || !::Backend::RemoteConfigManager::Instance->IsInitialized()) co_await Engine::Seconds(0.5);
+    while (!::Backend::RemoteConfigManager::Instance || !::Backend::RemoteConfigManager::Instance->IsInitialized())
+        co_await Engine::Seconds(0.5);
     if (!::Backend::RemoteConfigManager::Instance->ShouldShowStartSceneInfo()) co_return;
     co_await Engine::Until([] { return !Popup().IsShown(); });
     const auto configuration = ::Backend::RemoteConfigManager::Instance;
     if (_isLoadingScene || !configuration) co_return;
-    Popup().QueryInput(configuration->GetStartScenePopupInfo(), {configuration, [configuration](bool) { configuration->MarkStartSceneInfoAsShown(); }}, "",
-                       ConfirmPopup::OkLocalizedString().Get(), ConfirmButtonStyle::Green, 0, ConfirmPopupTextStyle::Merriweather);
+    Popup().QueryInput(configuration->GetStartScenePopupInfo(),
+        {configuration, [configuration](bool) { configuration->MarkStartSceneInfoAsShown(); }}, "", ConfirmPopup::OkLocalizedString().Get(),
+        ConfirmButtonStyle::Green, 0, ConfirmPopupTextStyle::Merriweather);
 }
 
 // --- the title step ---
@@ -337,12 +350,15 @@ void StartSceneController::AskForLanguage() {
     if (!english || !own || own == english) return;
     const std::string ownName = LanguageName(*own), englishName = LanguageName(*english);
     const Engine::SmartArgument names[] = {ownName, englishName};
-    const std::string question = Engine::Localization::GetFor(own->Code, _languagePopupLocalizedString.Table(), _languagePopupLocalizedString.Key(), names);
-    Popup().QueryInput(question, {this, [own = own->Code, english = english->Code](bool yes) {
-                                      Engine::Localization::Select(yes ? own : english);
-                                      CustomPrefs::SetBool(HasChosenLocaleKey, true);
-                                  }},
-                       ownName, englishName, ConfirmButtonStyle::Gray, 0, ConfirmPopupTextStyle::Merriweather);
+    const std::string question =
+        Engine::Localization::GetFor(own->Code, _languagePopupLocalizedString.Table(), _languagePopupLocalizedString.Key(), names);
+    Popup().QueryInput(question,
+        {this,
+            [own = own->Code, english = english->Code](bool yes) {
+                Engine::Localization::Select(yes ? own : english);
+                CustomPrefs::SetBool(HasChosenLocaleKey, true);
+            }},
+        ownName, englishName, ConfirmButtonStyle::Gray, 0, ConfirmPopupTextStyle::Merriweather);
 }
 
 // --- the menu ---
@@ -377,17 +393,19 @@ Tween StartSceneController::FadeCanvasGroup(Engine::Ref<Engine::CanvasGroup> gro
 
 void StartSceneController::ConfirmTermsOfServiceAccepted(Engine::Callback<void()> onAccepted) {
     if (CustomPrefs::GetBool(AcceptedTermsKey)) return onAccepted();
-    Popup().QueryInput(_tosLocalizedString.Get(), {this, [onAccepted](bool yes) {
-                                                       if (!yes) return;
-                                                       CustomPrefs::SetBool(AcceptedTermsKey, true);
-                                                       CustomPrefs::Save();
-                                                       onAccepted();
-                                                   }},
-                       _acceptLocalizedString.Get(), _declineLocalizedString.Get(), ConfirmButtonStyle::Gray, 0, ConfirmPopupTextStyle::Merriweather,
-                       {this, [this](std::string link) {
-                            if (link == "Terms") OpenPage(_termsPage);
-                            if (link == "Privacy") OpenPage(_privacyPage);
-                        }});
+    Popup().QueryInput(_tosLocalizedString.Get(),
+        {this,
+            [onAccepted](bool yes) {
+                if (!yes) return;
+                CustomPrefs::SetBool(AcceptedTermsKey, true);
+                CustomPrefs::Save();
+                onAccepted();
+            }},
+        _acceptLocalizedString.Get(), _declineLocalizedString.Get(), ConfirmButtonStyle::Gray, 0, ConfirmPopupTextStyle::Merriweather,
+        {this, [this](std::string link) {
+             if (link == "Terms") OpenPage(_termsPage);
+             if (link == "Privacy") OpenPage(_privacyPage);
+         }});
 }
 
 void StartSceneController::Continue() {
@@ -473,7 +491,9 @@ void StartSceneController::LoadWorldScene() {
 // --- keys ---
 
 // The second tap of a double tap isn't meant for what comes in under the finger: it can be hit once it is half there.
-static void TakeHitsOnceVisible(const Engine::Ref<Engine::CanvasGroup>& group) { group->SetBlocksHits(group->Interactable() && group->Alpha() >= 0.5f); }
+static void TakeHitsOnceVisible(const Engine::Ref<Engine::CanvasGroup>& group) {
+    group->SetBlocksHits(group->Interactable() && group->Alpha() >= 0.5f);
+}
 
 void StartSceneController::OnFrame() {
     TakeHitsOnceVisible(buttonsGroup);
@@ -481,7 +501,8 @@ void StartSceneController::OnFrame() {
     // Popups, covers and the loading window claim the keys while they are shown. The claim holds for the whole frame, so the press
     // that closes one does nothing here.
     if (GameInput::IsCurrentPriorityController({})) {
-        if (State() == MenuState::TitleScreen && startButton->Interactable() && startButton->IsActiveAndEnabled() && _anyKeyAction && _anyKeyAction->WasPerformed())
+        if (State() == MenuState::TitleScreen && startButton->Interactable() && startButton->IsActiveAndEnabled() && _anyKeyAction &&
+            _anyKeyAction->WasPerformed())
             StartClick();
         if (HandleBack()) return;
         if (GameInput::IsUsingGamepad()) Navigate();

@@ -8,7 +8,9 @@
 #include <string>
 #include <vector>
 
-namespace Backend { class ClientBootstrapData; }
+namespace Backend {
+class ClientBootstrapData;
+}
 namespace Engine {
 class Button;
 class CanvasGroup;
@@ -126,7 +128,8 @@ private:
     std::vector<Engine::Ref<Engine::Button>> languageButtons;
     int languageItemsPerColumn = 9;
     std::vector<Engine::Ref<Engine::Object>> _androidOnlyObjects, _iosOnlyObjects;
-    Engine::LocalizedString _syncWithCloudLocalizedString, _tosLocalizedString, _acceptLocalizedString, _declineLocalizedString, _languagePopupLocalizedString;
+    Engine::LocalizedString _syncWithCloudLocalizedString, _tosLocalizedString, _acceptLocalizedString, _declineLocalizedString,
+        _languagePopupLocalizedString;
     // Web addresses, or files below content/pages/<language>.
     std::string _termsPage, _privacyPage, _facebookPage, _discordPage, _trelloPage, _redditPage, _fandomPage;
 

@@ -21,7 +21,17 @@ using ::ControllerSupport::GameInput;
 using ::Util::ExtensionMethods::InteractableExtensionMethods;
 
 // The entries of the menu, as _selectedMenuIndex counts them.
-enum MenuEntryIndex { ContinueEntry, NewGameEntry, LoadGameEntry, ExitEntry, CreditsEntry, CloudEntry, LinksEntry, LanguageEntry, MenuEntryCount };
+enum MenuEntryIndex {
+    ContinueEntry,
+    NewGameEntry,
+    LoadGameEntry,
+    ExitEntry,
+    CreditsEntry,
+    CloudEntry,
+    LinksEntry,
+    LanguageEntry,
+    MenuEntryCount
+};
 
 static constexpr float SelectedScale = 1.15f, SelectedLanguageScale = 1.1f;
 static constexpr float UnselectedCardAlpha = 0.5f;
@@ -35,7 +45,9 @@ static void ShowSelected(const std::vector<Engine::Ref<Engine::Button>>& buttons
         if (buttons[i]) ShowSelected(&buttons[i]->Owner(), static_cast<int>(i) == selected, selectedScale);
 }
 
-static bool TryGetDirection(Engine::Vector2& direction) { return GameInput::Instance && GameInput::Instance->TryGetNavigationDirection(direction); }
+static bool TryGetDirection(Engine::Vector2& direction) {
+    return GameInput::Instance && GameInput::Instance->TryGetNavigationDirection(direction);
+}
 static bool IsActive(const Engine::Ref<Engine::Object>& object) { return object && object->IsActive(); }
 
 void StartSceneController::Navigate() {
@@ -62,7 +74,9 @@ int StartSceneController::LastMenuIndex() const {
 }
 
 Engine::Ref<Engine::Object> StartSceneController::MenuEntry(int index) const {
-    const auto objectOf = [](const auto& component) { return component ? Engine::Ref(&component->Owner()) : Engine::Ref<Engine::Object>(); };
+    const auto objectOf = [](const auto& component) {
+        return component ? Engine::Ref(&component->Owner()) : Engine::Ref<Engine::Object>();
+    };
     switch (index) {
         case ContinueEntry: return objectOf(continueButton);
         case NewGameEntry: return objectOf(newGameButton);
@@ -80,7 +94,7 @@ void StartSceneController::NavigateMainMenu() {
     if (!buttonsGroup->Owner().IsActive() || buttonsGroup->Alpha() < 0.5f) return;
     if (IsActive(languagePanel)) return NavigateLanguages();
     if (IsActive(creditsPanel)) return ScrollCredits();
-    if (IsActive(newsPanel)) return;      // goes through its list by itself
+    if (IsActive(newsPanel)) return;  // goes through its list by itself
     if (socialsSlideCanvasGroup->Alpha() > 0.5f) return NavigateSocials();
     const int before = _selectedMenuIndex;
     NavigateMenuEntries();
@@ -117,9 +131,11 @@ void StartSceneController::NavigateMenuEntries() {
 
 // The same as a tap on it, with its sound.
 void StartSceneController::SubmitMenuEntry() {
-    const auto buttonOf = [](const Engine::Ref<Engine::CanvasGroup>& entry) { return entry ? entry->Owner().Get<Engine::Button>() : Engine::Ref<Engine::Button>(); };
-    const Engine::Ref<Engine::Button> buttons[MenuEntryCount] = {buttonOf(continueButton), buttonOf(newGameButton), buttonOf(loadGameButton), buttonOf(exitButton),
-                                                                 creditsButton, cloudButton, linksButton, languageButton};
+    const auto buttonOf = [](const Engine::Ref<Engine::CanvasGroup>& entry) {
+        return entry ? entry->Owner().Get<Engine::Button>() : Engine::Ref<Engine::Button>();
+    };
+    const Engine::Ref<Engine::Button> buttons[MenuEntryCount] = {buttonOf(continueButton), buttonOf(newGameButton),
+        buttonOf(loadGameButton), buttonOf(exitButton), creditsButton, cloudButton, linksButton, languageButton};
     const auto& button = buttons[_selectedMenuIndex];
     if (!button) return;
     if (!button->IsInteractable()) return Engine::Sound::Play(_refuseSound);
@@ -163,7 +179,8 @@ void StartSceneController::NavigateSocials() {
     if (socialLinkButtons.empty()) return;
     Engine::Vector2 direction;
     const int before = _selectedSocialIndex;
-    if (TryGetDirection(direction) && direction.Y != 0) _selectedSocialIndex = std::clamp(before + (direction.Y > 0 ? -1 : 1), 0, static_cast<int>(socialLinkButtons.size()) - 1);
+    if (TryGetDirection(direction) && direction.Y != 0)
+        _selectedSocialIndex = std::clamp(before + (direction.Y > 0 ? -1 : 1), 0, static_cast<int>(socialLinkButtons.size()) - 1);
     PlayMoveSound(before, _selectedSocialIndex);
     ShowSelected(socialLinkButtons, _selectedSocialIndex, SelectedScale);
     const auto& selected = socialLinkButtons[static_cast<std::size_t>(_selectedSocialIndex)];
@@ -175,13 +192,16 @@ void StartSceneController::NavigateSocials() {
 void StartSceneController::NavigateSavedGames() {
     if (savedGamesGroup->Alpha() < 0.5f || saveGameEntries.empty()) return;
     const int count = static_cast<int>(saveGameEntries.size());
-    if (_deleteSaveAction && _deleteSaveAction->WasPerformed()) return saveGameEntries[static_cast<std::size_t>(_selectedSaveSlotIndex)]->OpenDeletePopup();
+    if (_deleteSaveAction && _deleteSaveAction->WasPerformed())
+        return saveGameEntries[static_cast<std::size_t>(_selectedSaveSlotIndex)]->OpenDeletePopup();
     const int before = _selectedSaveSlotIndex;
     Engine::Vector2 direction;
-    if (TryGetDirection(direction) && direction.Y != 0) _selectedSaveSlotIndex = std::clamp(before + (direction.Y > 0 ? -1 : 1), 0, count - 1);
+    if (TryGetDirection(direction) && direction.Y != 0)
+        _selectedSaveSlotIndex = std::clamp(before + (direction.Y > 0 ? -1 : 1), 0, count - 1);
     PlayMoveSound(before, _selectedSaveSlotIndex);
     for (int i = 0; i < count; ++i)
-        saveGameEntries[static_cast<std::size_t>(i)]->Owner().GetOrAdd<Engine::CanvasGroup>()->SetAlpha(i == _selectedSaveSlotIndex ? 1 : UnselectedCardAlpha);
+        saveGameEntries[static_cast<std::size_t>(i)]->Owner().GetOrAdd<Engine::CanvasGroup>()->SetAlpha(
+            i == _selectedSaveSlotIndex ? 1 : UnselectedCardAlpha);
     if (_selectedSaveSlotIndex != before) ScrollToSaveSlot(_selectedSaveSlotIndex);
     if (GameInput::WasSubmitted()) _loadSaveSlotAction(saveGameEntries[static_cast<std::size_t>(_selectedSaveSlotIndex)]->SaveSlot());
 }
@@ -193,7 +213,9 @@ void StartSceneController::ScrollToSaveSlot(int index) {
     const auto content = saveGamesScrollRect->Content();
     if (!card || !content) return;
     Engine::Layout::UpdateAll();
-    const float window = (saveGamesScrollRect->Viewport() ? saveGamesScrollRect->Viewport() : saveGamesScrollRect->Owner().Get<Engine::RectTransform>())->Height();
+    const float window =
+        (saveGamesScrollRect->Viewport() ? saveGamesScrollRect->Viewport() : saveGamesScrollRect->Owner().Get<Engine::RectTransform>())
+            ->Height();
     if (content->Height() <= window) return;
     const float top = -card->OffsetMax().Y, bottom = top + card->Height();
     Engine::Vector2 offset = saveGamesScrollRect->ContentOffset();

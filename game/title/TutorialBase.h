@@ -15,9 +15,8 @@ public:
     // Those of this run of the game, over or not.
     static inline std::vector<TutorialID> ShownTutorials;
     static bool IsShowingAny(std::initializer_list<TutorialID> steps) {
-        return std::any_of(steps.begin(), steps.end(), [](TutorialID step) {
-            return std::find(ShowingTutorials.begin(), ShowingTutorials.end(), step) != ShowingTutorials.end();
-        });
+        return std::any_of(steps.begin(), steps.end(),
+            [](TutorialID step) { return std::find(ShowingTutorials.begin(), ShowingTutorials.end(), step) != ShowingTutorials.end(); });
     }
 };
 

@@ -4,7 +4,9 @@
 
 #include <string_view>
 
-namespace Engine { class Animator; }
+namespace Engine {
+class Animator;
+}
 
 namespace Util::ExtensionMethods {
 
@@ -12,7 +14,7 @@ namespace Util::ExtensionMethods {
 // figure, and saves keep it for good. Triggers are never part of it.
 struct AnimatorStateData {
     int CurrentState = AnimatorStrings::Idle;
-    float NormalizedTime = 0;        // in lengths of the state, whole loops included
+    float NormalizedTime = 0;  // in lengths of the state, whole loops included
     SaveMap<int, bool> BoolParameters = NewSaveMap<int, bool>();
     SaveMap<int, float> FloatParameters = NewSaveMap<int, float>();
     SaveMap<int, int> IntParameters = NewSaveMap<int, int>();

@@ -5,10 +5,12 @@ namespace Util {
 
 // The names by which animation states and parameters are addressed, as the numbers that the animation system and the saves use.
 struct AnimatorStrings {
-    static inline const int MovementSpeed = Engine::StableHash("movementSpeed"), MovementDirection = Engine::StableHash("movementDirection"),
-                            Flying = Engine::StableHash("flying"), IsTalking = Engine::StableHash("isTalking"), InBattle = Engine::StableHash("inBattle"),
+    static inline const int MovementSpeed = Engine::StableHash("movementSpeed"),
+                            MovementDirection = Engine::StableHash("movementDirection"), Flying = Engine::StableHash("flying"),
+                            IsTalking = Engine::StableHash("isTalking"), InBattle = Engine::StableHash("inBattle"),
                             IsDead = Engine::StableHash("isDead"), UseAlternatives = Engine::StableHash("useAlternatives"),
-                            SheatheWeapons = Engine::StableHash("sheatheWeapons"), UnsheatheWeapons = Engine::StableHash("unsheatheWeapons");
+                            SheatheWeapons = Engine::StableHash("sheatheWeapons"),
+                            UnsheatheWeapons = Engine::StableHash("unsheatheWeapons");
     static inline const int Idle = Engine::StableHash("Idle");
     static inline const int Death = Engine::StableHash("Death");
     static inline const int PunchLeft = Engine::StableHash("PunchLeft");

@@ -5,7 +5,9 @@
 class PersistentItem;
 enum class DamageType;
 enum class HandHeldMechanicType;
-namespace Skills { enum class SkillID; }
+namespace Skills {
+enum class SkillID;
+}
 namespace Skills::Abilities {
 // What an ability does; several may hold.
 enum class AbilityType { None = 0, Melee = 1, Ranged = 2, Attack = 4, Heal = 8, Buff = 16, Debuff = 32 };

@@ -2,7 +2,9 @@
 #include "engine/object/Component.h"
 #include "engine/object/DesignerEvent.h"
 
-namespace Engine { class RectTransform; }
+namespace Engine {
+class RectTransform;
+}
 
 namespace Util {
 

@@ -42,7 +42,9 @@ static float Mix(float from, float to, float share) { return from + (to - from) 
 // --- one attack ---
 
 void AttackResult::RecalculateDamageFromBaseDamage() {
-    damage = std::max(RoundToInt(Formulas::GetDamageWithArmorAndResistances(source, target, baseDamage, damageType, isCrit, useArmor, useResistances)), 1);
+    damage = std::max(
+        RoundToInt(Formulas::GetDamageWithArmorAndResistances(source, target, baseDamage, damageType, isCrit, useArmor, useResistances)),
+        1);
 }
 
 AttackResult Formulas::GetAttackResult(Who source, Who target, const Attack& attack) {
@@ -57,7 +59,8 @@ AttackResult Formulas::GetAttackResult(Who source, Who target, const Attack& att
     result.damageSourceType = attack.DamageSourceType;
     result.damageType = attack.DamageType;
     result.baseDamage = attack.BaseDamage;
-    result.damageEffectiveness = GetDamageEffectivenessFromResistance(target->GetCharacterStat(DamageTypeExtensions::GetResistanceStat(attack.DamageType)));
+    result.damageEffectiveness =
+        GetDamageEffectivenessFromResistance(target->GetCharacterStat(DamageTypeExtensions::GetResistanceStat(attack.DamageType)));
     Signals::Get<::Core::Signals::PreCalculateAttackResult>().Dispatch(result);
 
     // Always in this order, also after a hit was dodged: both sides of a duel draw the same numbers.
@@ -65,12 +68,14 @@ AttackResult Formulas::GetAttackResult(Who source, Who target, const Attack& att
     if (attack.CanBlock) result.isBlocked = HelperMethods::RollChance(GetBlockChance(source, target, true), "AttackResult Blocked");
     if (attack.CanCrit) result.isCrit = HelperMethods::RollChance(GetCritChance(source, target), "AttackResult Crit");
     result.RecalculateDamageFromBaseDamage();
-    result = RunPipeline<::Core::Signals::OnModifyAttackResult>(result, [](const auto& step, const AttackResult& current) { return step(current); }, result);
+    result = RunPipeline<::Core::Signals::OnModifyAttackResult>(
+        result, [](const auto& step, const AttackResult& current) { return step(current); }, result);
     Signals::Get<::Core::Signals::OnFinalAttackResult>().Dispatch(result);
     return result;
 }
 
-float Formulas::GetDamageWithArmorAndResistances(Who source, Who target, float baseDamage, DamageType damageType, bool isCrit, bool useArmor, bool useResistances) {
+float Formulas::GetDamageWithArmorAndResistances(
+    Who source, Who target, float baseDamage, DamageType damageType, bool isCrit, bool useArmor, bool useResistances) {
     constexpr float ArmorForMaxLinearReduction = 10000, MaxLinearArmorDamageReduction = 0.2f;
     float damage = baseDamage;
     if (isCrit) damage *= GetCritDamageModifier(source, target);
@@ -87,10 +92,11 @@ float Formulas::GetDamageWithArmorAndResistances(Who source, Who target, float b
     return damage;
 }
 
-std::pair<int, int> Formulas::GetDamageRangeWithArmorAndResistances(Who source, Who target, std::pair<int, int> range, DamageType damageType, bool isCrit, bool useArmor,
-                                                                    bool useResistances) {
+std::pair<int, int> Formulas::GetDamageRangeWithArmorAndResistances(
+    Who source, Who target, std::pair<int, int> range, DamageType damageType, bool isCrit, bool useArmor, bool useResistances) {
     const auto end = [&](int damage) {
-        return RoundToInt(GetDamageWithArmorAndResistances(source, target, static_cast<float>(damage), damageType, isCrit, useArmor, useResistances));
+        return RoundToInt(
+            GetDamageWithArmorAndResistances(source, target, static_cast<float>(damage), damageType, isCrit, useArmor, useResistances));
     };
     return {end(range.first), end(range.second)};
 }
@@ -128,7 +134,7 @@ float Formulas::GetBlockChance(Who source, Who target, bool includeWeaken) {
         return held ? held->GetShieldBlockChance() : 0;
     };
     float chance = HelperMethods::GetCumulativeProbability({shield(HeldInHand::Left), shield(HeldInHand::Right)});
-    if (ApproximatelyEqual(chance, 0)) return chance;      // without a shield nothing else counts
+    if (ApproximatelyEqual(chance, 0)) return chance;  // without a shield nothing else counts
     const float weakened = includeWeaken && source ? source->GetBuildupPercent(HandHeldMechanicType::Weaken) : 0;
     if (ApproximatelyGreaterThan(weakened, 0)) chance *= Mix(MinWeakenModifier, MaxWeakenModifier, weakened);
     chance += target->GetCharacterStat(CharacterStat::BlockChanceModifier) - 1;
@@ -138,7 +144,8 @@ float Formulas::GetBlockChance(Who source, Who target, bool includeWeaken) {
 float Formulas::GetDodgeModifierBasedOnBlockChance(float blockChance) { return -0.5f * blockChance; }
 
 float Formulas::GetCritChance(Who source, Who target) {
-    const float chance = ModifyChance<::Core::Signals::OnModifyCriticalHitChance>(source, target, source->GetCharacterStat(CharacterStat::CritChance));
+    const float chance =
+        ModifyChance<::Core::Signals::OnModifyCriticalHitChance>(source, target, source->GetCharacterStat(CharacterStat::CritChance));
     const float rent = target->GetBuildupPercent(HandHeldMechanicType::Rend);
     if (!ApproximatelyGreaterThan(rent, 0)) return chance;
     const auto [empty, full] = GetRendCritChanceModifierRange(source);
@@ -151,7 +158,10 @@ std::pair<float, float> Formulas::GetRendCritChanceModifierRange(Who source) {
 }
 
 float Formulas::GetCritDamageModifier(Who source, Who target) {
-    return std::max(ModifyChance<::Core::Signals::OnModifyCriticalHitDamageModifier>(source, target, source->GetCharacterStat(CharacterStat::CritDamage)) + 1, 1.0f);
+    return std::max(ModifyChance<::Core::Signals::OnModifyCriticalHitDamageModifier>(
+                        source, target, source->GetCharacterStat(CharacterStat::CritDamage)) +
+            1,
+        1.0f);
 }
 
 // --- weapons ---
@@ -160,7 +170,8 @@ float Formulas::GetWeaponAttackDamage(Who character, const PersistentItem* handH
     if (!handHeld && character && character->GetSkillLevel(SkillID::Claws) > 0)
         for (const HeldInHand hand : {HeldInHand::Right, HeldInHand::Left})
             if (const auto held = character->GetHandHeld(hand))
-                return GetWeaponAttackDamage(character, held.Get()) * ::Skills::SkillRepository::GetInstance()->GetSkill<Items::Claws>(SkillID::Claws)->_weaponDamagePercent;
+                return GetWeaponAttackDamage(character, held.Get()) *
+                    ::Skills::SkillRepository::GetInstance()->GetSkill<Items::Claws>(SkillID::Claws)->_weaponDamagePercent;
 
     const HandHeldType type = handHeld && handHeld->item ? handHeld->item->GetHandHeldType() : HandHeldType::None;
     const float damage = handHeld ? handHeld->GetWeaponDamage() : character ? character->GetFistDamage() : 0;
@@ -182,7 +193,9 @@ float Formulas::GetWeaponAttackDamage(Who character, const PersistentItem* handH
                 if (const auto opening = opponent->GetStatusEffect<SwordAndDaggerStatusEffect>()) percentage += opening->Value();
     }
     const float base = multiplier * (percentage * (damage + flat));
-    return std::max(RunPipeline<::Core::Signals::OnModifyWeaponAttackDamage>(base, [&](const auto& step, float current) { return step(character, base, current); }), 0.0f);
+    return std::max(RunPipeline<::Core::Signals::OnModifyWeaponAttackDamage>(
+                        base, [&](const auto& step, float current) { return step(character, base, current); }),
+        0.0f);
 }
 
 float Formulas::GetWeaponDamageRangeModifier(const PersistentItem* handHeld) {
@@ -202,8 +215,8 @@ float Formulas::GetWeaponDamageRangeModifier(const PersistentItem* handHeld) {
     return 0.1f;
 }
 
-std::pair<int, int> Formulas::GetCharacterAttackDamageRangeWithHandHeld(Who character, const PersistentItem* handHeld, int chargeFocus, int comboFocus,
-                                                                       float weaponDamageMultiplier, DamageType overrideDamageType) {
+std::pair<int, int> Formulas::GetCharacterAttackDamageRangeWithHandHeld(Who character, const PersistentItem* handHeld, int chargeFocus,
+    int comboFocus, float weaponDamageMultiplier, DamageType overrideDamageType) {
     if (character && chargeFocus > 0 && chargeFocus == character->MaxFocus())
         weaponDamageMultiplier += PassiveBonus(character, SkillID::Charge, &Physical::Charge::_extraDamageMultiplierPerLevel);
     const HandHeldType type = handHeld && handHeld->item ? handHeld->item->GetHandHeldType() : HandHeldType::None;
@@ -216,7 +229,8 @@ std::pair<int, int> Formulas::GetCharacterAttackDamageRangeWithHandHeld(Who char
     if (chargeFocus > 0) damage = Round(damage + (1 - Engine::Exp(static_cast<float>(comboFocus - chargeFocus) / 150)) * 3 * damage);
     const float spread = damage * GetWeaponDamageRangeModifier(handHeld);
     DamageType damageType = overrideDamageType;
-    if (damageType == DamageType::None) damageType = handHeld ? handHeld->GetDamageType() : character ? character->GetFistDamageType() : DamageType::Blunt;
+    if (damageType == DamageType::None)
+        damageType = handHeld ? handHeld->GetDamageType() : character ? character->GetFistDamageType() : DamageType::Blunt;
     return ModifyDamageRange(character, damageType, std::max(RoundToInt(damage - spread), 0), std::max(RoundToInt(damage + spread), 0));
 }
 
@@ -228,24 +242,28 @@ std::pair<int, int> Formulas::ModifyDamageRange(Who character, DamageType damage
         using ::Character::CharacterLevelUpImprovement;
         if (const auto player = Engine::RefCast<::Character::Player>(character))
             max += RoundToInt(::Character::CharacterLevelUpImprovementExtensionMethods::GetValue(CharacterLevelUpImprovement::MaxDamage) *
-                              static_cast<float>(player->GetLevelUpImprovementsCountForType(CharacterLevelUpImprovement::MaxDamage)));
+                static_cast<float>(player->GetLevelUpImprovementsCountForType(CharacterLevelUpImprovement::MaxDamage)));
     }
     return {std::max(min, 1), std::max(max, 1)};
 }
 
 float Formulas::GetHandHeldMechanicBuildup(const PersistentItem* handHeld) {
     if (!handHeld || !handHeld->item) return 0;
-    return HandHeldMechanicTypeExtensions::GetDefaultBuildupAmount(HandHeldTypeExtensions::GetMechanicType(handHeld->item->GetHandHeldType()));
+    return HandHeldMechanicTypeExtensions::GetDefaultBuildupAmount(
+        HandHeldTypeExtensions::GetMechanicType(handHeld->item->GetHandHeldType()));
 }
 
 float Formulas::GetHandHeldMechanicBuildupWithResistances(HandHeldMechanicType mechanicType, float baseBuildup, Who target) {
     const DamageType damageType = HandHeldTypeExtensions::GetDamageType(HandHeldMechanicTypeExtensions::GetHandHeldType(mechanicType));
-    return std::max(baseBuildup * (1 - std::min(target->GetCharacterStat(DamageTypeExtensions::GetResistanceStat(damageType)), 1.0f)), 0.0f);
+    return std::max(
+        baseBuildup * (1 - std::min(target->GetCharacterStat(DamageTypeExtensions::GetResistanceStat(damageType)), 1.0f)), 0.0f);
 }
 
 // --- focus ---
 
-int Formulas::GetFocusCostForRegularAttackHoldTime(float timeHeld, bool isCombo) { return std::max(RoundToInt(timeHeld * 60), isCombo ? 20 : 1); }
+int Formulas::GetFocusCostForRegularAttackHoldTime(float timeHeld, bool isCombo) {
+    return std::max(RoundToInt(timeHeld * 60), isCombo ? 20 : 1);
+}
 
 int Formulas::GetFocusRegen(Who character, bool isComboTurn) {
     const int base = RoundToInt(character->GetCharacterStat(CharacterStat::FocusRegen)) + (isComboTurn ? 24 : 8);
@@ -262,7 +280,8 @@ int Formulas::GetAbilityFocusCost(SkillID skillId, ::Skills::SkillCategory categ
     const bool isMagical = category == ::Skills::SkillCategory::Magical;
     float cost = base;
     if (isMagical) cost -= PassiveBonus(character, SkillID::SpellFocus, &Magical::SpellFocus::_costReductionPerPoint) * base;
-    if (skillId == SkillID::Sunlight) cost += PassiveBonus(character, SkillID::DenseRays, &Magical::DenseRays::_extraFocusCostPerPoint) * base;
+    if (skillId == SkillID::Sunlight)
+        cost += PassiveBonus(character, SkillID::DenseRays, &Magical::DenseRays::_extraFocusCostPerPoint) * base;
     if (isMagical) cost += PassiveBonus(character, SkillID::Symbiosis, &Items::Symbiosis::_extraFocusCostPerPoint) * base;
     cost -= PassiveBonus(character, SkillID::Focused, &Items::Focused::_costReductionPerPoint) * base;
     return std::max(RoundToInt(cost), 0);
@@ -270,7 +289,8 @@ int Formulas::GetAbilityFocusCost(SkillID skillId, ::Skills::SkillCategory categ
 
 float Formulas::GetPotionPercentage(Who character, const Engine::Shared<PersistentItem>& potion) {
     if (!potion || !potion->item) return 0;
-    return RunPipeline<::Core::Signals::OnModifyPotionEfficiency>(1.0f, [&](const auto& step, float current) { return step(character, potion, 1.0f, current); });
+    return RunPipeline<::Core::Signals::OnModifyPotionEfficiency>(
+        1.0f, [&](const auto& step, float current) { return step(character, potion, 1.0f, current); });
 }
 
 }

@@ -26,7 +26,8 @@ void CullingPooledObjectSpawner::OnDisabled() {
 void CullingPooledObjectSpawner::SpawnObjects() {
     for (auto& entry : data) {
         if (entry.HasInstance()) continue;
-        entry.Instance = PoolManager::Instance->GetInstance(entry.Template, entry.Parent ? entry.Parent : Engine::Ref<Engine::Object>(&Owner()), false);
+        entry.Instance =
+            PoolManager::Instance->GetInstance(entry.Template, entry.Parent ? entry.Parent : Engine::Ref<Engine::Object>(&Owner()), false);
         entry.TakenCount = entry.Instance->TakenCount;
         entry.Instance->Owner().SetActive(true);
     }

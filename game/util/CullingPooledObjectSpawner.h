@@ -11,7 +11,7 @@ class CullingPooledObjectSpawner : public Culling::CullingBehaviour {
 public:
     struct CullingPooledObjectSpawnerData {
         Engine::Ref<PooledObject> Template;
-        Engine::Ref<Engine::Object> Parent;      // none: the spawner itself
+        Engine::Ref<Engine::Object> Parent;  // none: the spawner itself
         Engine::Ref<PooledObject> Instance;
         int TakenCount = 0;
         // Still this spawner's own: it may have gone home by itself and been handed to another since.

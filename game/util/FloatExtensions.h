@@ -10,7 +10,7 @@ bool ApproximatelyGreaterThanOrEqualTo(float lhs, float rhs);
 bool ApproximatelyLessThanOrEqualTo(float lhs, float rhs);
 
 // To integers. What doesn't fit becomes the nearest one, not-a-number 0, an infinity the smallest.
-int RoundToInt(float value);       // half to even
+int RoundToInt(float value);  // half to even
 int FloorToInt(float value);
 int CeilToInt(float value);
 // Half to even, keeping so many decimals.

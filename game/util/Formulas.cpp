@@ -29,18 +29,23 @@ int Formulas::GetRequiredBloodstonesForItemUpgrade(const Item& item, int current
 
 int Formulas::GetBloodstoneReturnForUnbind(const Item& item, int currentBloodLevel) {
     std::int64_t spent = 0;
-    for (int level = std::min(currentBloodLevel, PersistentItem::MaxUpgradeLevel) - 1; level >= 0; --level) spent += GetRequiredBloodstonesForItemUpgrade(item, level);
+    for (int level = std::min(currentBloodLevel, PersistentItem::MaxUpgradeLevel) - 1; level >= 0; --level)
+        spent += GetRequiredBloodstonesForItemUpgrade(item, level);
     return std::max(RoundToInt(static_cast<float>(spent) * 0.5f), 1);
 }
 
-float Formulas::GetSuccessProbabilityForBloodstoneItemUpgrade(const Item& item, int currentBloodLevel, int bloodstones, bool includeResidueBonus, bool includeForgeBoost) {
+float Formulas::GetSuccessProbabilityForBloodstoneItemUpgrade(
+    const Item& item, int currentBloodLevel, int bloodstones, bool includeResidueBonus, bool includeForgeBoost) {
     using ::UI::Crafting::BloodstoneCraftingView;
     float probability = 0.5f - 0.045f * static_cast<float>(currentBloodLevel);
-    if (includeResidueBonus) probability = std::min(1.0f, probability + 0.05f * static_cast<float>(BloodstoneCraftingView::GetBloodstoneForgeFailureCount(item.ID)));
+    if (includeResidueBonus)
+        probability =
+            std::min(1.0f, probability + 0.05f * static_cast<float>(BloodstoneCraftingView::GetBloodstoneForgeFailureCount(item.ID)));
     const auto required = static_cast<float>(GetRequiredBloodstonesForItemUpgrade(item, currentBloodLevel));
     const float surplus = std::clamp((static_cast<float>(bloodstones) - required) / (4 * required), 0.0f, 1.0f);
     probability += (1 - probability) * surplus;
-    if (includeForgeBoost && BloodstoneCraftingView::IsForgeBoostActive()) probability = std::clamp(probability + BloodstoneCraftingView::GetForgeBoostAmount(), 0.0f, 1.0f);
+    if (includeForgeBoost && BloodstoneCraftingView::IsForgeBoostActive())
+        probability = std::clamp(probability + BloodstoneCraftingView::GetForgeBoostAmount(), 0.0f, 1.0f);
     return probability;
 }
 

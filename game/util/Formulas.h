@@ -6,7 +6,9 @@
 #include <utility>
 
 class Item;
-namespace Skills { enum class SkillCategory; }
+namespace Skills {
+enum class SkillCategory;
+}
 
 namespace Util {
 
@@ -27,9 +29,10 @@ public:
     };
     // Decides an attack. It draws one random number for each thing that may happen, whatever the chances.
     static AttackResult GetAttackResult(Who source, Who target, const Attack& attack);
-    static float GetDamageWithArmorAndResistances(Who source, Who target, float baseDamage, DamageType damageType, bool isCrit, bool useArmor, bool useResistances);
-    static std::pair<int, int> GetDamageRangeWithArmorAndResistances(Who source, Who target, std::pair<int, int> range, DamageType damageType, bool isCrit, bool useArmor,
-                                                                     bool useResistances);
+    static float GetDamageWithArmorAndResistances(
+        Who source, Who target, float baseDamage, DamageType damageType, bool isCrit, bool useArmor, bool useResistances);
+    static std::pair<int, int> GetDamageRangeWithArmorAndResistances(
+        Who source, Who target, std::pair<int, int> range, DamageType damageType, bool isCrit, bool useArmor, bool useResistances);
     static float GetCharacterArmor(Who character);
     static DamageEffectiveness GetDamageEffectivenessFromResistance(float resistance);
     static float GetDodgeChance(Who source, Who target);
@@ -42,8 +45,8 @@ public:
     static std::pair<float, float> GetRendCritChanceModifierRange(Who source);
     static float GetWeaponAttackDamage(Who character, const PersistentItem* handHeld);
     static float GetWeaponDamageRangeModifier(const PersistentItem* handHeld);
-    static std::pair<int, int> GetCharacterAttackDamageRangeWithHandHeld(Who character, const PersistentItem* handHeld, int chargeFocus, int comboFocus,
-                                                                        float weaponDamageMultiplier, DamageType overrideDamageType);
+    static std::pair<int, int> GetCharacterAttackDamageRangeWithHandHeld(Who character, const PersistentItem* handHeld, int chargeFocus,
+        int comboFocus, float weaponDamageMultiplier, DamageType overrideDamageType);
     static std::pair<int, int> ModifyDamageRange(Who character, DamageType damageType, int min, int max);
     static float GetHandHeldMechanicBuildup(const PersistentItem* handHeld);
     static float GetHandHeldMechanicBuildupWithResistances(HandHeldMechanicType mechanicType, float baseBuildup, Who target);
@@ -60,7 +63,8 @@ public:
     // The largest int, which nobody can pay, for an item that can't be raised further.
     static int GetRequiredBloodstonesForItemUpgrade(const Item& item, int currentBloodLevel);
     static int GetBloodstoneReturnForUnbind(const Item& item, int currentBloodLevel);
-    static float GetSuccessProbabilityForBloodstoneItemUpgrade(const Item& item, int currentBloodLevel, int bloodstones, bool includeResidueBonus, bool includeForgeBoost);
+    static float GetSuccessProbabilityForBloodstoneItemUpgrade(
+        const Item& item, int currentBloodLevel, int bloodstones, bool includeResidueBonus, bool includeForgeBoost);
     static float GetDisplayedSuccessProbabilityForBloodstoneItemUpgrade(const Item& item, int currentBloodLevel, int bloodstones);
     // How far a blood level raises an item's values, 0 to 1.
     static float GetBloodLevelScalar(const Engine::Shared<const Item>& item, int currentBloodLevel);

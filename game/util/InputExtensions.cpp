@@ -7,7 +7,7 @@
 
 namespace Util::ExtensionMethods {
 
-static std::unordered_map<const Engine::InputAction*, int> consumptionTracker;      // the frame
+static std::unordered_map<const Engine::InputAction*, int> consumptionTracker;  // the frame
 
 bool InputExtensions::Triggered(const Engine::Shared<Engine::InputAction>& action) {
     if (!action->WasPerformed()) return false;
@@ -15,7 +15,9 @@ bool InputExtensions::Triggered(const Engine::Shared<Engine::InputAction>& actio
     return consumed == consumptionTracker.end() || consumed->second != Engine::Time::FrameNumber();
 }
 
-void InputExtensions::Consume(const Engine::Shared<Engine::InputAction>& action) { consumptionTracker[action.Get()] = Engine::Time::FrameNumber(); }
+void InputExtensions::Consume(const Engine::Shared<Engine::InputAction>& action) {
+    consumptionTracker[action.Get()] = Engine::Time::FrameNumber();
+}
 
 void InputExtensions::Init() { consumptionTracker.clear(); }
 

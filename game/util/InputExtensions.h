@@ -1,7 +1,9 @@
 #pragma once
 #include "engine/object/Shared.h"
 
-namespace Engine { class InputAction; }
+namespace Engine {
+class InputAction;
+}
 
 namespace Util::ExtensionMethods {
 

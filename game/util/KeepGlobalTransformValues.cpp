@@ -26,11 +26,14 @@ static Engine::Vector3 Kept(Engine::Vector3 now, const Engine::Vector3& kept, bo
 
 void KeepGlobalTransformValues::OnLate() {
     Engine::Object& object = Owner();
-    if (KeepAnyPosition()) object.SetPosition(Kept(object.Position(), GlobalPositionToKeep, _keepPositionX, _keepPositionY, _keepPositionZ));
+    if (KeepAnyPosition())
+        object.SetPosition(Kept(object.Position(), GlobalPositionToKeep, _keepPositionX, _keepPositionY, _keepPositionZ));
     if (KeepAnyRotation())
-        object.SetRotation(Engine::Quaternion::FromEuler(Kept(object.Rotation().Euler(), GlobalRotationToKeep, _keepRotationX, _keepRotationY, _keepRotationZ)));
+        object.SetRotation(Engine::Quaternion::FromEuler(
+            Kept(object.Rotation().Euler(), GlobalRotationToKeep, _keepRotationX, _keepRotationY, _keepRotationZ)));
     if (KeepAnyScale())
-        ExtensionMethods::TransformExtensions::SetWorldScale(object, Kept(object.WorldScale(), GlobalScaleToKeep, _keepScaleX, _keepScaleY, _keepScaleZ));
+        ExtensionMethods::TransformExtensions::SetWorldScale(
+            object, Kept(object.WorldScale(), GlobalScaleToKeep, _keepScaleX, _keepScaleY, _keepScaleZ));
 }
 
 }

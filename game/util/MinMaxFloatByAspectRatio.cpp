@@ -21,7 +21,9 @@ float MinMaxFloatByAspectRatio::GetValue(std::optional<float> aspectRatio) const
 
 float MinMaxFloatByAspectRatio::GetValueUnclamped(std::optional<float> aspectRatio) const {
     const float from = MinAspectRatio.X / MinAspectRatio.Y, to = MaxAspectRatio.X / MaxAspectRatio.Y;
-    const float t = ExtensionMethods::FloatExtensions::ApproximatelyEqual(from, to) ? 0 : (aspectRatio.value_or(Engine::Screen::Aspect()) - from) / (to - from);
+    const float t = ExtensionMethods::FloatExtensions::ApproximatelyEqual(from, to)
+        ? 0
+        : (aspectRatio.value_or(Engine::Screen::Aspect()) - from) / (to - from);
     return MinValue + t * (MaxValue - MinValue);
 }
 

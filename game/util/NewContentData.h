@@ -12,7 +12,7 @@ class NewContentData : public Engine::Component {
 public:
     NewContentType _contentType = NewContentType::NewContent;
     Engine::LocalizedString _title, _body;
-    Engine::AssetReference _featureAssetReference;      // its picture
+    Engine::AssetReference _featureAssetReference;  // its picture
 
     REFLECTED
 };

@@ -45,7 +45,8 @@ void ParticleCulling::Setup() {
     const auto systems = Owner().FindAllBelow<Engine::ParticleSystem>(true);
     if (systems.empty() || IsNestedParticleCullingComponent()) return Destroy();
     for (const auto& system : systems)
-        particleCullingData.push_back({system, system->Owner().GetAll<Engine::Renderer>(), system->IsPlaying(), false, system->MaxParticles(), system->EmissionRate()});
+        particleCullingData.push_back({system, system->Owner().GetAll<Engine::Renderer>(), system->IsPlaying(), false,
+            system->MaxParticles(), system->EmissionRate()});
 }
 
 bool ParticleCulling::IsNestedParticleCullingComponent() const {
@@ -85,7 +86,8 @@ void ParticleCulling::OnLessParticlesChanged() {
     for (const ParticleCullingData& data : particleCullingData) {
         if (!data.particleSystem) continue;
         const bool isDecoration = data.particleSystem->Owner().Layer() == DecorationLayer;
-        const int less = isDecoration ? 0 : ExtensionMethods::FloatExtensions::RoundToInt(static_cast<float>(data.defaultMaxParticles) * 0.5f);
+        const int less =
+            isDecoration ? 0 : ExtensionMethods::FloatExtensions::RoundToInt(static_cast<float>(data.defaultMaxParticles) * 0.5f);
         data.particleSystem->SetMaxParticles(isLess ? less : data.defaultMaxParticles);
         data.particleSystem->SetEmissionRate(data.defaultRateOverTime * (isLess ? 0.5f : 1.0f));
     }

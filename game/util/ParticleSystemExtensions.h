@@ -2,7 +2,9 @@
 #include "engine/object/Ref.h"
 #include "engine/routine/Routine.h"
 
-namespace Engine { class ParticleSystem; }
+namespace Engine {
+class ParticleSystem;
+}
 
 namespace Util::ExtensionMethods {
 

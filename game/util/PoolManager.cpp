@@ -56,7 +56,8 @@ Engine::Ref<PooledObject> PoolManager::Take(Engine::Ref<PooledObject> prototype)
     return instance;
 }
 
-Engine::Ref<PooledObject> PoolManager::Take(Engine::Ref<PooledObject> prototype, Engine::Ref<Engine::Object> parent, bool worldPositionStays) {
+Engine::Ref<PooledObject> PoolManager::Take(
+    Engine::Ref<PooledObject> prototype, Engine::Ref<Engine::Object> parent, bool worldPositionStays) {
     Engine::Ref<PooledObject> instance;
     if (TryGetFromPool(prototype, instance)) {
         instance->Owner().SetParent(parent, worldPositionStays);
@@ -68,7 +69,8 @@ Engine::Ref<PooledObject> PoolManager::Take(Engine::Ref<PooledObject> prototype,
     return instance;
 }
 
-Engine::Ref<PooledObject> PoolManager::Take(Engine::Ref<PooledObject> prototype, Engine::Vector3 position, const Engine::Quaternion& rotation) {
+Engine::Ref<PooledObject> PoolManager::Take(
+    Engine::Ref<PooledObject> prototype, Engine::Vector3 position, const Engine::Quaternion& rotation) {
     Engine::Ref<PooledObject> instance;
     if (!TryGetFromPool(prototype, instance)) {
         instance = Make(prototype, _parentlessTransform);
@@ -80,8 +82,8 @@ Engine::Ref<PooledObject> PoolManager::Take(Engine::Ref<PooledObject> prototype,
     return instance;
 }
 
-Engine::Ref<PooledObject> PoolManager::Take(Engine::Ref<PooledObject> prototype, Engine::Ref<Engine::Object> parent, Engine::Vector3 position,
-                                            const Engine::Quaternion& rotation) {
+Engine::Ref<PooledObject> PoolManager::Take(
+    Engine::Ref<PooledObject> prototype, Engine::Ref<Engine::Object> parent, Engine::Vector3 position, const Engine::Quaternion& rotation) {
     const auto instance = Take(prototype, parent, true);
     instance->Owner().SetPositionAndRotation(position, rotation);
     return instance;

@@ -15,7 +15,9 @@ public:
     Engine::Ref<Engine::Object> ParentlessTransform() const { return _parentlessTransform; }
 
     template <class T>
-    Engine::Ref<T> GetInstance(Engine::Ref<T> prototype) { return Engine::RefCast<T>(Take(prototype)); }
+    Engine::Ref<T> GetInstance(Engine::Ref<T> prototype) {
+        return Engine::RefCast<T>(Take(prototype));
+    }
     template <class T>
     Engine::Ref<T> GetInstance(Engine::Ref<T> prototype, Engine::Ref<Engine::Object> parent, bool worldPositionStays = true) {
         return Engine::RefCast<T>(Take(prototype, parent, worldPositionStays));
@@ -25,7 +27,8 @@ public:
         return Engine::RefCast<T>(Take(prototype, position, rotation));
     }
     template <class T>
-    Engine::Ref<T> GetInstance(Engine::Ref<T> prototype, Engine::Ref<Engine::Object> parent, Engine::Vector3 position, const Engine::Quaternion& rotation) {
+    Engine::Ref<T> GetInstance(
+        Engine::Ref<T> prototype, Engine::Ref<Engine::Object> parent, Engine::Vector3 position, const Engine::Quaternion& rotation) {
         return Engine::RefCast<T>(Take(prototype, parent, position, rotation));
     }
     // An idle instance, if there is one.
@@ -41,7 +44,8 @@ private:
     Engine::Ref<PooledObject> Take(Engine::Ref<PooledObject> prototype);
     Engine::Ref<PooledObject> Take(Engine::Ref<PooledObject> prototype, Engine::Ref<Engine::Object> parent, bool worldPositionStays);
     Engine::Ref<PooledObject> Take(Engine::Ref<PooledObject> prototype, Engine::Vector3 position, const Engine::Quaternion& rotation);
-    Engine::Ref<PooledObject> Take(Engine::Ref<PooledObject> prototype, Engine::Ref<Engine::Object> parent, Engine::Vector3 position, const Engine::Quaternion& rotation);
+    Engine::Ref<PooledObject> Take(Engine::Ref<PooledObject> prototype, Engine::Ref<Engine::Object> parent, Engine::Vector3 position,
+        const Engine::Quaternion& rotation);
 
     Engine::Ref<Engine::Object> _parentlessTransform;
     std::unordered_map<Engine::Ref<PooledObject>, std::vector<Engine::Ref<PooledObject>>, Engine::RefHash, Engine::SameRef> _pools;

@@ -36,13 +36,17 @@ struct StepTraits<R (C::*)(A...)> {
     using Class = C;
     using Function = StepFunction<R(A...)>;
     template <auto Method>
-    static R Invoke(void* object, A... arguments) { return (static_cast<C*>(object)->*Method)(std::forward<A>(arguments)...); }
+    static R Invoke(void* object, A... arguments) {
+        return (static_cast<C*>(object)->*Method)(std::forward<A>(arguments)...);
+    }
 };
 template <class C, class R, class... A>
 struct StepTraits<R (C::*)(A...) const> : StepTraits<R (C::*)(A...)> {
     using Class = const C;
     template <auto Method>
-    static R Invoke(void* object, A... arguments) { return (static_cast<const C*>(object)->*Method)(std::forward<A>(arguments)...); }
+    static R Invoke(void* object, A... arguments) {
+        return (static_cast<const C*>(object)->*Method)(std::forward<A>(arguments)...);
+    }
 };
 }
 
@@ -52,8 +56,8 @@ auto Step(T* object) {
     typename Traits::Class* target = object;
     std::shared_ptr<const void> keepAlive;
     if constexpr (std::is_base_of_v<Engine::SharedObject, T>) keepAlive = object->shared_from_this();
-    return typename Traits::Function(const_cast<void*>(static_cast<const void*>(target)), std::move(keepAlive),
-                                     &Traits::template Invoke<Method>);
+    return typename Traits::Function(
+        const_cast<void*>(static_cast<const void*>(target)), std::move(keepAlive), &Traits::template Invoke<Method>);
 }
 
 // One step with its priority: lower numbers run first.

@@ -14,7 +14,8 @@ END
 namespace Util {
 
 Engine::Asset<Engine::Texture> RuntimeRenderTexture::RenderTexture() {
-    if (!_renderTexture) _renderTexture = Engine::MakeShared<Engine::RenderTexture>(_width, _height, Engine::RenderTexture::DepthFormat::Bits24AndStencil8);
+    if (!_renderTexture)
+        _renderTexture = Engine::MakeShared<Engine::RenderTexture>(_width, _height, Engine::RenderTexture::DepthFormat::Bits24AndStencil8);
     if (!_renderTexture->IsCreated()) {
         _renderTexture->Create();
         _camera->SetTarget(_renderTexture);

@@ -12,7 +12,9 @@ namespace Util {
 
 ScreenAspectRatioType ScreenChecker::GetScreenAspectRatioType() {
     const int width = Engine::Screen::Width(), height = Engine::Screen::Height();
-    return width > height ? ScreenAspectRatioType::Landscape : width < height ? ScreenAspectRatioType::Portrait : ScreenAspectRatioType::Square;
+    return width > height ? ScreenAspectRatioType::Landscape
+        : width < height  ? ScreenAspectRatioType::Portrait
+                          : ScreenAspectRatioType::Square;
 }
 
 void ScreenChecker::OnLate() {

@@ -3,7 +3,9 @@
 #include "engine/object/Vector.h"
 #include "game/util/FlagExtensions.h"
 
-namespace Engine { enum class ScreenOrientation; }
+namespace Engine {
+enum class ScreenOrientation;
+}
 
 namespace Util {
 

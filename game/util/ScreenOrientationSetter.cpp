@@ -18,7 +18,10 @@ using Engine::DeviceOrientation, Engine::Screen, Engine::ScreenOrientation;
 static std::optional<ScreenOrientation> SideInstead(DeviceOrientation held, const Screen::Sides& allowed) {
     using enum ScreenOrientation;
     const auto isAllowed = [&](ScreenOrientation side) {
-        return side == Portrait ? allowed.Portrait : side == PortraitUpsideDown ? allowed.PortraitUpsideDown : side == LandscapeLeft ? allowed.LandscapeLeft : allowed.LandscapeRight;
+        return side == Portrait          ? allowed.Portrait
+            : side == PortraitUpsideDown ? allowed.PortraitUpsideDown
+            : side == LandscapeLeft      ? allowed.LandscapeLeft
+                                         : allowed.LandscapeRight;
     };
     std::vector<ScreenOrientation> sides;
     switch (held) {
@@ -26,16 +29,17 @@ static std::optional<ScreenOrientation> SideInstead(DeviceOrientation held, cons
         case DeviceOrientation::PortraitUpsideDown: sides = {PortraitUpsideDown, Portrait, LandscapeLeft, LandscapeRight}; break;
         case DeviceOrientation::LandscapeLeft: sides = {LandscapeLeft, LandscapeRight, Portrait, PortraitUpsideDown}; break;
         case DeviceOrientation::LandscapeRight: sides = {LandscapeRight, LandscapeLeft, Portrait, PortraitUpsideDown}; break;
-        default: sides = {LandscapeLeft, LandscapeRight, Portrait, PortraitUpsideDown}; break;      // it lies somewhere
+        default: sides = {LandscapeLeft, LandscapeRight, Portrait, PortraitUpsideDown}; break;  // it lies somewhere
     }
     const auto side = std::find_if(sides.begin(), sides.end(), isAllowed);
-    const bool isHeldUpright = held != DeviceOrientation::Unknown && held != DeviceOrientation::FaceUp && held != DeviceOrientation::FaceDown;
+    const bool isHeldUpright =
+        held != DeviceOrientation::Unknown && held != DeviceOrientation::FaceUp && held != DeviceOrientation::FaceDown;
     if (side == sides.end() || (isHeldUpright && side == sides.begin())) return {};
     return *side;
 }
 
-Engine::Routine ScreenOrientationSetter::SetScreenOrientationRoutine(ScreenOrientation orientation, bool autoPortrait, bool autoPortraitUpsideDown, bool autoLandscapeLeft,
-                                                                     bool autoLandscapeRight) {
+Engine::Routine ScreenOrientationSetter::SetScreenOrientationRoutine(
+    ScreenOrientation orientation, bool autoPortrait, bool autoPortraitUpsideDown, bool autoLandscapeLeft, bool autoLandscapeRight) {
     const Screen::Sides allowed{autoPortrait, autoPortraitUpsideDown, autoLandscapeLeft, autoLandscapeRight};
     const auto held = Screen::PhysicalOrientation();
     Screen::SetAllowedSides(allowed);
@@ -46,7 +50,8 @@ Engine::Routine ScreenOrientationSetter::SetScreenOrientationRoutine(ScreenOrien
 
 void ScreenOrientationSetter::OnStarted() {
     Component::OnStarted();
-    StartRoutine(SetScreenOrientationRoutine(_screenOrientation, _autoRotateToPortrait, _autoRotateToPortraitUpsideDown, _autoRotateToLandscapeLeft, _autoRotateToLandscapeRight));
+    StartRoutine(SetScreenOrientationRoutine(_screenOrientation, _autoRotateToPortrait, _autoRotateToPortraitUpsideDown,
+        _autoRotateToLandscapeLeft, _autoRotateToLandscapeRight));
 }
 
 }

@@ -45,7 +45,7 @@ void SpriteReferences::OnCreated() {
 }
 
 template <class Reference, class Key>
-static Sprite FirstOf(const std::vector<Reference>& references, Key Reference::*member, Key key) {
+static Sprite FirstOf(const std::vector<Reference>& references, Key Reference::* member, Key key) {
     for (const Reference& reference : references)
         if (reference.*member == key) return reference.Sprite;
     return {};

@@ -6,7 +6,9 @@
 
 enum class DamageType;
 enum class HandHeldMechanicType;
-namespace Character { enum class Lineage; }
+namespace Character {
+enum class Lineage;
+}
 namespace Engine {
 class Material;
 class Sprite;

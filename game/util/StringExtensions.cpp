@@ -20,7 +20,8 @@ std::string Remove(std::string input, std::string_view value, bool ignoresCase) 
         kept += c;
         if (kept.size() < value.size()) continue;
         const std::size_t start = kept.size() - value.size();
-        if (std::equal(value.begin(), value.end(), kept.begin() + static_cast<std::ptrdiff_t>(start), [&](char a, char b) { return IsSame(a, b, ignoresCase); }))
+        if (std::equal(value.begin(), value.end(), kept.begin() + static_cast<std::ptrdiff_t>(start),
+                [&](char a, char b) { return IsSame(a, b, ignoresCase); }))
             kept.resize(start);
     }
     return kept;
@@ -45,7 +46,9 @@ std::string SplitPascalCase(const std::string& input) {
     return result;
 }
 
-std::string AddColorTag(const std::string& input, const Engine::Color& color) { return ColorExtensions::ToTmpTag(color) + input + "</color>"; }
+std::string AddColorTag(const std::string& input, const Engine::Color& color) {
+    return ColorExtensions::ToTmpTag(color) + input + "</color>";
+}
 std::string AddColorTag(const std::string& input, const std::string& hexColor) { return "<#" + hexColor + ">" + input + "</color>"; }
 std::string AddHighlight(const std::string& input) { return AddColorTag(input, "FFDA72"); }
 

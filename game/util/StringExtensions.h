@@ -2,7 +2,9 @@
 #include <string>
 #include <string_view>
 
-namespace Engine { struct Color; }
+namespace Engine {
+struct Color;
+}
 
 // Texts and the tags of rich text.
 namespace Util::ExtensionMethods::StringExtensions {

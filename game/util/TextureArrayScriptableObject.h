@@ -5,7 +5,9 @@
 
 #include <vector>
 
-namespace Engine { class Texture; }
+namespace Engine {
+class Texture;
+}
 
 namespace Util {
 
@@ -17,7 +19,7 @@ public:
     const Engine::Asset<Engine::Texture>& TextureArray() const { return _textureArray; }
 
 private:
-    std::vector<Engine::AssetReference> _textures;       // in the order of the layers
+    std::vector<Engine::AssetReference> _textures;  // in the order of the layers
     Engine::Asset<Engine::Texture> _textureArray;
 
     REFLECTED

@@ -19,7 +19,8 @@ std::string TimeSpanExtensions::ToColonSeparatedString(Engine::TimeSpan span) {
 Engine::DateTime DateTimeExtensions::FromFirebaseTime(std::int64_t seconds, int nanoSeconds) {
     std::int64_t ticks;
     if (__builtin_mul_overflow(seconds, Engine::TimeSpan::TicksPerSecond, &ticks)) throw Engine::OutOfRangeError("seconds", seconds);
-    return Engine::DateTime(1970, 1, 1, 0, 0, 0, Engine::DateTime::Kind::Utc) + Engine::TimeSpan{ticks} + Engine::TimeSpan{nanoSeconds / 100};
+    return Engine::DateTime(1970, 1, 1, 0, 0, 0, Engine::DateTime::Kind::Utc) + Engine::TimeSpan{ticks} +
+        Engine::TimeSpan{nanoSeconds / 100};
 }
 
 }

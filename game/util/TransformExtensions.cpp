@@ -18,25 +18,27 @@ void TransformExtensions::SetWorldScale(Engine::Object& object, Engine::Vector3 
     object.SetLocalScale(worldScale);
 }
 
-Engine::Tween TransformExtensions::DOMoveInTargetLocalSpace(Engine::Object& object, Engine::Ref<Engine::Object> target, Engine::Vector3 localOffset, float duration,
-                                                            bool keepsDepth) {
+Engine::Tween TransformExtensions::DOMoveInTargetLocalSpace(
+    Engine::Object& object, Engine::Ref<Engine::Object> target, Engine::Vector3 localOffset, float duration, bool keepsDepth) {
     const Engine::Ref<Engine::Object> mover = &object;
     return Engine::Tween::To(
-               mover, [mover, target] { return mover->Position() - target->Position(); },
-               [mover, target, keepsDepth](Engine::Vector3 offset) {
-                   Engine::Vector3 place = target->Position() + offset;
-                   if (keepsDepth) place.Z = mover->Position().Z;
-                   mover->SetPosition(place);
-               },
-               localOffset, duration)
+        mover, [mover, target] { return mover->Position() - target->Position(); },
+        [mover, target, keepsDepth](Engine::Vector3 offset) {
+            Engine::Vector3 place = target->Position() + offset;
+            if (keepsDepth) place.Z = mover->Position().Z;
+            mover->SetPosition(place);
+        },
+        localOffset, duration)
         .SetLink(mover);
 }
 
-Engine::Tween TransformExtensions::DORotateInTargetLocalSpace(Engine::Object& object, Engine::Ref<Engine::Object> target, Engine::Vector3 localRotation, float duration) {
+Engine::Tween TransformExtensions::DORotateInTargetLocalSpace(
+    Engine::Object& object, Engine::Ref<Engine::Object> target, Engine::Vector3 localRotation, float duration) {
     const Engine::Ref<Engine::Object> turner = &object;
     return Engine::Tween::To(
-               turner, [turner, target] { return Engine::Quaternion::FromEuler(turner->Rotation().Euler() - target->Rotation().Euler()); },
-               [turner, target](Engine::Quaternion relative) { turner->SetRotation(relative * target->Rotation()); }, Engine::Quaternion::FromEuler(localRotation), duration)
+        turner, [turner, target] { return Engine::Quaternion::FromEuler(turner->Rotation().Euler() - target->Rotation().Euler()); },
+        [turner, target](Engine::Quaternion relative) { turner->SetRotation(relative * target->Rotation()); },
+        Engine::Quaternion::FromEuler(localRotation), duration)
         .SetLink(turner);
 }
 

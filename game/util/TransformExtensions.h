@@ -12,10 +12,11 @@ struct TransformExtensions {
     static void SetWorldScale(Engine::Object& object, Engine::Vector3 worldScale);
 
     // Reaches a target that may move meanwhile, and stands this far from it in the world.
-    static Engine::Tween DOMoveInTargetLocalSpace(Engine::Object& object, Engine::Ref<Engine::Object> target, Engine::Vector3 localOffset, float duration,
-                                                  bool keepsDepth = false);
+    static Engine::Tween DOMoveInTargetLocalSpace(
+        Engine::Object& object, Engine::Ref<Engine::Object> target, Engine::Vector3 localOffset, float duration, bool keepsDepth = false);
     // Turns with a target that may turn meanwhile.
-    static Engine::Tween DORotateInTargetLocalSpace(Engine::Object& object, Engine::Ref<Engine::Object> target, Engine::Vector3 localRotation, float duration);
+    static Engine::Tween DORotateInTargetLocalSpace(
+        Engine::Object& object, Engine::Ref<Engine::Object> target, Engine::Vector3 localRotation, float duration);
 };
 
 struct GameObjectExtensions {

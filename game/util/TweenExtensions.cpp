@@ -22,7 +22,9 @@ Tween TweenExtensions::AppendOnComplete(Tween tween, Engine::Callback<void()> ca
 }
 
 Tween TweenExtensions::DOOrthographicSize(Ref<VirtualCamera> camera, float endValue, float duration) {
-    return Tween::To(camera, [camera] { return camera->OrthographicSize(); }, [camera](float size) { camera->SetOrthographicSize(size); }, endValue, duration)
+    return Tween::To(
+        camera, [camera] { return camera->OrthographicSize(); }, [camera](float size) { camera->SetOrthographicSize(size); }, endValue,
+        duration)
         .SetLink(&camera->Owner());
 }
 

@@ -2,7 +2,9 @@
 #include "engine/object/Ref.h"
 #include "engine/routine/Tween.h"
 
-namespace Engine { class VirtualCamera; }
+namespace Engine {
+class VirtualCamera;
+}
 
 namespace Util::ExtensionMethods {
 

@@ -13,7 +13,9 @@
 
 namespace Util::ExtensionMethods {
 
-static const Engine::RectTransform& WindowOf(const Engine::ScrollView& view) { return view.Viewport() ? *view.Viewport() : view.Rectangle(); }
+static const Engine::RectTransform& WindowOf(const Engine::ScrollView& view) {
+    return view.Viewport() ? *view.Viewport() : view.Rectangle();
+}
 
 // How far to move the content along one axis, so that the target is in the middle of the window but no end of the content
 // comes inside it.
@@ -46,8 +48,10 @@ void ScrollRectExtensions::ScrollToElement(Engine::Ref<Engine::ScrollView> view,
 void ScrollRectExtensions::Scroll(Engine::Ref<Engine::ScrollView> view, Engine::Vector2 direction) {
     const Engine::Vector2 range = view->Content()->Size() - WindowOf(*view).Size();
     const auto moved = [](float position, float by) { return std::clamp(position + by, 0.0f, 1.0f); };
-    if (range.X > 0 && view->IsHorizontal() && direction.X != 0) view->SetHorizontalPosition(moved(view->HorizontalPosition(), direction.X / range.X));
-    if (range.Y > 0 && view->IsVertical() && direction.Y != 0) view->SetVerticalPosition(moved(view->VerticalPosition(), direction.Y / range.Y));
+    if (range.X > 0 && view->IsHorizontal() && direction.X != 0)
+        view->SetHorizontalPosition(moved(view->HorizontalPosition(), direction.X / range.X));
+    if (range.Y > 0 && view->IsVertical() && direction.Y != 0)
+        view->SetVerticalPosition(moved(view->VerticalPosition(), direction.Y / range.Y));
 }
 
 float RectExtensions::OverlapArea(const Engine::Rect& a, const Engine::Rect& b) {

@@ -9,10 +9,12 @@ namespace Util::ExtensionMethods {
 using ::Character::LookDirection;
 
 LookDirection VectorExtensions::GetLookDirection(Engine::Vector2 vector) {
-    const auto sign = [](float v) { return FloatExtensions::ApproximatelyGreaterThan(v, 0) ? 2 : FloatExtensions::ApproximatelyLessThan(v, 0) ? 0 : 1; };
+    const auto sign = [](float v) {
+        return FloatExtensions::ApproximatelyGreaterThan(v, 0) ? 2 : FloatExtensions::ApproximatelyLessThan(v, 0) ? 0 : 1;
+    };
     static constexpr LookDirection Directions[3][3] = {{LookDirection::SouthWest, LookDirection::South, LookDirection::SouthEast},
-                                                       {LookDirection::West, LookDirection::None, LookDirection::East},
-                                                       {LookDirection::NorthWest, LookDirection::North, LookDirection::NorthEast}};
+        {LookDirection::West, LookDirection::None, LookDirection::East},
+        {LookDirection::NorthWest, LookDirection::North, LookDirection::NorthEast}};
     return Directions[sign(vector.Y)][sign(vector.X)];
 }
 

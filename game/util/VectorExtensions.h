@@ -3,7 +3,9 @@
 
 #include <utility>
 
-namespace Character { enum class LookDirection; }
+namespace Character {
+enum class LookDirection;
+}
 
 namespace Util::ExtensionMethods {
 

@@ -7,12 +7,16 @@
 #include <vector>
 
 class CharacterTrigger;
-namespace Character { class Character; }
+namespace Character {
+class Character;
+}
 
 namespace World {
 
 enum class AreaID;
-namespace ConditionalEvents { class Condition; }
+namespace ConditionalEvents {
+class Condition;
+}
 
 // A region of the world with a name and rules of its own. Areas overlap, and one can stand in several at once. Characters hear from
 // it when they come and go.
@@ -26,7 +30,7 @@ public:
 
     AreaID Id() const { return _areaID; }
     const std::string& Name() const { return _name; }
-    bool Notify() const { return _notify; }                // entering it is announced
+    bool Notify() const { return _notify; }  // entering it is announced
     // Enemies start no fights here. A condition may decide it.
     bool IsSafeArea() const { return _safeAreaCondition ? _cachedSafeAreaConditionResult : _isSafeArea; }
     bool IsCave() const { return _isCave; }
@@ -48,7 +52,7 @@ private:
     void EvaluateSafeAreaCondition();
     Engine::Routine EvaluateWhenStarted();
 
-    Engine::Ref<CharacterTrigger> _trigger;      // else one is added beside it, for everybody
+    Engine::Ref<CharacterTrigger> _trigger;  // else one is added beside it, for everybody
     AreaID _areaID{};
     std::string _name;
     bool _isSafeArea = false;

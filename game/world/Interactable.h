@@ -6,16 +6,20 @@
 #include <vector>
 
 class CharacterTrigger;
-namespace Character { class Character; }
+namespace Character {
+class Character;
+}
 
 namespace World {
 
 class InteractableAction;
-namespace ConditionalEvents { class Condition; }
+namespace ConditionalEvents {
+class Condition;
+}
 
 // Something to do, for as long as its condition holds.
 struct ConditionalAction {
-    Engine::Shared<ConditionalEvents::Condition> _condition;      // may be missing
+    Engine::Shared<ConditionalEvents::Condition> _condition;  // may be missing
     Engine::Shared<::World::InteractableAction> _interactableAction;
 
     bool IsConditionMet() const;
@@ -38,7 +42,7 @@ private:
     void OnCharacterExit(Engine::Ref<::Character::Character> character);
     void EvaluateConditions();
 
-    Engine::Ref<::CharacterTrigger> _characterTrigger;      // else one beside it
+    Engine::Ref<::CharacterTrigger> _characterTrigger;  // else one beside it
     std::vector<ConditionalAction> _conditionalActions;
     bool _playerIsInTrigger = false;
 

@@ -65,7 +65,9 @@ void LootBag::OnStarted() {
     for (const auto& who : _interactionTrigger->CharactersInTrigger()) OnEnter(who);
     if (const auto picture = Get<Engine::SpriteRenderer>()) {
         const Engine::Color seen = picture->Color();
-        Engine::Tween::Progress(this, [picture, seen](float progress) { picture->SetColor({seen.R, seen.G, seen.B, seen.A * progress}); }, 1).SetEase(Engine::Ease::InOutSine);
+        Engine::Tween::Progress(
+            this, [picture, seen](float progress) { picture->SetColor({seen.R, seen.G, seen.B, seen.A * progress}); }, 1)
+            .SetEase(Engine::Ease::InOutSine);
     }
 }
 
@@ -129,7 +131,9 @@ bool LootBag::TryTakeItem(const Engine::Shared<PersistentItem>& item) {
     return true;
 }
 
-bool LootBag::ShouldOpenPopup() const { return !_content.Loot.empty() || _content.Shards > 0 || _content.Bloodstones > 0 || _content.Essence > 0; }
+bool LootBag::ShouldOpenPopup() const {
+    return !_content.Loot.empty() || _content.Shards > 0 || _content.Bloodstones > 0 || _content.Essence > 0;
+}
 
 void LootBag::OpenInPopup() { Services::Instance->UIManager()->LootBagPopup->OpenLootBag(this); }
 

@@ -7,8 +7,12 @@
 class CharacterTrigger;
 class PersistentItem;
 enum class ResourceType;
-namespace Character { class Character; }
-namespace World { class InteractableAction; }
+namespace Character {
+class Character;
+}
+namespace World {
+class InteractableAction;
+}
 
 namespace World::LootBags {
 

@@ -64,7 +64,9 @@ Engine::Ref<LootBag> LootBagManager::SpawnLootBag(Engine::Vector2 position, Loot
         if (popup && popup->CurrentLootBag() == bag) popup->RefreshEntries();
         return bag;
     }
-    bag = Engine::Instantiate(_lootBag, Engine::Vector3{position.X, position.Y, 0}, ::Util::Pooling::PoolManager::Instance->ParentlessTransform())->Get<LootBag>();
+    bag = Engine::Instantiate(
+        _lootBag, Engine::Vector3{position.X, position.Y, 0}, ::Util::Pooling::PoolManager::Instance->ParentlessTransform())
+              ->Get<LootBag>();
     bag->Setup(std::move(content), lifetime);
     _activeLootBags.push_back(bag);
     return bag;
@@ -80,7 +82,7 @@ Engine::Vector2 LootBagManager::GetSuggestedLootBagSpawnPosition() const {
 
 Engine::Ref<LootBag> LootBagManager::GetLootBagCloseToPosition(Engine::Vector2 position) const {
     const auto found = std::find_if(_activeLootBags.begin(), _activeLootBags.end(),
-                                    [&](const auto& bag) { return (Engine::Vector2(bag->Owner().Position()) - position).Length() < MergeDistance; });
+        [&](const auto& bag) { return (Engine::Vector2(bag->Owner().Position()) - position).Length() < MergeDistance; });
     return found == _activeLootBags.end() ? Engine::Ref<LootBag>() : *found;
 }
 

@@ -7,7 +7,9 @@
 #include <vector>
 
 class SaveDataDTO;
-namespace Engine { class Template; }
+namespace Engine {
+class Template;
+}
 
 namespace World::LootBags {
 

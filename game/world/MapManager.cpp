@@ -10,7 +10,7 @@ REFLECT(Map::MapManager, Engine::Component)
     FIELD(_mapViewCamera)
     FIELD(_minimapCamera)
     FIELD(_fastTravelMapManager)
-    ORDER(-100)      // the interface shows its small map
+    ORDER(-100)  // the interface shows its small map
 END
 
 namespace Map {

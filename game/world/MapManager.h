@@ -2,7 +2,9 @@
 #include "engine/object/Component.h"
 #include "game/world/MapMode.h"
 
-namespace Engine { class Camera; }
+namespace Engine {
+class Camera;
+}
 namespace Map {
 class FastTravelMapManager;
 class MapNavigation;

@@ -6,7 +6,6 @@ namespace UI {
 // The world map.
 class MapView : public UI::Views::View {
 public:
-
     REFLECTED
 };
 

@@ -32,7 +32,9 @@ static Engine::Ref<MaridMonument> FindShrine(const Engine::Guid& id) {
     return shrine && shrine->IsActiveAndEnabled() ? shrine : nullptr;
 }
 
-Engine::Ref<MaridMonument> MaridMonument::GetLastVisitedMaridMonument() { return FindShrine(SaveManager::Instance->SaveDataDTO->lastVisitedMaridMonument); }
+Engine::Ref<MaridMonument> MaridMonument::GetLastVisitedMaridMonument() {
+    return FindShrine(SaveManager::Instance->SaveDataDTO->lastVisitedMaridMonument);
+}
 
 Engine::Ref<MaridMonument> MaridMonument::GetClosestUnlockedMaridMonument(Engine::Vector2 position) {
     const auto& unlocked = SaveManager::Instance->SaveDataDTO->unlockedMaridMonuments;
@@ -77,9 +79,9 @@ void MaridMonument::Unlock() {
     if (std::exchange(_isUnlocked, true)) return;
     SaveManager::Instance->SaveDataDTO->UnlockMaridMonument(ID());
     UpdateLook();
-    ::Services::Instance->NotificationsManager->AddNotification(::Localization::LocalizationHelper::GetLocalizedString("Notifications/MaridShrineUnlocked"),
-                                                                ::UI::NotificationType::Normal, true,
-                                                                {this, [] { ::Audio::SoundEventReferences::PlaySound("ShrineDiscovered"); }});
+    ::Services::Instance->NotificationsManager->AddNotification(
+        ::Localization::LocalizationHelper::GetLocalizedString("Notifications/MaridShrineUnlocked"), ::UI::NotificationType::Normal, true,
+        {this, [] { ::Audio::SoundEventReferences::PlaySound("ShrineDiscovered"); }});
 }
 
 void MaridMonument::LoadSaveData(Engine::Shared<::SaveDataDTO> save) {

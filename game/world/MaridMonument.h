@@ -5,7 +5,9 @@
 
 class CharacterTrigger;
 class SaveDataDTO;
-namespace Character { class Character; }
+namespace Character {
+class Character;
+}
 namespace Engine {
 class PersistentGuid;
 struct Guid;

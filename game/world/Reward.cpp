@@ -19,7 +19,8 @@
 #include "game/skills/passives/SeekerOfSets.h"
 #include "game/ui/framework/NotificationsManager.h"
 
-REFLECT_ENUM(World::RewardType, None, PrimaryCurrency, Item, YarnBool, YarnFloat, YarnString, PremiumCurrency, BloodStone, Health, SkillPoint, Essence)
+REFLECT_ENUM(World::RewardType, None, PrimaryCurrency, Item, YarnBool, YarnFloat, YarnString, PremiumCurrency, BloodStone, Health,
+    SkillPoint, Essence)
 REFLECT_ENUM(World::YarnFloatRewardType, Set, Add, Remove)
 REFLECT(World::Reward)
     FIELD(rewardType)
@@ -42,11 +43,13 @@ using ::Character::CharacterStat;
 using ::Util::Analytics;
 
 static void Notify(int amount, const std::string& name) {
-    ::Services::Instance->NotificationsManager->AddNotification("+" + std::to_string(amount) + " " + name, ::UI::NotificationType::Rewards, false);
+    ::Services::Instance->NotificationsManager->AddNotification(
+        "+" + std::to_string(amount) + " " + name, ::UI::NotificationType::Rewards, false);
 }
 
 void Reward::NotifyCustom() const {
-    if (!_customRewardLocalizedString.IsEmpty()) ::Services::Instance->NotificationsManager->AddNotification(_customRewardLocalizedString.Get(), _customNotificationType, false);
+    if (!_customRewardLocalizedString.IsEmpty())
+        ::Services::Instance->NotificationsManager->AddNotification(_customRewardLocalizedString.Get(), _customNotificationType, false);
 }
 
 void Reward::GiveReward(Engine::Ref<::Character::Player> player, bool notify) const {
@@ -108,7 +111,8 @@ std::vector<Engine::Shared<const ::Item>> Reward::GetItemsToGive() const {
     });
     const auto& choice = candidates->empty() ? *owned : *candidates;
     if (choice.empty()) return items;
-    const auto seeker = ::Skills::SkillRepository::GetInstance()->GetSkill<::Skills::Passives::Magical::SeekerOfSets>(::Skills::SkillID::SeekerOfSets);
+    const auto seeker =
+        ::Skills::SkillRepository::GetInstance()->GetSkill<::Skills::Passives::Magical::SeekerOfSets>(::Skills::SkillID::SeekerOfSets);
     for (int i = 0; i < amount; ++i) {
         const auto& pick = choice[static_cast<std::size_t>(Engine::Random::Range(0, static_cast<int>(choice.size())))];
         items.push_back(itemFilter.UseItemId ? pick : seeker->Evaluate(pick));

@@ -8,12 +8,28 @@
 #include <vector>
 
 class Item;
-namespace Character { class Player; }
-namespace UI { enum class NotificationType; }
+namespace Character {
+class Player;
+}
+namespace UI {
+enum class NotificationType;
+}
 
 namespace World {
 
-enum class RewardType { None = 0, PrimaryCurrency, Item, YarnBool, YarnFloat, YarnString, PremiumCurrency, BloodStone, Health, SkillPoint, Essence };
+enum class RewardType {
+    None = 0,
+    PrimaryCurrency,
+    Item,
+    YarnBool,
+    YarnFloat,
+    YarnString,
+    PremiumCurrency,
+    BloodStone,
+    Health,
+    SkillPoint,
+    Essence
+};
 enum class YarnFloatRewardType { Set = 0, Add, Remove };
 
 // What a chest, a talk or the store gives: money, items, health, skill points, or a value that talks remember.

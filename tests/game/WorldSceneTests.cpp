@@ -178,7 +178,8 @@ TEST_F(WorldSceneTests, ThePlayerRestsAtTheShrineUntilHeRises) {
         EXPECT_EQ(player->Owner().Position(), place);
         const auto talk = Engine::MakeShared<World::InteractableAction>();
         talk->SetCharacterTrigger(shrine->Owner().ChildByName("Reach")->Get<CharacterTrigger>());
-        talk->AddAction(Engine::MakeShared<World::Actions::ActionAction>(Engine::Callback<void()>{player, [] { ADD_FAILURE() << "who rests does nothing else"; }}));
+        talk->AddAction(Engine::MakeShared<World::Actions::ActionAction>(
+            Engine::Callback<void()>{player, [] { ADD_FAILURE() << "who rests does nothing else"; }}));
         interface->AddInteractableAction(talk);
         Tap(Engine::Camera::Main()->WorldToScreen(place));
         interface->RemoveInteractableAction(talk);

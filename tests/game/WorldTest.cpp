@@ -38,12 +38,14 @@ objects:
       CurrentPlayer: Player
       PlayerSpawnPoint: Spawn
       IntroCutscene: Intro
-)" + hub + R"(
+)" + hub +
+        R"(
   Quests: {QuestManager: }
   Player: {tag: Player, Player: }
   Spawn: {position: 12 -3}
   Intro: {IntroCutscene: {skipIntroCutscene: true}}
-  Interface: {)" + interface + "}\n" + moreObjects;
+  Interface: {)" +
+        interface + "}\n" + moreObjects;
 }
 
 static void ChooseSlot(int slot) {
@@ -58,5 +60,6 @@ void WorldTest::StartWorld(int slot, const std::string& moreObjects, const std::
 
 void WorldTest::StartWorldWithInterface(const std::string& moreObjects, const std::string& manager) {
     ChooseSlot(1);
-    OpenScene(World("      NotificationsManager: Interface/Scaled/Safe/Notices", "template: templates/WorldInterface, UIManager: {" + manager + "}", moreObjects));
+    OpenScene(World("      NotificationsManager: Interface/Scaled/Safe/Notices",
+        "template: templates/WorldInterface, UIManager: {" + manager + "}", moreObjects));
 }

@@ -10,7 +10,8 @@ constexpr std::int64_t Second = 1000, Day = 86'400 * Second;
 
 Value Map(std::initializer_list<Value::Entry> entries) { return Value::MapOf(entries); }
 
-const Value Character = Map({{"characterDataJson", R"({"Name":"Hero","Level":7,"GearScore":12,"Playtime":3.0,"appsFlyerID":"phone","createdBy":"me"})"}});
+const Value Character =
+    Map({{"characterDataJson", R"({"Name":"Hero","Level":7,"GearScore":12,"Playtime":3.0,"appsFlyerID":"phone","createdBy":"me"})"}});
 
 }
 
@@ -22,7 +23,9 @@ protected:
         CloudBackend::Session Session;
 
         Value Call(const char* function, Value payload = {}) const { return Backend.Call(Session.Token, function, payload); }
-        bool Succeeds(const char* function, Value payload = {}) const { return *Call(function, std::move(payload)).Find("success")->Bool(); }
+        bool Succeeds(const char* function, Value payload = {}) const {
+            return *Call(function, std::move(payload)).Find("success")->Bool();
+        }
         std::string Refusal(const char* function, Value payload = {}) const {
             const Value reply = Call(function, std::move(payload));
             const Value* message = reply.Find("message");
@@ -34,7 +37,8 @@ protected:
 
     ServerTests() {
         now = 1'700'000'000'000;
-        _backend = std::make_unique<CloudBackend>(CloudBackend::Settings{(DataFolder / "town").string(), {(DataFolder / "content").string(), "content"}, [] { return now; }});
+        _backend = std::make_unique<CloudBackend>(
+            CloudBackend::Settings{(DataFolder / "town").string(), {(DataFolder / "content").string(), "content"}, [] { return now; }});
     }
     Player Join() { return {*_backend, _backend->SignInAnonymously()}; }
 
@@ -64,7 +68,8 @@ TEST_F(ServerTests, PlayersHaveNamesOfTheirOwnAndChangeThemOnce) {
     EXPECT_NE(name, *bob.Call("getDisplayName").Find("displayName")->Text());
     EXPECT_EQ(*ann.Call("getDisplayName").Find("displayName")->Text(), name);
     const auto rename = [](const char* to) { return Map({{"displayName", to}}); };
-    for (const char* bad : {"ab", "two words", "<b>Ann</b>", "a name of far too many letters"}) EXPECT_EQ(ann.Refusal("changeDisplayNameIfNameIsFree", rename(bad)), "A name has 3 to 20 letters and digits.");
+    for (const char* bad : {"ab", "two words", "<b>Ann</b>", "a name of far too many letters"})
+        EXPECT_EQ(ann.Refusal("changeDisplayNameIfNameIsFree", rename(bad)), "A name has 3 to 20 letters and digits.");
     EXPECT_TRUE(ann.Succeeds("changeDisplayNameIfNameIsFree", rename("Annabel")));
     EXPECT_EQ(bob.Refusal("changeDisplayNameIfNameIsFree", rename("ANNABEL")), "This name is taken.");
     EXPECT_EQ(ann.Refusal("changeDisplayNameIfNameIsFree", rename("Another")), "You have changed your name already.");
@@ -80,7 +85,8 @@ TEST_F(ServerTests, OthersSeeCharactersWithoutPrivateIds) {
     EXPECT_EQ(character.ToJson(), R"({"Name":"Hero","Level":7,"GearScore":12,"Playtime":3.0,"appsFlyerID":"","createdBy":""})");
     EXPECT_EQ(*seen.FindPath("userData.uid")->Text(), ann.Session.UserId);
     EXPECT_FALSE(ann.Succeeds("getLatestCharacterForUserID", Map({{"playerID", bob.Session.UserId}})));
-    for (const char* text : {"", "[1]", "{\"a\":", "7"}) EXPECT_EQ(ann.Refusal("updateLatestCharacter", Map({{"characterDataJson", text}})), "\"characterDataJson\" can't be read.");
+    for (const char* text : {"", "[1]", "{\"a\":", "7"})
+        EXPECT_EQ(ann.Refusal("updateLatestCharacter", Map({{"characterDataJson", text}})), "\"characterDataJson\" can't be read.");
 }
 
 TEST_F(ServerTests, OnlyKnownTitlesAreWorn) {
@@ -97,14 +103,17 @@ TEST_F(ServerTests, OnlyKnownTitlesAreWorn) {
 
 TEST_F(ServerTests, BackupsComeBackUnchangedAndOnlyToTheirOwner) {
     const Player ann = Join(), bob = Join();
-    const std::string text = R"({"guid":"g1","name":"Ünal","playerLevel":3,"playTime":12.0,"createdBy":"me","YarnFloats":{"$a":1.0,"$b":1},"none":null})";
+    const std::string text =
+        R"({"guid":"g1","name":"Ünal","playerLevel":3,"playTime":12.0,"createdBy":"me","YarnFloats":{"$a":1.0,"$b":1},"none":null})";
     EXPECT_EQ(*ann.Call("saveCharacterBackupFunction", Map({{"characterData", text}})).Find("guid")->Text(), "g1");
     EXPECT_FALSE(ann.Succeeds("saveCharacterBackupFunction", Map({{"characterData", R"({"name":"nobody"})"}})));
     const Value guid = Map({{"guid", "g1"}});
     EXPECT_EQ(ann.Call("getCharacterBackupFunction", guid).Find("characterData")->ToJson(), text);
     EXPECT_FALSE(bob.Succeeds("getCharacterBackupFunction", guid));
     EXPECT_TRUE(bob.Succeeds("deleteCharacterBackupFunction", guid));
-    const auto count = [](const Player& player) { return player.Call("listCharacterBackupsFunction").Find("characters")->AsList()->size(); };
+    const auto count = [](const Player& player) {
+        return player.Call("listCharacterBackupsFunction").Find("characters")->AsList()->size();
+    };
     EXPECT_EQ(count(ann), 1u);
     EXPECT_EQ(count(bob), 0u);
     EXPECT_TRUE(ann.Succeeds("deleteCharacterBackupFunction", guid));
@@ -170,7 +179,9 @@ TEST_F(ServerTests, WhoHasStoppedSearchingIsNotFound) {
 TEST_F(ServerTests, ChallengesAreAnsweredOnce) {
     const Player ann = Join(), bob = Join();
     for (const Player& player : {ann, bob}) player.Call("clientInitChatAndPVP", Character);
-    const auto challenge = [&] { return *ann.Call("challengeFriendlyMatch", Map({{"opponentId", bob.Session.UserId}})).Find("matchId")->Text(); };
+    const auto challenge = [&] {
+        return *ann.Call("challengeFriendlyMatch", Map({{"opponentId", bob.Session.UserId}})).Find("matchId")->Text();
+    };
     const auto answer = [](const std::string& id, const char* response) { return Map({{"matchID", id}, {"response", response}}); };
     const std::string revoked = challenge();
     EXPECT_FALSE(bob.Succeeds("revokeFriendlyChallenge", answer(revoked, "")));
@@ -192,7 +203,9 @@ TEST_F(ServerTests, AnEndedSeasonFillsChestsAndBeginsAnew) {
     cecil.User();
     const auto duel = Fight(ann, bob);
     ann.Call("winActiveMatch", Map({{"matchID", duel.Id}}));
-    const auto season = [&](const char* key) { return *ann.Call("getPVPSeasonDataAndUserData").FindPath(std::string("pvpSettings.") + key)->Integer(); };
+    const auto season = [&](const char* key) {
+        return *ann.Call("getPVPSeasonDataAndUserData").FindPath(std::string("pvpSettings.") + key)->Integer();
+    };
     EXPECT_EQ(season("currentSeason"), 1);
     EXPECT_FALSE(ann.Succeeds("openSeasonalChest"));
     now += 31 * Day;
@@ -238,7 +251,8 @@ TEST_F(ServerTests, BoardsAreOrderedAndRecordsOnlyGrow) {
         std::string text;
         const Value reply = ann.Call(function);
         EXPECT_EQ(*reply.FindPath("currentUser.uid")->Text(), ann.Session.UserId);
-        for (const Value& user : *reply.Find("leaderboard")->AsList()) text += *user.Find("uid")->Text() == ann.Session.UserId ? "ME " : user.Find("displayName")->Text()->substr(0, 2) + " ";
+        for (const Value& user : *reply.Find("leaderboard")->AsList())
+            text += *user.Find("uid")->Text() == ann.Session.UserId ? "ME " : user.Find("displayName")->Text()->substr(0, 2) + " ";
         return text;
     };
     EXPECT_EQ(names("getReincarnateEnemyLeaderboard"), "ME Il Vi Mo Or Si Ba Lu ") << "without those who have none";
@@ -250,7 +264,8 @@ TEST_F(ServerTests, BoardsAreOrderedAndRecordsOnlyGrow) {
 TEST_F(ServerTests, CodesWorkOnceForWhomTheyAreMeant) {
     const Player ann = Join();
     const auto redeem = [](const char* code, Value character) { return Map({{"code", code}, {"characterGuid", std::move(character)}}); };
-    EXPECT_EQ(ann.Call("redeemCodeForPlayer", redeem("lantern ", "hero")).Find("rewardData")->ToJson(), R"({"redeem":0,"data1":250,"data2":0})");
+    EXPECT_EQ(
+        ann.Call("redeemCodeForPlayer", redeem("lantern ", "hero")).Find("rewardData")->ToJson(), R"({"redeem":0,"data1":250,"data2":0})");
     EXPECT_FALSE(ann.Succeeds("redeemCodeForPlayer", redeem("LANTERN", "hero")));
     EXPECT_TRUE(ann.Succeeds("redeemCodeForPlayer", redeem("LANTERN", "other hero")));
     EXPECT_FALSE(ann.Succeeds("redeemCodeForPlayer", redeem("LANTERN", nullptr)));
@@ -261,7 +276,9 @@ TEST_F(ServerTests, CodesWorkOnceForWhomTheyAreMeant) {
 
 TEST_F(ServerTests, TheFirstDataNeedNobodySignedIn) {
     AddContent("backend/versions.json", R"({"oldestSupported": "1.10", "newest": "1.12.1", "message": "Come along"})");
-    const auto status = [&](const char* version) { return _backend->Call("", "getClientBootstrapData", Map({{"clientVersion", version}})).Find("versionStatus")->ToJson(); };
+    const auto status = [&](const char* version) {
+        return _backend->Call("", "getClientBootstrapData", Map({{"clientVersion", version}})).Find("versionStatus")->ToJson();
+    };
     EXPECT_EQ(status("1.9.7"), R"({"isSupported":false,"shouldUpdate":true,"message":"Come along"})");
     EXPECT_EQ(status("1.12"), R"({"isSupported":true,"shouldUpdate":true,"message":"Come along"})");
     EXPECT_EQ(status("1.12.1"), R"({"isSupported":true,"shouldUpdate":false,"message":"Come along"})");

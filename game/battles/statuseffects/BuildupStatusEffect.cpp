@@ -60,11 +60,14 @@ void BuildupStatusEffect::AddFillAmount(Who source, float effectValue, float fil
 void BuildupStatusEffect::RemoveFillAmount(float amount) {
     ChangeFillAmount([&] { RemoveFillAmountInternal(amount); });
 }
-void BuildupStatusEffect::RemoveFillAmountFromTickDecreaseValue() { RemoveFillAmount(HandHeldMechanicTypeExtensions::GetTickValueDecrease(HandHeldMechanicType())); }
+void BuildupStatusEffect::RemoveFillAmountFromTickDecreaseValue() {
+    RemoveFillAmount(HandHeldMechanicTypeExtensions::GetTickValueDecrease(HandHeldMechanicType()));
+}
 
 void BuildupStatusEffect::AfterFillAmountChanged(float fillAmountBefore, float fillAmountAfter) {
     if (ApproximatelyEqual(fillAmountAfter, 0)) return RemoveStatusEffect();
-    ::Util::Analytics::LogToCrashlytics(Engine::Format("{0} on {1} fill change {2} > {3}", Engine::EnumName(StatusEffectId()), _target->Name(), fillAmountBefore, fillAmountAfter));
+    ::Util::Analytics::LogToCrashlytics(Engine::Format(
+        "{0} on {1} fill change {2} > {3}", Engine::EnumName(StatusEffectId()), _target->Name(), fillAmountBefore, fillAmountAfter));
 }
 
 bool BuildupStatusEffect::IsFull() const { return ApproximatelyGreaterThanOrEqualTo(GetFillAmount(), Full); }
@@ -74,10 +77,16 @@ Engine::Routine BuildupStatusEffect::Tick() {
     co_return;
 }
 
-StatusEffects::StatusEffectId BuildupStatusEffect::StatusEffectId() const { return HandHeldMechanicTypeExtensions::GetStatusEffectId(HandHeldMechanicType()); }
+StatusEffects::StatusEffectId BuildupStatusEffect::StatusEffectId() const {
+    return HandHeldMechanicTypeExtensions::GetStatusEffectId(HandHeldMechanicType());
+}
 StatusEffects::StatusEffectType BuildupStatusEffect::StatusEffectType() const { return StatusEffects::StatusEffectType::Negative; }
-Who BuildupStatusEffect::StatusEffectSource() const { return BattleController::Instance ? BattleController::Instance->GetOpponentTo(_target) : Who(); }
-std::string BuildupStatusEffect::StatusEffectIconText() const { return std::to_string(RoundToInt(_target->GetBuildupPercent(HandHeldMechanicType()) * 100)); }
+Who BuildupStatusEffect::StatusEffectSource() const {
+    return BattleController::Instance ? BattleController::Instance->GetOpponentTo(_target) : Who();
+}
+std::string BuildupStatusEffect::StatusEffectIconText() const {
+    return std::to_string(RoundToInt(_target->GetBuildupPercent(HandHeldMechanicType()) * 100));
+}
 std::string BuildupStatusEffect::StatusEffectName() const {
     return ::Character::CharacterStatExtensions::GetLocalizedName(HandHeldMechanicTypeExtensions::GetCharacterStat(HandHeldMechanicType()));
 }
@@ -125,7 +134,8 @@ Engine::Routine StunBuildup::Tick() {
 // --- those that hurt ---
 
 float DamageBuildupStatusEffect::GetFillAmount() const {
-    return std::accumulate(_buildupEntries.begin(), _buildupEntries.end(), 0.0f, [](float sum, const Entry& entry) { return sum + entry.FillAmount; });
+    return std::accumulate(
+        _buildupEntries.begin(), _buildupEntries.end(), 0.0f, [](float sum, const Entry& entry) { return sum + entry.FillAmount; });
 }
 
 void DamageBuildupStatusEffect::AddFillAmountInternal(Who source, float effectValue, float fillAmount) {
@@ -149,10 +159,12 @@ void DamageBuildupStatusEffect::RemoveFillAmountInternal(float amount) {
 
 float DamageBuildupStatusEffect::GetMeanDamage() const {
     const float fill = GetFillAmount();
-    return std::accumulate(_buildupEntries.begin(), _buildupEntries.end(), 0.0f, [fill](float sum, const Entry& entry) { return sum + entry.Damage * (entry.FillAmount / fill); });
+    return std::accumulate(_buildupEntries.begin(), _buildupEntries.end(), 0.0f,
+        [fill](float sum, const Entry& entry) { return sum + entry.Damage * (entry.FillAmount / fill); });
 }
 
-int DamageBuildupStatusEffect::RollDamage(DamageType damageType, float baseDamage, float extraCritChance, const char* roll, bool& isCrit) const {
+int DamageBuildupStatusEffect::RollDamage(
+    DamageType damageType, float baseDamage, float extraCritChance, const char* roll, bool& isCrit) const {
     const Who source = StatusEffectSource(), target = StatusEffectTarget();
     const float chance = source ? Formulas::GetCritChance(source, target) + extraCritChance : 0;
     {
@@ -175,8 +187,9 @@ static ::Util::DamageEffectiveness EffectOn(const Who& target, CharacterStat res
 ::HandHeldMechanicType BleedBuildup::HandHeldMechanicType() const { return ::HandHeldMechanicType::Bleed; }
 
 float BleedBuildup::GetDamageMultiplier(Who source) const {
-    return BleedModifier * (1 + StatOf(source, CharacterStat::SlashingDamage) +
-                            PassiveBonus(source, SkillID::BleedExpert, &Physical::BleedExpert::_extraBleedDamagePercentPerPoint));
+    return BleedModifier *
+        (1 + StatOf(source, CharacterStat::SlashingDamage) +
+            PassiveBonus(source, SkillID::BleedExpert, &Physical::BleedExpert::_extraBleedDamagePercentPerPoint));
 }
 
 void BleedBuildup::AfterFillAmountChanged(float fillAmountBefore, float fillAmountAfter) {
@@ -191,9 +204,12 @@ void BleedBuildup::Haemorrhage() {
     const Who target = StatusEffectTarget();
     bool isCrit = false;
     const int damage = RollDamage(DamageType::Slashing, GetBleedBaseDamage(),
-                                  PassiveBonus(StatusEffectSource(), SkillID::BleedMastery, &Physical::BleedMastery::_extraBleedCritChancePerPoint), "Bleed Crit", isCrit);
+        PassiveBonus(StatusEffectSource(), SkillID::BleedMastery, &Physical::BleedMastery::_extraBleedCritChancePerPoint), "Bleed Crit",
+        isCrit);
     const int taken = Deal(DamageType::Slashing, damage);
-    if (taken > 0) DamageNumbersManager::DoBleed(taken, EffectOn(target, CharacterStat::SlashingResistance), isCrit, target->GetTransform(PuppetTransform::Above)->Position());
+    if (taken > 0)
+        DamageNumbersManager::DoBleed(
+            taken, EffectOn(target, CharacterStat::SlashingResistance), isCrit, target->GetTransform(PuppetTransform::Above)->Position());
     ::Audio::SoundEventReferences::PlaySound("BleedDump", target->GetTransform(PuppetTransform::Center));
     Signals::Get<::Core::Signals::OnBleedProc>().Dispatch(Engine::SharedFromThis(this));
 }
@@ -201,7 +217,8 @@ void BleedBuildup::Haemorrhage() {
 ::HandHeldMechanicType PoisonBuildup::HandHeldMechanicType() const { return ::HandHeldMechanicType::Poison; }
 
 float PoisonBuildup::GetDamageMultiplier(Who source) const {
-    return 1 + StatOf(source, CharacterStat::PiercingDamage) + PassiveBonus(source, SkillID::PoisonExpert, &Physical::PoisonExpert::_extraPoisonDamagePercentPerPoint);
+    return 1 + StatOf(source, CharacterStat::PiercingDamage) +
+        PassiveBonus(source, SkillID::PoisonExpert, &Physical::PoisonExpert::_extraPoisonDamagePercentPerPoint);
 }
 
 float PoisonBuildup::GetPoisonBaseDamage() const {
@@ -216,12 +233,14 @@ Engine::Routine PoisonBuildup::Tick() {
     if (target->Health() == 0 || (BattleController::Instance && BattleController::Instance->AreBattleEndConditionsMet())) co_return;
     bool isCrit = false;
     const int damage = RollDamage(DamageType::Piercing, GetPoisonBaseDamage(),
-                                  PassiveBonus(StatusEffectSource(), SkillID::PoisonMastery, &Physical::PoisonMastery::_extraPoisonCritChancePerPoint), "Poison Crit", isCrit);
+        PassiveBonus(StatusEffectSource(), SkillID::PoisonMastery, &Physical::PoisonMastery::_extraPoisonCritChancePerPoint), "Poison Crit",
+        isCrit);
     if (damage > 0) {
         const int taken = Deal(DamageType::Piercing, damage);
         if (const auto puppet = target->PuppetController()) puppet->PlayAnimationState(::Util::AnimatorStrings::GetHit);
-        DamageNumbersManager::DoDamageNumber(static_cast<float>(taken), DamageType::Piercing, EffectOn(target, CharacterStat::PiercingResistance), 0,
-                                             ::HandHeldMechanicType::Poison, isCrit, target->GetTransform(PuppetTransform::Above)->Position());
+        DamageNumbersManager::DoDamageNumber(static_cast<float>(taken), DamageType::Piercing,
+            EffectOn(target, CharacterStat::PiercingResistance), 0, ::HandHeldMechanicType::Poison, isCrit,
+            target->GetTransform(PuppetTransform::Above)->Position());
         ::Audio::SoundEventReferences::PlaySound("PoisonTick", target->GetTransform(PuppetTransform::Center));
     }
     RemoveFillAmountFromTickDecreaseValue();

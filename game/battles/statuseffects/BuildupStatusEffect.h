@@ -6,7 +6,9 @@
 
 enum class DamageType;
 enum class HandHeldMechanicType;
-namespace Skills { enum class SkillID; }
+namespace Skills {
+enum class SkillID;
+}
 
 namespace Battles::StatusEffects::BuildupStatusEffects {
 
@@ -25,9 +27,9 @@ public:
 
     StatusEffects::StatusEffectId StatusEffectId() const override;
     StatusEffects::StatusEffectType StatusEffectType() const override;
-    Engine::Ref<::Character::Character> StatusEffectSource() const override;       // the opponent in this fight
+    Engine::Ref<::Character::Character> StatusEffectSource() const override;  // the opponent in this fight
     Engine::Ref<::Character::Character> StatusEffectTarget() const override { return _target; }
-    Engine::Asset<Engine::Sprite> StatusEffectIcon() const override { return {}; }   // it has a bar
+    Engine::Asset<Engine::Sprite> StatusEffectIcon() const override { return {}; }  // it has a bar
     std::string StatusEffectIconText() const override;
     std::string StatusEffectName() const override;
     std::string StatusEffectDescription() const override;
@@ -53,7 +55,8 @@ private:
 // Nothing but its fill, which the rules of fights read.
 class SimpleFillBuildupStatusEffect : public BuildupStatusEffect {
 public:
-    SimpleFillBuildupStatusEffect(Engine::Ref<::Character::Character> target, ::HandHeldMechanicType mechanic) : BuildupStatusEffect(target), _mechanic(mechanic) {}
+    SimpleFillBuildupStatusEffect(Engine::Ref<::Character::Character> target, ::HandHeldMechanicType mechanic)
+        : BuildupStatusEffect(target), _mechanic(mechanic) {}
     ::HandHeldMechanicType HandHeldMechanicType() const override { return _mechanic; }
     float GetFillAmount() const override { return _fillAmount; }
 
@@ -110,7 +113,7 @@ protected:
     int RollDamage(DamageType damageType, float baseDamage, float extraCritChance, const char* roll, bool& isCrit) const;
     int Deal(DamageType damageType, int damage);
 
-    std::vector<Entry> _buildupEntries;      // oldest first
+    std::vector<Entry> _buildupEntries;  // oldest first
 };
 
 // Full, it bursts: one blow of damage, and it is empty again.

@@ -8,8 +8,10 @@
 
 namespace Battles::StatusEffects {
 
-std::optional<::Character::CharacterStatModification> CharacterStatStatusEffect::GetCharacterStatModification(::Character::CharacterStat stat) const {
-    const auto found = std::find_if(_modifications.begin(), _modifications.end(), [stat](const auto& modification) { return modification.CharacterStat == stat; });
+std::optional<::Character::CharacterStatModification> CharacterStatStatusEffect::GetCharacterStatModification(
+    ::Character::CharacterStat stat) const {
+    const auto found = std::find_if(
+        _modifications.begin(), _modifications.end(), [stat](const auto& modification) { return modification.CharacterStat == stat; });
     return found == _modifications.end() ? std::nullopt : std::optional(*found);
 }
 
@@ -28,8 +30,9 @@ void CharacterStatStatusEffect::UpdateStats() {
 std::string CharacterStatStatusEffect::StatusEffectDescription() const {
     std::string description;
     for (const auto& modification : _modifications)
-        description += (description.empty() ? "" : "\n") + ::Util::ExtensionMethods::StringExtensions::AddHighlight(modification.GetValueString(false)) + " " +
-                       ::Character::CharacterStatExtensions::GetLocalizedName(modification.CharacterStat);
+        description += (description.empty() ? "" : "\n") +
+            ::Util::ExtensionMethods::StringExtensions::AddHighlight(modification.GetValueString(false)) + " " +
+            ::Character::CharacterStatExtensions::GetLocalizedName(modification.CharacterStat);
     return description;
 }
 

@@ -14,8 +14,8 @@ class CharacterStatStatusEffect : public StatusEffect {
 public:
     using Modifications = std::vector<::Character::CharacterStatModification>;
 
-    CharacterStatStatusEffect(Engine::Ref<::Character::Character> source, Engine::Ref<::Character::Character> target, StatusEffects::StatusEffectId id,
-                              StatusEffects::StatusEffectType type, Modifications modifications, int turns)
+    CharacterStatStatusEffect(Engine::Ref<::Character::Character> source, Engine::Ref<::Character::Character> target,
+        StatusEffects::StatusEffectId id, StatusEffects::StatusEffectType type, Modifications modifications, int turns)
         : StatusEffect(source, target, turns), _id(id), _type(type), _modifications(std::move(modifications)) {}
 
     StatusEffects::StatusEffectId StatusEffectId() const override { return _id; }

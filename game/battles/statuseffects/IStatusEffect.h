@@ -5,8 +5,12 @@
 
 #include <string>
 
-namespace Character { class Character; }
-namespace Engine { class Sprite; }
+namespace Character {
+class Character;
+}
+namespace Engine {
+class Sprite;
+}
 
 namespace Battles::StatusEffects {
 
@@ -18,10 +22,10 @@ class IStatusEffect : public Engine::SharedObject {
 public:
     virtual ::Battles::StatusEffects::StatusEffectId StatusEffectId() const = 0;
     virtual ::Battles::StatusEffects::StatusEffectType StatusEffectType() const = 0;
-    virtual Engine::Ref<::Character::Character> StatusEffectSource() const = 0;      // who caused it
-    virtual Engine::Ref<::Character::Character> StatusEffectTarget() const = 0;      // who carries it
+    virtual Engine::Ref<::Character::Character> StatusEffectSource() const = 0;  // who caused it
+    virtual Engine::Ref<::Character::Character> StatusEffectTarget() const = 0;  // who carries it
     virtual Engine::Asset<Engine::Sprite> StatusEffectIcon() const = 0;
-    virtual std::string StatusEffectIconText() const = 0;                            // turns, charges; empty hides it
+    virtual std::string StatusEffectIconText() const = 0;  // turns, charges; empty hides it
     virtual std::string StatusEffectName() const = 0;
     virtual std::string StatusEffectDescription() const = 0;
     virtual bool IsRemovable() const { return true; }

@@ -23,7 +23,8 @@ Engine::Asset<Engine::Sprite> StatusEffect::StatusEffectIcon() const {
 std::string StatusEffect::StatusEffectIconText() const { return _turnsLeft < 0 ? "" : std::to_string(_turnsLeft); }
 
 void StatusEffect::SetupInternal() {
-    if (RemoveOnSourceDeath()) _source->AddListenerOnCharacterStatChanged(CharacterStat::Health, Engine::Bind<&StatusEffect::OnSourceHealthChanged>(this));
+    if (RemoveOnSourceDeath())
+        _source->AddListenerOnCharacterStatChanged(CharacterStat::Health, Engine::Bind<&StatusEffect::OnSourceHealthChanged>(this));
 }
 
 void StatusEffect::CleanUpInternal() {

@@ -2,7 +2,9 @@
 #include "engine/routine/Routine.h"
 #include "game/battles/statuseffects/IStatusEffect.h"
 
-namespace Character { enum class CharacterStat; }
+namespace Character {
+enum class CharacterStat;
+}
 
 namespace Battles::StatusEffects {
 

@@ -12,10 +12,13 @@ using ::Core::Signals::Signals;
 using ::Localization::LocalizationHelper;
 
 bool StunnedStatusEffect::ShouldStunThisTurn() const { return !HasTriggered && !BattleController::Instance->TurnManager->IsComboTurn(); }
-Engine::Asset<Engine::Sprite> StunnedStatusEffect::StatusEffectIcon() const { return HandHeldMechanicTypeExtensions::GetSprite(HandHeldMechanicType::Stun); }
+Engine::Asset<Engine::Sprite> StunnedStatusEffect::StatusEffectIcon() const {
+    return HandHeldMechanicTypeExtensions::GetSprite(HandHeldMechanicType::Stun);
+}
 std::string StunnedStatusEffect::StatusEffectName() const { return LocalizationHelper::GetLocalizedString("StatusEffects/Name/Stunned"); }
 std::string StunnedStatusEffect::StatusEffectDescription() const {
-    return LocalizationHelper::GetLocalizedString(HasTriggered ? "StatusEffects/Description/StunnedTriggered" : "StatusEffects/Description/Stunned");
+    return LocalizationHelper::GetLocalizedString(
+        HasTriggered ? "StatusEffects/Description/StunnedTriggered" : "StatusEffects/Description/Stunned");
 }
 
 void StunnedStatusEffect::SetupInternal() {
@@ -29,7 +32,8 @@ void StunnedStatusEffect::CleanUpInternal() {
 }
 
 void StunnedStatusEffect::OnBattlePhaseChanged(Engine::Ref<BattleController> controller, BattlePhase phase) {
-    if (phase == BattlePhase::TurnStart && HasTriggered && controller->TurnManager->GetTurnCharacter() == StatusEffectTarget()) ForceRemoveStatusEffect();
+    if (phase == BattlePhase::TurnStart && HasTriggered && controller->TurnManager->GetTurnCharacter() == StatusEffectTarget())
+        ForceRemoveStatusEffect();
 }
 
 }

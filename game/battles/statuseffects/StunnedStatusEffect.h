@@ -4,16 +4,19 @@
 #include "game/battles/StatusEffectType.h"
 #include "game/battles/statuseffects/StatusEffect.h"
 
-namespace Battles { class BattleController; }
+namespace Battles {
+class BattleController;
+}
 
 namespace Battles::StatusEffects {
 
 // Costs its carrier the next turn that isn't a combo, and is gone when the one after it begins.
 class StunnedStatusEffect : public StatusEffect {
 public:
-    StunnedStatusEffect(Engine::Ref<::Character::Character> source, Engine::Ref<::Character::Character> target) : StatusEffect(source, target, -1) {}
+    StunnedStatusEffect(Engine::Ref<::Character::Character> source, Engine::Ref<::Character::Character> target)
+        : StatusEffect(source, target, -1) {}
 
-    bool HasTriggered = false;      // the turn was lost; false again: one more
+    bool HasTriggered = false;  // the turn was lost; false again: one more
     bool ShouldStunThisTurn() const;
 
     StatusEffects::StatusEffectId StatusEffectId() const override { return StatusEffects::StatusEffectId::Stunned; }

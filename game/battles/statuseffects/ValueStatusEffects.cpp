@@ -6,7 +6,8 @@
 namespace Battles::StatusEffects {
 
 std::string ValueStatusEffect::StatusEffectDescription() const {
-    return ::Localization::LocalizationHelper::GetLocalizedString("StatusEffects/Description/" + Engine::EnumName(StatusEffectId()), _value * 100);
+    return ::Localization::LocalizationHelper::GetLocalizedString(
+        "StatusEffects/Description/" + Engine::EnumName(StatusEffectId()), _value * 100);
 }
 
 }

@@ -29,11 +29,11 @@ public:
     StatusEffects::StatusEffectType StatusEffectType() const override { return Type; }
 };
 
-using EtherealStatusEffect = ValueStatusEffectOf<StatusEffectId::Ethereal, StatusEffectType::Positive>;                        // chance to dodge
-using EtherealPatienceStatusEffect = ValueStatusEffectOf<StatusEffectId::EtherealPatience, StatusEffectType::Positive>;        // the same
-using HolySunStatusEffect = ValueStatusEffectOf<StatusEffectId::HolySun, StatusEffectType::Positive>;                          // more focus each turn
-using SilenceStatusEffect = ValueStatusEffectOf<StatusEffectId::Silence, StatusEffectType::Negative>;                          // less focus each turn
-using SwordAndDaggerStatusEffect = ValueStatusEffectOf<StatusEffectId::SwordAndDagger, StatusEffectType::Negative>;            // swords hurt more
-using DaggerAndKatanaStatusEffect = ValueStatusEffectOf<StatusEffectId::DaggerAndKatana, StatusEffectType::Negative>;          // poison hurts more
+using EtherealStatusEffect = ValueStatusEffectOf<StatusEffectId::Ethereal, StatusEffectType::Positive>;                  // chance to dodge
+using EtherealPatienceStatusEffect = ValueStatusEffectOf<StatusEffectId::EtherealPatience, StatusEffectType::Positive>;  // the same
+using HolySunStatusEffect = ValueStatusEffectOf<StatusEffectId::HolySun, StatusEffectType::Positive>;                // more focus each turn
+using SilenceStatusEffect = ValueStatusEffectOf<StatusEffectId::Silence, StatusEffectType::Negative>;                // less focus each turn
+using SwordAndDaggerStatusEffect = ValueStatusEffectOf<StatusEffectId::SwordAndDagger, StatusEffectType::Negative>;  // swords hurt more
+using DaggerAndKatanaStatusEffect = ValueStatusEffectOf<StatusEffectId::DaggerAndKatana, StatusEffectType::Negative>;  // poison hurts more
 
 }

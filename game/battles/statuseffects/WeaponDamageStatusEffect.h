@@ -1,15 +1,17 @@
 #pragma once
 #include "game/battles/statuseffects/StatusEffect.h"
 
-namespace Character { enum class ModificationType; }
+namespace Character {
+enum class ModificationType;
+}
 
 namespace Battles::StatusEffects {
 
 // Changes what its carrier's weapons do.
 class WeaponDamageStatusEffect : public StatusEffect {
 public:
-    WeaponDamageStatusEffect(Engine::Ref<::Character::Character> source, Engine::Ref<::Character::Character> target, StatusEffects::StatusEffectId id,
-                             ::Character::ModificationType modificationType, float value, int turns)
+    WeaponDamageStatusEffect(Engine::Ref<::Character::Character> source, Engine::Ref<::Character::Character> target,
+        StatusEffects::StatusEffectId id, ::Character::ModificationType modificationType, float value, int turns)
         : StatusEffect(source, target, turns), _id(id), _modificationType(modificationType), _value(value) {}
 
     float Value() const { return _value; }

@@ -27,7 +27,9 @@ void Battle::BattleIdleLookState::Enter() {
     Owner().SetRigidbodyType(Engine::BodyKind::Dynamic);
 }
 
-LookDirection Battle::BattleIdleLookState::GetLookDirection() const { return LookDirectionExtensionMethods::ForceSouth(_data->lookDirection); }
+LookDirection Battle::BattleIdleLookState::GetLookDirection() const {
+    return LookDirectionExtensionMethods::ForceSouth(_data->lookDirection);
+}
 CharacterCollisionPreset Battle::BattleIdleLookState::CollisionPreset() const { return CharacterCollisionPreset::Battle; }
 
 }

@@ -33,20 +33,24 @@ Engine::Shared<LookDirectionStateData> LookDirectionStateData::SetData(LookDirec
     return Engine::SharedFromThis(this);
 }
 
-Engine::Shared<LookDirectionStateData> LookDirectionStateData::SetData(Engine::Vector2 direction) { return SetData(GetLookDirection(direction)); }
+Engine::Shared<LookDirectionStateData> LookDirectionStateData::SetData(Engine::Vector2 direction) {
+    return SetData(GetLookDirection(direction));
+}
 
 void TimedLookDirectionStateData::SetData(const StateData& copyFrom) {
     LookDirectionStateData::SetData(copyFrom);
     if (const auto* other = dynamic_cast<const TimedLookDirectionStateData*>(&copyFrom)) durationRange = other->durationRange;
 }
 
-Engine::Shared<TimedLookDirectionStateData> TimedLookDirectionStateData::SetData(LookDirection direction, float minDuration, float maxDuration) {
+Engine::Shared<TimedLookDirectionStateData> TimedLookDirectionStateData::SetData(
+    LookDirection direction, float minDuration, float maxDuration) {
     lookDirection = direction;
     durationRange = {minDuration, maxDuration};
     return Engine::SharedFromThis(this);
 }
 
-Engine::Shared<TimedLookDirectionStateData> TimedLookDirectionStateData::SetData(Engine::Vector2 direction, float minDuration, float maxDuration) {
+Engine::Shared<TimedLookDirectionStateData> TimedLookDirectionStateData::SetData(
+    Engine::Vector2 direction, float minDuration, float maxDuration) {
     return SetData(GetLookDirection(direction), minDuration, maxDuration);
 }
 

@@ -28,9 +28,13 @@ public:
     FloatRange durationRange;
 
     void SetData(const StateData& copyFrom) override;
-    Engine::Shared<TimedLookDirectionStateData> SetData(LookDirection direction, float duration) { return SetData(direction, duration, duration); }
+    Engine::Shared<TimedLookDirectionStateData> SetData(LookDirection direction, float duration) {
+        return SetData(direction, duration, duration);
+    }
     Engine::Shared<TimedLookDirectionStateData> SetData(LookDirection direction, float minDuration, float maxDuration);
-    Engine::Shared<TimedLookDirectionStateData> SetData(Engine::Vector2 direction, float duration) { return SetData(direction, duration, duration); }
+    Engine::Shared<TimedLookDirectionStateData> SetData(Engine::Vector2 direction, float duration) {
+        return SetData(direction, duration, duration);
+    }
     Engine::Shared<TimedLookDirectionStateData> SetData(Engine::Vector2 direction, float minDuration, float maxDuration);
 
     REFLECTED

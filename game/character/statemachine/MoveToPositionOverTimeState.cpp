@@ -21,10 +21,12 @@ namespace Character::StateMachine {
 using ::Util::CoroutineManager::CoroutineManager;
 
 void MoveToPositionOverTimeStateData::SetData(const StateData& copyFrom) {
-    if (const auto* other = dynamic_cast<const MoveToPositionOverTimeStateData*>(&copyFrom)) SetData(other->destination, other->duration, other->collisionPreset);
+    if (const auto* other = dynamic_cast<const MoveToPositionOverTimeStateData*>(&copyFrom))
+        SetData(other->destination, other->duration, other->collisionPreset);
 }
 
-Engine::Shared<MoveToPositionOverTimeStateData> MoveToPositionOverTimeStateData::SetData(Engine::Vector3 place, float seconds, CharacterCollisionPreset preset) {
+Engine::Shared<MoveToPositionOverTimeStateData> MoveToPositionOverTimeStateData::SetData(
+    Engine::Vector3 place, float seconds, CharacterCollisionPreset preset) {
     destination = place;
     duration = seconds;
     collisionPreset = preset;

@@ -26,8 +26,8 @@ void MoveToPositionWithSpeedStateData::SetData(const StateData& copyFrom) {
         SetData(other->destination, other->movementSpeed, other->collisionPreset, other->usePathing);
 }
 
-Engine::Shared<MoveToPositionWithSpeedStateData> MoveToPositionWithSpeedStateData::SetData(Engine::Vector3 place, MovementSpeed speed, CharacterCollisionPreset preset,
-                                                                                           bool aroundThings) {
+Engine::Shared<MoveToPositionWithSpeedStateData> MoveToPositionWithSpeedStateData::SetData(
+    Engine::Vector3 place, MovementSpeed speed, CharacterCollisionPreset preset, bool aroundThings) {
     destination = place;
     movementSpeed = speed;
     collisionPreset = preset;
@@ -54,7 +54,7 @@ float MoveToPositionWithSpeedState::Speed() const { return MovementSpeedExtensio
 bool MoveToPositionWithSpeedState::MoveWithPathing() {
     if (!FindPath(Owner().Owner().Position(), _data->destination, _navMeshPath)) return false;
     Begin(Engine::MoveBodyAlong(*Owner().Rigidbody2D(), _navMeshPath.Corners, Speed(), Engine::PathKind::Linear,
-                                {this, &MoveToPositionWithSpeedState::OnWaypointChanged}));
+        {this, &MoveToPositionWithSpeedState::OnWaypointChanged}));
     return true;
 }
 

@@ -6,7 +6,9 @@
 #include "game/character/MovementSpeed.h"
 #include "game/character/statemachine/CompletableState.h"
 
-namespace Engine { class Tween; }
+namespace Engine {
+class Tween;
+}
 
 namespace Character::StateMachine {
 
@@ -18,7 +20,8 @@ public:
     bool usePathing = false;
 
     void SetData(const StateData& copyFrom) override;
-    Engine::Shared<MoveToPositionWithSpeedStateData> SetData(Engine::Vector3 place, MovementSpeed speed, CharacterCollisionPreset preset, bool aroundThings);
+    Engine::Shared<MoveToPositionWithSpeedStateData> SetData(
+        Engine::Vector3 place, MovementSpeed speed, CharacterCollisionPreset preset, bool aroundThings);
 
     REFLECTED
 };

@@ -50,7 +50,8 @@ Engine::Routine NPCFollowPlayerState::Follow() {
             co_return;
         }
         previous = target;
-        const bool mustWait = ::Battles::BattleController::IsAnyBattleActive() || StateMachine->Paused() || ::World::Cutscenes::Cutscene::AnyCutsceneRunning();
+        const bool mustWait = ::Battles::BattleController::IsAnyBattleActive() || StateMachine->Paused() ||
+            ::World::Cutscenes::Cutscene::AnyCutsceneRunning();
         if (!mustWait && way.Length() >= FollowPlayerDistance) {
             WalkTowards(way);
             co_await Engine::PhysicsStep();

@@ -1,7 +1,9 @@
 #pragma once
 #include "engine/object/Vector.h"
 
-namespace Engine { struct NavigationPath; }
+namespace Engine {
+struct NavigationPath;
+}
 
 namespace Character::StateMachine {
 

@@ -33,7 +33,8 @@ using namespace ::Util::ExtensionMethods::FloatExtensions;
 using Engine::Vector2;
 
 void PatrolStateData::SetData(const StateData& copyFrom) {
-    if (const auto* other = dynamic_cast<const PatrolStateData*>(&copyFrom)) SetData(other->patrolRoute, other->movementSpeed, other->overrideInitialPoint);
+    if (const auto* other = dynamic_cast<const PatrolStateData*>(&copyFrom))
+        SetData(other->patrolRoute, other->movementSpeed, other->overrideInitialPoint);
 }
 
 Engine::Shared<PatrolStateData> PatrolStateData::SetData(Engine::Ref<PatrolRoute> route, MovementSpeed speed, int initialPoint) {
@@ -48,7 +49,7 @@ Engine::Shared<PatrolStateData> PatrolStateData::SetData(Engine::Ref<PatrolRoute
 void PatrolState::OnInit() {
     _patrolData.clear();
     _targetPatrolPoint = 0;
-    _waitTimeWhenNotVisible = Engine::Random::Range(1.5f, 2.5f);      // not everybody in the same frame
+    _waitTimeWhenNotVisible = Engine::Random::Range(1.5f, 2.5f);  // not everybody in the same frame
 }
 
 void PatrolState::SetData(const Engine::Shared<PatrolStateData>& stateData) {

@@ -12,7 +12,7 @@ class PatrolStateData : public StateData {
 public:
     Engine::Ref<PatrolRoute> patrolRoute;
     MovementSpeed movementSpeed = MovementSpeed::NormalWalk;
-    int overrideInitialPoint = -1;      // the routine's choice
+    int overrideInitialPoint = -1;  // the routine's choice
 
     // A route without places leads nowhere.
     bool IsValid() const override { return patrolRoute && !patrolRoute->PatrolData().empty(); }
@@ -48,12 +48,12 @@ private:
     float Speed() const;
 
     Engine::Ref<PatrolRoute> _patrolRoute;
-    std::vector<PatrolRouteEntry> _patrolData;      // his own: who walks to and fro turns it round
+    std::vector<PatrolRouteEntry> _patrolData;  // his own: who walks to and fro turns it round
     PatrolRoutine _patrolRoutine = PatrolRoutine::Route;
     int _targetPatrolPoint = 0;
     Engine::RoutineHandle _patrol;
     float _waitTimeWhenNotVisible = 1;
-    std::optional<PatrolRouteEntry> _arrivedAtPatrolEntry;      // where he stands
+    std::optional<PatrolRouteEntry> _arrivedAtPatrolEntry;  // where he stands
     double _leavesAt = 0;
 
     REFLECTED

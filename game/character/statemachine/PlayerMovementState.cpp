@@ -46,10 +46,12 @@ using ::Util::ExtensionMethods::VectorExtensions::GetMovementLookDirection;
 using Engine::Vector2;
 
 void PlayerMovementStateData::SetData(const StateData& copyFrom) {
-    if (const auto* other = dynamic_cast<const PlayerMovementStateData*>(&copyFrom)) SetData(other->joystick, other->walkSpeed, other->runSpeed);
+    if (const auto* other = dynamic_cast<const PlayerMovementStateData*>(&copyFrom))
+        SetData(other->joystick, other->walkSpeed, other->runSpeed);
 }
 
-Engine::Shared<PlayerMovementStateData> PlayerMovementStateData::SetData(Engine::Ref<Engine::Joystick> stick, MovementSpeed walk, MovementSpeed run) {
+Engine::Shared<PlayerMovementStateData> PlayerMovementStateData::SetData(
+    Engine::Ref<Engine::Joystick> stick, MovementSpeed walk, MovementSpeed run) {
     joystick = stick;
     walkSpeed = walk;
     runSpeed = run;
@@ -193,7 +195,9 @@ void PlayerMovementState::OnTapToMove(Vector2 position) {
     const Engine::PooledList<Engine::Ref<Engine::Collider>> touched;
     Engine::PhysicsQueries::AtPoint(place, {}, *touched);
     const auto isTouched = [&](const Engine::Ref<CharacterTrigger>& trigger) {
-        return trigger && std::any_of(touched->begin(), touched->end(), [&](const auto& collider) { return collider->template Get<CharacterTrigger>() == trigger; });
+        return trigger && std::any_of(touched->begin(), touched->end(), [&](const auto& collider) {
+            return collider->template Get<CharacterTrigger>() == trigger;
+        });
     };
     // A copy: what is invoked may take itself off the list.
     const auto actions = ::Services::Instance->UIManager()->InteractableActions();
@@ -208,7 +212,8 @@ bool PlayerMovementState::MoveWithPathing(Vector2 position, bool isWorldPosition
     _pathingTween.Kill();
     if (!ignoreInputBlocking && InputBlocking::ShouldBlockInput(false)) return false;
     const auto body = Owner().Rigidbody2D();
-    const Vector2 target = isWorldPosition ? position : Vector2(::CameraStuff::CameraController::Instance->RealCamera()->ScreenToWorld(position));
+    const Vector2 target =
+        isWorldPosition ? position : Vector2(::CameraStuff::CameraController::Instance->RealCamera()->ScreenToWorld(position));
     if (!FindPath(body->Position(), target, _navMeshPath)) return false;
     const Vector2 end = _navMeshPath.Corners.back();
     if (Vector2::Distance(end, target) > maxDeviation) return false;
@@ -222,7 +227,8 @@ bool PlayerMovementState::MoveWithPathing(Vector2 position, bool isWorldPosition
     _pathingSpeed = MovementSpeedExtensions::GetVelocity(_data->walkSpeed).X * SpeedMultiplier();
     _pathingInSafeArea = player->IsInSafeArea;
     _cachedWaypointIndex = 1;
-    _pathingTween = Engine::MoveBodyAlong(*body, _navMeshPath.Corners, _pathingSpeed, Engine::PathKind::Linear, {this, &PlayerMovementState::OnWaypointChanged})
+    _pathingTween = Engine::MoveBodyAlong(
+        *body, _navMeshPath.Corners, _pathingSpeed, Engine::PathKind::Linear, {this, &PlayerMovementState::OnWaypointChanged})
                         .SetEase(Engine::Ease::Linear)
                         .OnKill({this, &PlayerMovementState::OnPathingStopped});
     UpdatePlayerAnimatorForPathing();

@@ -61,7 +61,7 @@ private:
     void OnWaypointChanged(int index);
     void OnPathingStopped();
     void UpdatePlayerAnimatorForPathing();
-    Player* OwnerPlayer() const;      // none for other characters
+    Player* OwnerPlayer() const;  // none for other characters
     float SpeedMultiplier() const;
 
     Engine::NavigationPath _navMeshPath;

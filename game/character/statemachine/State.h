@@ -3,7 +3,9 @@
 #include "game/character/statemachine/StateData.h"
 #include "game/character/statemachine/StateDataPool.h"
 
-namespace Character { class Character; }
+namespace Character {
+class Character;
+}
 
 namespace Character::StateMachine {
 

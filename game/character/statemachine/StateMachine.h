@@ -5,7 +5,9 @@
 #include <typeindex>
 #include <vector>
 
-namespace Character { class Character; }
+namespace Character {
+class Character;
+}
 
 namespace Character::StateMachine {
 

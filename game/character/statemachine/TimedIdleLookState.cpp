@@ -48,7 +48,9 @@ void Battle::TimedBattleIdleLookState::Enter() {
     Owner().SetRigidbodyType(Engine::BodyKind::Dynamic);
 }
 
-LookDirection Battle::TimedBattleIdleLookState::GetLookDirection() const { return LookDirectionExtensionMethods::ForceSouth(_data->lookDirection); }
+LookDirection Battle::TimedBattleIdleLookState::GetLookDirection() const {
+    return LookDirectionExtensionMethods::ForceSouth(_data->lookDirection);
+}
 CharacterCollisionPreset Battle::TimedBattleIdleLookState::CollisionPreset() const { return CharacterCollisionPreset::Battle; }
 
 }

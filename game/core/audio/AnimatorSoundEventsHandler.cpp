@@ -11,7 +11,8 @@ namespace Animation {
 
 void AnimatorSoundEventsHandler::PlaySoundEvent(Engine::Asset<Engine::AssetObject> soundEvent) {
     if (!IsEnabled()) return;
-    Engine::Sound::PlayAt(Engine::Asset<Engine::SoundEvent>(std::dynamic_pointer_cast<const Engine::SoundEvent>(soundEvent.Pointer())), &Owner());
+    Engine::Sound::PlayAt(
+        Engine::Asset<Engine::SoundEvent>(std::dynamic_pointer_cast<const Engine::SoundEvent>(soundEvent.Pointer())), &Owner());
 }
 
 }

@@ -46,7 +46,7 @@ void AudioManager::OnStarted() {
     Component::OnStarted();
     if (!designedMasterVolume && _audioMixer) {
         designedMasterVolume = _audioMixer->GetFloat("Master_Volume");
-        if (designedMasterVolume) _audioMixer->SetFloat("Master_Volume", *designedMasterVolume);       // heard from now on
+        if (designedMasterVolume) _audioMixer->SetFloat("Master_Volume", *designedMasterVolume);  // heard from now on
     }
     if (designedMasterVolume) _maxMasterVolume = *designedMasterVolume;
     UpdateSettingsFromPreferences();

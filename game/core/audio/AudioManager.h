@@ -48,7 +48,7 @@ private:
     bool _freezeDetectionEnabled = true;
     bool _stoppedOutputRecoveryEnabled = false;
 
-    float _lastSignature = std::numeric_limits<float>::quiet_NaN();      // none yet: equals nothing, itself included
+    float _lastSignature = std::numeric_limits<float>::quiet_NaN();  // none yet: equals nothing, itself included
     float _frozenTimer = 0;
     int _frozenFrames = 0;
     float _cooldownTimer = 0, _heartbeatTimer = 0;

@@ -52,8 +52,8 @@ void MusicManager::PlayMusic(const Engine::Asset<Engine::SoundEvent>& soundEvent
 
 void MusicManager::StopMusic(const Engine::Asset<Engine::SoundEvent>& soundEvent, int priority) {
     if (!soundEvent) return;
-    const auto entry = std::find_if(_musicData.begin(), _musicData.end(),
-                                    [&](const auto& data) { return data.SoundEvent == soundEvent && data.Priority == priority; });
+    const auto entry = std::find_if(
+        _musicData.begin(), _musicData.end(), [&](const auto& data) { return data.SoundEvent == soundEvent && data.Priority == priority; });
     if (entry == _musicData.end()) return;
     const bool wasTop = entry == _musicData.begin();
     _musicData.erase(entry);
@@ -101,15 +101,21 @@ void MusicManager::SetIntensity(float intensity) {
             if (parameter->What == Engine::SoundParameter::Kind::Intensity) parameter->Value = intensity;
 }
 
-void MusicManager::TransitionTo(float intensity, float duration, const Engine::Asset<Engine::MixerSnapshot>& snapshot, float snapshotDuration) {
+void MusicManager::TransitionTo(
+    float intensity, float duration, const Engine::Asset<Engine::MixerSnapshot>& snapshot, float snapshotDuration) {
     Engine::Tween::KillAll(this);
-    Engine::Tween::To(this, [this] { return GetIntensity(); }, [this](float value) { SetIntensity(value); }, intensity, duration)
+    Engine::Tween::To(
+        this, [this] { return GetIntensity(); }, [this](float value) { SetIntensity(value); }, intensity, duration)
         .SetLink(&Owner())
         .SetIdentity(this);
     if (snapshot) snapshot->TransitionTo(snapshotDuration);
 }
 
-void MusicManager::TransitionToIdleLayer(float duration) { TransitionTo(0, duration, _defaultSnapshot, _defaultSnapshotTransitionDuration); }
-void MusicManager::TransitionToBattleLayer(float duration) { TransitionTo(1, duration, _battleSnapshot, _battleSnapshotTransitionDuration); }
+void MusicManager::TransitionToIdleLayer(float duration) {
+    TransitionTo(0, duration, _defaultSnapshot, _defaultSnapshotTransitionDuration);
+}
+void MusicManager::TransitionToBattleLayer(float duration) {
+    TransitionTo(1, duration, _battleSnapshot, _battleSnapshotTransitionDuration);
+}
 
 }

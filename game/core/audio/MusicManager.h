@@ -52,7 +52,7 @@ private:
     Engine::Asset<Engine::MixerSnapshot> _defaultSnapshot, _battleSnapshot;
     float _defaultSnapshotTransitionDuration = 2, _battleSnapshotTransitionDuration = 2;
 
-    std::vector<::Audio::MusicData> _musicData;      // highest priority first
+    std::vector<::Audio::MusicData> _musicData;  // highest priority first
     bool _isPlaying = false;
     std::unordered_map<Engine::Asset<Engine::SoundEvent>, Engine::SoundParameters> _soundEventParameters;
     float _intensity = 0;

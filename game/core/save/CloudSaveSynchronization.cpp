@@ -22,11 +22,12 @@ using ::Util::Analytics;
 
 const std::string& SaveManager::LocalAndCloudSaveData::Guid() const { return LocalSave ? LocalSave->guid : CloudSaveSummary->guid; }
 
-SaveManager::CombinedSaves SaveManager::CombineLocalSaveDataAndCloudSummaries(const std::map<int, Engine::Shared<::SaveDataDTO>>& localSlots,
-                                                                              const std::vector<CharacterBackupSummaryDTO>& summaries) {
+SaveManager::CombinedSaves SaveManager::CombineLocalSaveDataAndCloudSummaries(
+    const std::map<int, Engine::Shared<::SaveDataDTO>>& localSlots, const std::vector<CharacterBackupSummaryDTO>& summaries) {
     CombinedSaves combined;
     const auto entryOf = [&](const std::string& guid) -> LocalAndCloudSaveData* {
-        const auto found = std::find_if(combined.Entries.begin(), combined.Entries.end(), [&](const auto& entry) { return entry.Guid() == guid; });
+        const auto found =
+            std::find_if(combined.Entries.begin(), combined.Entries.end(), [&](const auto& entry) { return entry.Guid() == guid; });
         return found == combined.Entries.end() ? nullptr : &*found;
     };
     for (const auto& [slot, document] : localSlots) {
@@ -77,7 +78,9 @@ Engine::Callback<void(FailureType, std::string)> Failure(const SharedAnswer<T>& 
 }
 
 template <class T>
-std::string Describe(const Answer<T>& answer) { return Engine::EnumName(answer.Failure) + " - " + answer.Message; }
+std::string Describe(const Answer<T>& answer) {
+    return Engine::EnumName(answer.Failure) + " - " + answer.Message;
+}
 
 void ShowNotice(const std::string& text) { ::UI::ConfirmPopup::ShowNotice(text, ::UI::ConfirmPopupTextStyle::Merriweather); }
 
@@ -92,7 +95,8 @@ public:
         entry->HasBeenSynced = answer->Result.has_value();
         if (entry->HasBeenSynced) co_return;
         HasErrors = true;
-        Analytics::LogErrorToCrashlytics("SynchronizeCloudSaves: Failed to upload local save '" + entry->Guid() + "' to cloud: " + Describe(*answer));
+        Analytics::LogErrorToCrashlytics(
+            "SynchronizeCloudSaves: Failed to upload local save '" + entry->Guid() + "' to cloud: " + Describe(*answer));
     }
 
     // Into the character's own slot, or the first free one.
@@ -109,12 +113,14 @@ public:
         if (!document) {
             HasErrors = true;
             entry->HasBeenSynced = true;
-            Analytics::LogErrorToCrashlytics("SynchronizeCloudSaves: Failed to download cloud save '" + entry->Guid() + "' from cloud: " + Describe(*answer));
+            Analytics::LogErrorToCrashlytics(
+                "SynchronizeCloudSaves: Failed to download cloud save '" + entry->Guid() + "' from cloud: " + Describe(*answer));
             co_return;
         }
         bool isWritten = false;
         if (entry->LocalSave || SaveManager::GetUsedLocalSaveSlotsCount() < SaveManager::MaxSaveSlot)
-            isWritten = SaveManager::TryToSaveLocalSaveData(document, entry->LocalSave ? entry->LocalSlot : SaveManager::GetFirstUnusedLocalSaveSlot());
+            isWritten = SaveManager::TryToSaveLocalSaveData(
+                document, entry->LocalSave ? entry->LocalSlot : SaveManager::GetFirstUnusedLocalSaveSlot());
         entry->HasBeenSynced = isWritten;
         if (isWritten) co_return;
         HasErrors = true;
@@ -127,14 +133,17 @@ public:
         for (const std::string& guid : PendingDeletions::Of(userId)) {
             if (std::erase_if(*summaries, [&](const auto& summary) { return summary.guid == guid; }) > 0) {
                 const auto answer = Engine::MakeShared<Answer<bool>>();
-                FirebaseWrapper::Instance->DeleteCharacterBackup(guid, {answer, [answer = answer.Get()] {
-                                                                            answer->Result = true;
-                                                                            answer->IsDone = true;
-                                                                        }},
-                                                                 Failure(answer));
+                FirebaseWrapper::Instance->DeleteCharacterBackup(guid,
+                    {answer,
+                        [answer = answer.Get()] {
+                            answer->Result = true;
+                            answer->IsDone = true;
+                        }},
+                    Failure(answer));
                 co_await Engine::Until([&] { return answer->IsDone; });
                 if (!answer->Result) {
-                    Analytics::LogErrorToCrashlytics("SynchronizeCloudSaves: Failed to delete cloud save '" + guid + "': " + Describe(*answer));
+                    Analytics::LogErrorToCrashlytics(
+                        "SynchronizeCloudSaves: Failed to delete cloud save '" + guid + "': " + Describe(*answer));
                     continue;
                 }
             }
@@ -154,7 +163,8 @@ Engine::Routine SaveManager::SynchronizeCloudSaves() {
     if (!list->Result) {
         const bool isSoft = list->Failure == FailureType::Soft;
         if (isSoft)
-            Analytics::LogExceptionToCrashlytics("SynchronizeCloudSaves: FAILED to get list of character backups - (" + Engine::EnumName(list->Failure) + ") " + list->Message);
+            Analytics::LogExceptionToCrashlytics("SynchronizeCloudSaves: FAILED to get list of character backups - (" +
+                Engine::EnumName(list->Failure) + ") " + list->Message);
         ShowNotice(isSoft ? LocalizationHelper::GetLocalizedString("SaveManager/FailedToSyncSoft", list->Message)
                           : LocalizationHelper::GetLocalizedString("SaveManager/FailedToSyncHard"));
         co_return;
@@ -168,11 +178,13 @@ Engine::Routine SaveManager::SynchronizeCloudSaves() {
     for (auto& entry : combined.Entries) {
         if (entry.HasBeenSynced || !entry.LocalSave || !entry.CloudSaveSummary) continue;
         if (ApproximatelyGreaterThan(entry.LocalSave->playTime, entry.CloudSaveSummary->playTime)) co_await synchronization->Upload(&entry);
-        else if (ApproximatelyGreaterThan(entry.CloudSaveSummary->playTime, entry.LocalSave->playTime)) co_await synchronization->Download(&entry);
+        else if (ApproximatelyGreaterThan(entry.CloudSaveSummary->playTime, entry.LocalSave->playTime))
+            co_await synchronization->Download(&entry);
     }
     const int surplus = static_cast<int>(combined.Entries.size()) - MaxSaveSlot;
     if (surplus > 0) {
-        Analytics::LogWarningToCrashlytics("SynchronizeCloudSaves: Combined local and cloud saves resulted in more saves than we have slots for.");
+        Analytics::LogWarningToCrashlytics(
+            "SynchronizeCloudSaves: Combined local and cloud saves resulted in more saves than we have slots for.");
         ShowNotice(LocalizationHelper::GetLocalizedString("SaveManager/SyncTooManyCharacters", surplus));
         co_return;
     }

@@ -20,7 +20,7 @@ REFLECT(DailyStats)
     FIELD(_archetypeKills)
     FIELD(_handHeldKills)
     FIELD(_skillKills)
-    FIELD_AS(_lastServerVerifiedDayUtcTicks, "LastServerVerifiedDayUtcTicks")      // every save has it twice
+    FIELD_AS(_lastServerVerifiedDayUtcTicks, "LastServerVerifiedDayUtcTicks")  // every save has it twice
 END
 
 using namespace ::Core::Signals;
@@ -44,18 +44,28 @@ void DailyStats::SetPvpWins(int count) { SetAndTell<OnDailyPvpWinsChanged>(_pvpW
 void DailyStats::SetPvpParticipations(int count) { SetAndTell<OnDailyPvpParticipationsChanged>(_pvpParticipations, count); }
 void DailyStats::SetQuestsCompleted(int count) { SetAndTell<OnDailyQuestsCompletedChanged>(_questsCompleted, count); }
 void DailyStats::SetHasUnseenChallenges(bool value) { SetAndTell<OnHasUnseenChallengesChanged>(_hasUnseenChallenges, value); }
-void DailyStats::SetHasUnseenDailyBrutalUpdates(bool value) { SetAndTell<OnHasUnseenDailyBrutalUpdatesChanged>(_hasUnseenDailyBrutalUpdates, value); }
+void DailyStats::SetHasUnseenDailyBrutalUpdates(bool value) {
+    SetAndTell<OnHasUnseenDailyBrutalUpdatesChanged>(_hasUnseenDailyBrutalUpdates, value);
+}
 
 int DailyStats::GetArchetypeKills(::Character::CharacterArchetype archetype) const { return _archetypeKills->Get(archetype); }
-void DailyStats::SetArchetypeKills(::Character::CharacterArchetype archetype, int kills) { SetAndTell<OnDailyArchetypeKillsChanged>((*_archetypeKills)[archetype], kills); }
+void DailyStats::SetArchetypeKills(::Character::CharacterArchetype archetype, int kills) {
+    SetAndTell<OnDailyArchetypeKillsChanged>((*_archetypeKills)[archetype], kills);
+}
 int DailyStats::GetHandHeldKills(HandHeldType handHeldType) const { return _handHeldKills->Get(handHeldType); }
-void DailyStats::SetHandHeldKills(HandHeldType handHeldType, int kills) { SetAndTell<OnDailyHandHeldKillsChanged>((*_handHeldKills)[handHeldType], kills); }
+void DailyStats::SetHandHeldKills(HandHeldType handHeldType, int kills) {
+    SetAndTell<OnDailyHandHeldKillsChanged>((*_handHeldKills)[handHeldType], kills);
+}
 int DailyStats::GetSkillKills(::Skills::SkillID skill) const { return _skillKills->Get(skill); }
 void DailyStats::SetSkillKills(::Skills::SkillID skill, int kills) { SetAndTell<OnDailySkillKillsChanged>((*_skillKills)[skill], kills); }
 int DailyStats::GetAdsWatched(::Ads::AdPlacement placement) const { return _adsWatchedPerPlacement->Get(placement); }
 void DailyStats::SetAdsWatched(::Ads::AdPlacement placement, int count) { (*_adsWatchedPerPlacement)[placement] = count; }
-Engine::DateTime DailyStats::GetAdsLastWatchedTimeUtc(::Ads::AdPlacement placement) const { return _adsLastWatchedTimeUtcPerPlacement->Get(placement); }
-void DailyStats::SetAdsLastWatchedTimeUtc(::Ads::AdPlacement placement, Engine::DateTime time) { (*_adsLastWatchedTimeUtcPerPlacement)[placement] = time; }
+Engine::DateTime DailyStats::GetAdsLastWatchedTimeUtc(::Ads::AdPlacement placement) const {
+    return _adsLastWatchedTimeUtcPerPlacement->Get(placement);
+}
+void DailyStats::SetAdsLastWatchedTimeUtc(::Ads::AdPlacement placement, Engine::DateTime time) {
+    (*_adsLastWatchedTimeUtcPerPlacement)[placement] = time;
+}
 
 void DailyStats::ResetOnLocalNewDay() {
     SetPvpWins(0);

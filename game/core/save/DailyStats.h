@@ -5,9 +5,15 @@
 
 #include <cstdint>
 
-namespace Ads { enum class AdPlacement; }
-namespace Character { enum class CharacterArchetype; }
-namespace Skills { enum class SkillID; }
+namespace Ads {
+enum class AdPlacement;
+}
+namespace Character {
+enum class CharacterArchetype;
+}
+namespace Skills {
+enum class SkillID;
+}
 enum class HandHeldType;
 
 // What the player did today. Most setters tell whoever counts along.

@@ -34,11 +34,17 @@ Engine::DialogueValue SaveManager::FindValue(const std::string& name) const {
 }
 
 template <>
-bool SaveManager::IsValueOfType<float>(const std::string& name) const { return SaveDataDTO->YarnFloats->Contains(name); }
+bool SaveManager::IsValueOfType<float>(const std::string& name) const {
+    return SaveDataDTO->YarnFloats->Contains(name);
+}
 template <>
-bool SaveManager::IsValueOfType<std::string>(const std::string& name) const { return SaveDataDTO->YarnStrings->Contains(name); }
+bool SaveManager::IsValueOfType<std::string>(const std::string& name) const {
+    return SaveDataDTO->YarnStrings->Contains(name);
+}
 template <>
-bool SaveManager::IsValueOfType<bool>(const std::string& name) const { return SaveDataDTO->YarnBooleans->Contains(name); }
+bool SaveManager::IsValueOfType<bool>(const std::string& name) const {
+    return SaveDataDTO->YarnBooleans->Contains(name);
+}
 
 void SaveManager::SetValue(const std::string& name, const std::string& value) {
     (*SaveDataDTO->YarnStrings)[name] = value;
@@ -70,7 +76,9 @@ void SaveManager::SetAllVariables(const Variables& variables, bool clearFirst) {
     for (const auto& [name, value] : variables.Bools) SetValue(name, value);
 }
 
-SaveManager::Variables SaveManager::GetAllVariables() const { return {*SaveDataDTO->YarnFloats, *SaveDataDTO->YarnStrings, *SaveDataDTO->YarnBooleans}; }
+SaveManager::Variables SaveManager::GetAllVariables() const {
+    return {*SaveDataDTO->YarnFloats, *SaveDataDTO->YarnStrings, *SaveDataDTO->YarnBooleans};
+}
 
 bool SaveManager::HasVisitedNode(const std::string& node) const {
     const auto& nodes = *SaveDataDTO->visitedNodes;

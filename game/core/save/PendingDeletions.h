@@ -8,9 +8,9 @@ namespace Core {
 // nobody comes back. Notes belong to one user and outlive the run.
 class PendingDeletions {
 public:
-    static void Add(const std::string& userId, const std::string& guid);      // on the device when this returns
+    static void Add(const std::string& userId, const std::string& guid);  // on the device when this returns
     static void Remove(const std::string& userId, const std::string& guid);
-    static std::vector<std::string> Of(const std::string& userId);            // GUIDs
+    static std::vector<std::string> Of(const std::string& userId);  // GUIDs
 };
 
 }

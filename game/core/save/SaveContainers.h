@@ -12,6 +12,10 @@ template <class K, class V>
 using SaveMap = Engine::Shared<Engine::OrderedMap<K, V>>;
 
 template <class T>
-SaveList<T> NewSaveList(std::initializer_list<T> entries = {}) { return Engine::MakeShared<std::vector<T>>(entries); }
+SaveList<T> NewSaveList(std::initializer_list<T> entries = {}) {
+    return Engine::MakeShared<std::vector<T>>(entries);
+}
 template <class K, class V>
-SaveMap<K, V> NewSaveMap() { return Engine::MakeShared<Engine::OrderedMap<K, V>>(); }
+SaveMap<K, V> NewSaveMap() {
+    return Engine::MakeShared<Engine::OrderedMap<K, V>>();
+}

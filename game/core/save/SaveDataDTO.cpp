@@ -120,7 +120,9 @@ namespace {
 constexpr int FirstLegArmor = 18, FirstBodyArmor = 24, FirstQuest = 1001;
 const Engine::Guid FirstShrine = Engine::Guid::Parse("07cd9cec-55c9-423f-952e-b2033a29d68c");
 
-bool Contains(const SaveList<Engine::Guid>& list, const Engine::Guid& id) { return std::find(list->begin(), list->end(), id) != list->end(); }
+bool Contains(const SaveList<Engine::Guid>& list, const Engine::Guid& id) {
+    return std::find(list->begin(), list->end(), id) != list->end();
+}
 void AddOnce(const SaveList<Engine::Guid>& list, const Engine::Guid& id) {
     if (!Contains(list, id)) list->push_back(id);
 }
@@ -151,8 +153,8 @@ void CreateContainers(const Engine::ValueType& type, void* value) {
 
 }
 
-SaveDataDTO::SaveDataDTO(const std::string& playerName, float positionX, float positionY, int health, const ::Character::CharacterAppearanceData& appearance,
-                         ::Character::Lineage playerLineage) {
+SaveDataDTO::SaveDataDTO(const std::string& playerName, float positionX, float positionY, int health,
+    const ::Character::CharacterAppearanceData& appearance, ::Character::Lineage playerLineage) {
     guid = Engine::Guid::New().ToText();
     saveFirstCreatedVersion = Engine::Application::Version();
     if (const auto backend = ::Backend::FirebaseWrapper::Instance) createdBy = backend->UserID();
@@ -197,7 +199,8 @@ Engine::Shared<SaveDataDTO> SaveDataDTO::FromJson(std::string_view json) {
     auto document = Engine::MakeShared<SaveDataDTO>();
     Engine::JsonReport report;
     Engine::ReadJson(json, Engine::Type::Of<SaveDataDTO>(), document.Get(), &report);
-    for (const std::string& key : report.SkippedKeys) ::Util::Analytics::LogExceptionToCrashlytics("Save data: skipped the unknown entry " + key);
+    for (const std::string& key : report.SkippedKeys)
+        ::Util::Analytics::LogExceptionToCrashlytics("Save data: skipped the unknown entry " + key);
     return document;
 }
 
@@ -208,7 +211,9 @@ void SaveDataDTO::CreateMissingContainers() {
 
 // --- helpers ---
 
-void SaveDataDTO::AddEnemySaveData(const Engine::Guid& id, Engine::Shared<EnemySaveDataDTO> data) { (*enemySaveData)[id] = std::move(data); }
+void SaveDataDTO::AddEnemySaveData(const Engine::Guid& id, Engine::Shared<EnemySaveDataDTO> data) {
+    (*enemySaveData)[id] = std::move(data);
+}
 Engine::Shared<EnemySaveDataDTO> SaveDataDTO::GetEnemySaveData(const Engine::Guid& id) const { return enemySaveData->Get(id); }
 void SaveDataDTO::AddNpcSaveData(const Engine::Guid& id, Engine::Shared<NpcSaveDataDTO> data) { (*npcSaveData)[id] = std::move(data); }
 Engine::Shared<NpcSaveDataDTO> SaveDataDTO::GetNpcSaveData(const Engine::Guid& id) const { return npcSaveData->Get(id); }
@@ -224,11 +229,13 @@ void SaveDataDTO::SetBelltowerUnlocked(const Engine::Guid& id) {
 
 int SaveDataDTO::GetPremiumChestSeed(::World::PremiumChestType chestType) const {
     const auto wrapped = [](int number) { return static_cast<std::uint32_t>(number); };
-    return static_cast<int>(wrapped(seed) + wrapped(static_cast<int>(chestType)) * 1'000'000u + wrapped(premiumChestCounts->Get(chestType)));
+    return static_cast<int>(
+        wrapped(seed) + wrapped(static_cast<int>(chestType)) * 1'000'000u + wrapped(premiumChestCounts->Get(chestType)));
 }
 void SaveDataDTO::IncreasePremiumChestCount(::World::PremiumChestType chestType) { ++(*premiumChestCounts)[chestType]; }
 
 void SaveDataDTO::SetAllRelicsAsSeen() {
     for (const auto& entry : ::IAP::IapManager::Instance->ShopRepository()->RelicShopEntries)
-        if (std::find(seenRelicShopItems->begin(), seenRelicShopItems->end(), entry.ItemId) == seenRelicShopItems->end()) seenRelicShopItems->push_back(entry.ItemId);
+        if (std::find(seenRelicShopItems->begin(), seenRelicShopItems->end(), entry.ItemId) == seenRelicShopItems->end())
+            seenRelicShopItems->push_back(entry.ItemId);
 }

@@ -40,8 +40,8 @@ public:
     // What a reader fills in. Many containers are none until then.
     SaveDataDTO() = default;
     // A new character.
-    SaveDataDTO(const std::string& playerName, float positionX, float positionY, int playerHealth, const ::Character::CharacterAppearanceData& appearance,
-                ::Character::Lineage playerLineage);
+    SaveDataDTO(const std::string& playerName, float positionX, float positionY, int playerHealth,
+        const ::Character::CharacterAppearanceData& appearance, ::Character::Lineage playerLineage);
 
     std::string GetRawJson() const;
     // Raises FormatError. Entries that a newer version wrote are left out and reported; the rest loads.
@@ -64,17 +64,17 @@ public:
     void SetAllRelicsAsSeen();
 
     // Identity and bookkeeping.
-    bool fatalError = false;      // only on the document that stands for an unreadable slot: never played, never written
+    bool fatalError = false;  // only on the document that stands for an unreadable slot: never played, never written
     int saveCount = 0;
-    std::int64_t saveTime = 0;      // UTC ticks of the last save
+    std::int64_t saveTime = 0;  // UTC ticks of the last save
     std::string saveFirstCreatedVersion = "1.2.102";
-    std::string saveVersion;      // the version that saved last; decides what must be migrated
+    std::string saveVersion;  // the version that saved last; decides what must be migrated
     double playTime = 0;      // seconds
-    std::string guid;      // the character's identity, here and in the cloud
-    std::string createdBy;      // backend user id
-    std::string appsFlyerID;      // the install that made the character
+    std::string guid;         // the character's identity, here and in the cloud
+    std::string createdBy;    // backend user id
+    std::string appsFlyerID;  // the install that made the character
     std::string name;
-    int seed = 0;      // decides chests, shops, level-up choices
+    int seed = 0;  // decides chests, shops, level-up choices
     ::Character::Lineage lineage{};
     Engine::Vector2 playerPosition;
     SaveList<::World::AreaID> discoveredAreas;
@@ -92,7 +92,7 @@ public:
     SaveMap<::Skills::SkillID, int> skills;
     int extraSkillPoints = 0;
     std::array<::UI::Crafting::CraftingData, 3> crafting;
-    std::int64_t characterCreatedAt = 0;      // Unix milliseconds
+    std::int64_t characterCreatedAt = 0;  // Unix milliseconds
     std::int64_t lastUpdatedAtServer = 0;
     int playerHealth = 0;
     int playerFocus = 0;
@@ -112,14 +112,14 @@ public:
     int playerLevel = 0;
     int playerDeaths = 0;
     bool playerHideHelmet = false;
-    SaveList<::World::BelltowerBuff> discoveredBelltowerBuffs = NewSaveList({::World::BelltowerBuff::None});      // ends with exactly one None
+    SaveList<::World::BelltowerBuff> discoveredBelltowerBuffs = NewSaveList({::World::BelltowerBuff::None});  // ends with exactly one None
     ::World::BelltowerBuff belltowerBuff{};
 
     // The world, its map, and the battle screen.
-    SaveMap<int, ::Util::BitArray> fog;      // what was explored, by map
+    SaveMap<int, ::Util::BitArray> fog;  // what was explored, by map
     std::optional<Engine::Vector2> customMapMarker;
     Engine::DateTime lastUnstuckTime;
-    Engine::Vector2 postionBeforeTeleportToMarid;      // spelled so in every save
+    Engine::Vector2 postionBeforeTeleportToMarid;  // spelled so in every save
     ::Battles::UI::BattleAbilitySorting battleAbilitySorting{};
     SaveMap<::Skills::SkillID, int> battleAbilityUsageCount = NewSaveMap<::Skills::SkillID, int>();
     SaveList<::Skills::SkillID> battleAbilityCustomOrder = NewSaveList<::Skills::SkillID>();
@@ -150,7 +150,8 @@ public:
     SaveList<Engine::Guid> unlockedMaridMonuments;
     SaveList<Engine::Guid> openedChests;
     SaveList<Engine::Guid> unlockedBelltowers;
-    SaveMap<::Backend::EventID, Engine::OrderedMap<int, Engine::DateTime>> eventChestsLastOpenedTimesUTC = NewSaveMap<::Backend::EventID, Engine::OrderedMap<int, Engine::DateTime>>();
+    SaveMap<::Backend::EventID, Engine::OrderedMap<int, Engine::DateTime>> eventChestsLastOpenedTimesUTC =
+        NewSaveMap<::Backend::EventID, Engine::OrderedMap<int, Engine::DateTime>>();
 
     // Quests, tutorials, dungeons, dialogue.
     SaveMap<int, QuestCompletionData> completedQuests = NewSaveMap<int, QuestCompletionData>();
@@ -160,12 +161,12 @@ public:
     bool hasOpenedMapView = false;
     SaveList<::UI::Tutorials::TutorialID> completedTutorials = NewSaveList<::UI::Tutorials::TutorialID>();
     bool hasStartedPremiumChestTutorial = false;
-    Engine::Shared<DungeonSaveData> dungeonSaveData;      // none until the first look at a dungeon
+    Engine::Shared<DungeonSaveData> dungeonSaveData;  // none until the first look at a dungeon
     bool hasUsedBloodstoneForge = false;
-    SaveList<HandHeldType> discoveredHandHeldTypes = NewSaveList({HandHeldType::None});      // ends with exactly one None
+    SaveList<HandHeldType> discoveredHandHeldTypes = NewSaveList({HandHeldType::None});  // ends with exactly one None
     int pvpWins = 0;
     SaveList<int> defeatedDailyBrutalTiers = NewSaveList<int>();
-    SaveMap<std::string, float> YarnFloats = NewSaveMap<std::string, float>();      // variables of the dialogue scripts
+    SaveMap<std::string, float> YarnFloats = NewSaveMap<std::string, float>();  // variables of the dialogue scripts
     SaveMap<std::string, bool> YarnBooleans = NewSaveMap<std::string, bool>();
     SaveMap<std::string, std::string> YarnStrings = NewSaveMap<std::string, std::string>();
     bool HasSeenIntroCutscene = false;

@@ -52,10 +52,11 @@ void SaveManager::AddOnLoadListener(const OnLoad::Handler& handler) {
 void SaveManager::RemoveOnLoadListener(const OnLoad::Handler& handler) { Signals::Signals::Get<OnLoad>().RemoveListener(handler); }
 
 static Engine::Shared<::SaveDataDTO> TryCreateNewSaveData(const std::string& playerName, Engine::Ref<Engine::Object> spawnPoint,
-                                                          const ::Character::CharacterAppearanceData& appearance, ::Character::Lineage lineage) {
+    const ::Character::CharacterAppearanceData& appearance, ::Character::Lineage lineage) {
     try {
         const Engine::Vector3 position = spawnPoint->Position();
-        return Engine::MakeShared<::SaveDataDTO>(playerName, position.X, position.Y, ::Services::Instance->Player->MaxHealth(), appearance, lineage);
+        return Engine::MakeShared<::SaveDataDTO>(
+            playerName, position.X, position.Y, ::Services::Instance->Player->MaxHealth(), appearance, lineage);
     } catch (...) {
         Analytics::LogErrorToCrashlytics("Failed to create new save data! Exception in next message.");
         Analytics::LogCurrentExceptionToCrashlytics();
@@ -64,7 +65,7 @@ static Engine::Shared<::SaveDataDTO> TryCreateNewSaveData(const std::string& pla
 }
 
 bool SaveManager::LoadSavedData(const std::string& playerName, Engine::Ref<Engine::Object> defaultPlayerSpawnPoint,
-                                const ::Character::CharacterAppearanceData& characterAppearanceData, ::Character::Lineage lineage) {
+    const ::Character::CharacterAppearanceData& characterAppearanceData, ::Character::Lineage lineage) {
     _isLoaded = false;
     try {
         if (!CurrentSaveSlot) CurrentSaveSlot = GetLatestOrFirstUnusedLocalSaveSlot();
@@ -127,7 +128,8 @@ bool SaveManager::SaveData(bool forceSave, bool uploadToCloud) {
         Analytics::LogCurrentExceptionToCrashlytics();
     }
     if (!isSaved) {
-        ::UI::ConfirmPopup::ShowNotice(::Localization::LocalizationHelper::GetLocalizedString("FailedToSaveGameConfirmation"), ::UI::ConfirmPopupTextStyle::Exocet);
+        ::UI::ConfirmPopup::ShowNotice(
+            ::Localization::LocalizationHelper::GetLocalizedString("FailedToSaveGameConfirmation"), ::UI::ConfirmPopupTextStyle::Exocet);
         return false;
     }
     Signals::Signals::Get<Signals::OnGameSaved>().Dispatch();
@@ -165,7 +167,7 @@ void SaveManager::UploadSaveDataToCloud(const Engine::Shared<::SaveDataDTO>& doc
     _isUploadingToCloud = true;
     try {
         backend->SaveCharacterBackup(document, {this, [this](std::string) { _isUploadingToCloud = false; }},
-                                     {this, [this](::Backend::FailureType, std::string) { _isUploadingToCloud = false; }});
+            {this, [this](::Backend::FailureType, std::string) { _isUploadingToCloud = false; }});
     } catch (...) {
         // No answer will come.
         _isUploadingToCloud = false;

@@ -10,8 +10,14 @@
 #include <string>
 
 class SaveDataDTO;
-namespace Backend { struct CharacterBackupSummaryDTO; }
-namespace Character { struct CharacterAppearanceData; enum class Lineage; enum class NpcID; }
+namespace Backend {
+struct CharacterBackupSummaryDTO;
+}
+namespace Character {
+struct CharacterAppearanceData;
+enum class Lineage;
+enum class NpcID;
+}
 
 namespace Core {
 
@@ -24,8 +30,8 @@ public:
     class OnSave : public Signals::ASignal<Engine::Shared<::SaveDataDTO>> {};
     class OnLoad : public Signals::ASignal<Engine::Shared<::SaveDataDTO>> {};
 
-    Engine::Shared<::SaveDataDTO> SaveDataDTO;             // of the character in play; none before a load
-    Engine::Shared<::SaveDataDTO> LastSavedDataDTO;        // an independent copy of what the slot's file holds
+    Engine::Shared<::SaveDataDTO> SaveDataDTO;       // of the character in play; none before a load
+    Engine::Shared<::SaveDataDTO> LastSavedDataDTO;  // an independent copy of what the slot's file holds
     std::optional<int> CurrentSaveSlot;
 
     static constexpr const char* HighestSaveVersionKey = "$highestSaveVersion";
@@ -42,7 +48,7 @@ public:
 
     // Loads the chosen slot, or makes a new character in an empty one. False when the slot can't be read.
     bool LoadSavedData(const std::string& playerName, Engine::Ref<Engine::Object> defaultPlayerSpawnPoint,
-                       const ::Character::CharacterAppearanceData& characterAppearanceData, ::Character::Lineage lineage);
+        const ::Character::CharacterAppearanceData& characterAppearanceData, ::Character::Lineage lineage);
     // Whether a save is allowed now; forced saves don't ask.
     bool CanSave() const;
     // False when it was refused, which shows nothing, or failed, which shows a notice.
@@ -53,7 +59,7 @@ public:
     // Writes the last saved state again, with what was changed in that copy.
     bool TryToResaveLastSavedData();
     void UploadSaveDataToCloud(const Engine::Shared<::SaveDataDTO>& document);
-    void Reset();                                          // back to the title screen
+    void Reset();  // back to the title screen
     static std::string UniqueDeviceID();
     static void Init();
 
@@ -65,7 +71,7 @@ public:
     static bool HasSaveInLocalSlot(int slot);
     static bool HasDataInLocalSaveSlot(int slot);
     static int GetUsedLocalSaveSlotsCount();
-    static int GetFirstUnusedLocalSaveSlot();              // raises an error when all are used
+    static int GetFirstUnusedLocalSaveSlot();  // raises an error when all are used
     static std::map<int, Engine::Shared<::SaveDataDTO>> GetAllLocalSaveSlots();
     static int GetLatestOrFirstUnusedLocalSaveSlot();
     // None for an empty slot; a document with `fatalError` for one that can't be read. Turns to the backup by itself.
@@ -102,8 +108,8 @@ public:
     };
     // Copies each character to the side that lacks it or played it less. Ends by itself when there is nothing to do.
     Engine::Routine SynchronizeCloudSaves();
-    static CombinedSaves CombineLocalSaveDataAndCloudSummaries(const std::map<int, Engine::Shared<::SaveDataDTO>>& localSlots,
-                                                               const std::vector<::Backend::CharacterBackupSummaryDTO>& summaries);
+    static CombinedSaves CombineLocalSaveDataAndCloudSummaries(
+        const std::map<int, Engine::Shared<::SaveDataDTO>>& localSlots, const std::vector<::Backend::CharacterBackupSummaryDTO>& summaries);
 
     // --- variables of the dialogue scripts (DialogueVariables.cpp) ---
 

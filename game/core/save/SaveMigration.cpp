@@ -27,8 +27,12 @@ std::vector<int> SaveManager::GetVersionAsIntArray(const std::string& version) {
     }
 }
 
-int SaveManager::CompareVersions(const std::string& left, const std::string& right) { return CompareVersions(GetVersionAsIntArray(left), GetVersionAsIntArray(right)); }
-int SaveManager::CompareVersions(const std::vector<int>& left, const std::vector<int>& right) { return left < right ? -1 : left > right ? 1 : 0; }
+int SaveManager::CompareVersions(const std::string& left, const std::string& right) {
+    return CompareVersions(GetVersionAsIntArray(left), GetVersionAsIntArray(right));
+}
+int SaveManager::CompareVersions(const std::vector<int>& left, const std::vector<int>& right) {
+    return left < right ? -1 : left > right ? 1 : 0;
+}
 
 namespace {
 
@@ -58,8 +62,11 @@ void RepairQuest2085(::SaveDataDTO& save) {
 
 void LimitBloodstones(::SaveDataDTO& save) {
     const std::string* highest = save.YarnStrings->Find(SaveManager::HighestSaveVersionKey);
-    if (!highest || SaveManager::CompareVersions(*highest, "1.1.130") < 0) save.playerBloodStones = std::min(save.playerBloodStones, HighestOldBloodstones);
-    else save.playerBloodStones = ::Util::ExtensionMethods::FloatExtensions::RoundToInt(save.YarnFloats->Get(SaveManager::HighestSaveVersionBloodstonesKey));
+    if (!highest || SaveManager::CompareVersions(*highest, "1.1.130") < 0)
+        save.playerBloodStones = std::min(save.playerBloodStones, HighestOldBloodstones);
+    else
+        save.playerBloodStones =
+            ::Util::ExtensionMethods::FloatExtensions::RoundToInt(save.YarnFloats->Get(SaveManager::HighestSaveVersionBloodstonesKey));
 }
 
 void RepairPlayerName(::SaveDataDTO& save) {

@@ -17,7 +17,8 @@ using Engine::Files;
 
 namespace {
 
-constexpr const char* FileNames[] = {"78h3PR4D7B", "8QYthVSZd8", "gXsE3B51hn", "j4twOQ0yRi", "KrnPlMqqqS", "QBNhmOrI84", "QhYKayAb6P", "tTJp7HJ9ua", "wwElL8aXMZ", "zLRQrfZkYr"};
+constexpr const char* FileNames[] = {"78h3PR4D7B", "8QYthVSZd8", "gXsE3B51hn", "j4twOQ0yRi", "KrnPlMqqqS", "QBNhmOrI84", "QhYKayAb6P",
+    "tTJp7HJ9ua", "wwElL8aXMZ", "zLRQrfZkYr"};
 
 // Slots whose main file failed to load. It must never take the place of the good backup.
 std::set<std::string>& BrokenFiles() {
@@ -62,7 +63,9 @@ std::string SaveManager::GetLocalSaveSlotPath(int slot) {
     return FileNames[slot - 1];
 }
 std::string SaveManager::GetLocalBackupSaveSlotPath(int slot) { return GetLocalSaveSlotPath(slot) + "_b"; }
-bool SaveManager::HasSaveInLocalSlot(int slot) { return Files::Exists(GetLocalSaveSlotPath(slot)) || Files::Exists(GetLocalBackupSaveSlotPath(slot)); }
+bool SaveManager::HasSaveInLocalSlot(int slot) {
+    return Files::Exists(GetLocalSaveSlotPath(slot)) || Files::Exists(GetLocalBackupSaveSlotPath(slot));
+}
 bool SaveManager::HasDataInLocalSaveSlot(int slot) {
     try {
         return HasSaveInLocalSlot(slot);
@@ -142,7 +145,8 @@ Engine::Shared<::SaveDataDTO> SaveManager::TryToLoadLocalSaveData(int slot) {
         }
         if (document) BrokenFiles().insert(path);
         if (!document && !Files::Exists(backupPath)) return {};
-        Analytics::LogExceptionToCrashlytics(document ? "Main save data is corrupted!" : "Main save data is missing, falling back to backup!");
+        Analytics::LogExceptionToCrashlytics(
+            document ? "Main save data is corrupted!" : "Main save data is missing, falling back to backup!");
         const auto backup = TryToLoadLocalSaveData(backupPath);
         if (!backup) {
             if (!document) return {};
@@ -196,7 +200,8 @@ std::string SaveManager::Encrypt(const std::string& json) {
 std::string SaveManager::Decrypt(const std::string& encryptedText) {
     const DeploymentKeys& keys = DeploymentKeys::Get();
     const auto report = [&](const Engine::Error& error) {
-        Analytics::LogErrorToCrashlytics(std::string("Decrypt failed (") + error.KindName() + ": " + error.what() + "). " + DescribeCorruptContent(encryptedText));
+        Analytics::LogErrorToCrashlytics(
+            std::string("Decrypt failed (") + error.KindName() + ": " + error.what() + "). " + DescribeCorruptContent(encryptedText));
     };
     try {
         return Engine::Decrypt(Engine::FromBase64(encryptedText), keys.Yek, keys.Vi);

@@ -4,26 +4,31 @@
 
 enum class HandHeldMechanicType;
 class PersistentItem;
-namespace Character { class Character; struct Damage; }
-namespace Util { struct AttackResult; }
+namespace Character {
+class Character;
+struct Damage;
+}
+namespace Util {
+struct AttackResult;
+}
 
 namespace Core::Signals {
 
 // The pipelines through which battle numbers are computed. A listener hands its steps to the collector; a step looks at its
 // arguments itself and answers the current value when the evaluation does not concern it.
 
-using ModifyWeaponAttackDamageFunc = Util::StepFunction<float(Engine::Ref<::Character::Character> character, float original, float current)>;
-using ModifyChanceFunc = Util::StepFunction<float(Engine::Ref<::Character::Character> source, Engine::Ref<::Character::Character> target,
-                                                  float original, float current)>;
+using ModifyWeaponAttackDamageFunc =
+    Util::StepFunction<float(Engine::Ref<::Character::Character> character, float original, float current)>;
+using ModifyChanceFunc = Util::StepFunction<float(
+    Engine::Ref<::Character::Character> source, Engine::Ref<::Character::Character> target, float original, float current)>;
 using ModifyBlockChanceFunc = ModifyChanceFunc;
 using ModifyDodgeChanceFunc = ModifyChanceFunc;
 using ModifyCriticalHitChanceFunc = ModifyChanceFunc;
 using ModifyCriticalHitDamageModifierFunc = ModifyChanceFunc;
-using ModifyBuildupFillAmountFunc =
-    Util::StepFunction<float(Engine::Ref<::Character::Character> source, Engine::Ref<::Character::Character> target,
-                             ::HandHeldMechanicType mechanic, float original, float current)>;
-using ModifyPotionEfficiencyFunc = Util::StepFunction<float(Engine::Ref<::Character::Character> character,
-                                                            Engine::Shared<::PersistentItem> potion, float original, float current)>;
+using ModifyBuildupFillAmountFunc = Util::StepFunction<float(Engine::Ref<::Character::Character> source,
+    Engine::Ref<::Character::Character> target, ::HandHeldMechanicType mechanic, float original, float current)>;
+using ModifyPotionEfficiencyFunc = Util::StepFunction<float(
+    Engine::Ref<::Character::Character> character, Engine::Shared<::PersistentItem> potion, float original, float current)>;
 using ModifyHealPercentFunc = Util::StepFunction<float(Engine::Ref<::Character::Character> character, float original, float current)>;
 using ModifyAfterlifeHealPercentFunc = ModifyHealPercentFunc;
 using ModifyBiteHealPercentFunc = ModifyHealPercentFunc;

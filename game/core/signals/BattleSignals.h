@@ -2,12 +2,26 @@
 #include "game/core/signals/Signals.h"
 #include "game/core/signals/Pipeline.h"
 
-namespace Backend { enum class MatchType; }
-namespace Battles { class BattleController; enum class BattlePhase; }
-namespace Battles::StatusEffects::BuildupStatusEffects { class BleedBuildup; class BuildupStatusEffect; }
-namespace Character { class Character; }
-namespace Engine { class Routine; }
-namespace Skills::Abilities { class Ability; }
+namespace Backend {
+enum class MatchType;
+}
+namespace Battles {
+class BattleController;
+enum class BattlePhase;
+}
+namespace Battles::StatusEffects::BuildupStatusEffects {
+class BleedBuildup;
+class BuildupStatusEffect;
+}
+namespace Character {
+class Character;
+}
+namespace Engine {
+class Routine;
+}
+namespace Skills::Abilities {
+class Ability;
+}
 
 namespace Core::Signals {
 
@@ -28,7 +42,8 @@ class PostPerformAbility : public ASignal<Engine::Shared<::Skills::Abilities::Ab
 // A bleed buildup haemorrhaged.
 class OnBleedProc : public ASignal<Engine::Shared<::Battles::StatusEffects::BuildupStatusEffects::BleedBuildup>> {};
 // The fill of a buildup changed: previous, current.
-class OnBuildupFillAmountChanged : public ASignal<Engine::Shared<::Battles::StatusEffects::BuildupStatusEffects::BuildupStatusEffect>, float, float> {};
+class OnBuildupFillAmountChanged
+    : public ASignal<Engine::Shared<::Battles::StatusEffects::BuildupStatusEffects::BuildupStatusEffect>, float, float> {};
 // The order of the battle abilities, or its mode, changed.
 class OnAbilitySortingChanged : public ASignal<> {};
 

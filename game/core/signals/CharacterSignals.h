@@ -1,8 +1,15 @@
 #pragma once
 #include "game/core/signals/Signals.h"
 
-namespace Battles::StatusEffects { class IStatusEffect; }
-namespace Character { class Character; class Enemy; enum class CharacterStat; struct Damage; }
+namespace Battles::StatusEffects {
+class IStatusEffect;
+}
+namespace Character {
+class Character;
+class Enemy;
+enum class CharacterStat;
+struct Damage;
+}
 
 namespace Core::Signals {
 

@@ -2,8 +2,13 @@
 #include "game/core/signals/Signals.h"
 
 class PersistentItem;
-namespace QuestSystem { class Quest; class QuestPartRequirement; }
-namespace Skills { enum class SkillID; }
+namespace QuestSystem {
+class Quest;
+class QuestPartRequirement;
+}
+namespace Skills {
+enum class SkillID;
+}
 
 namespace Core::Signals {
 

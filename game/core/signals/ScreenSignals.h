@@ -2,9 +2,15 @@
 #include "game/core/signals/Signals.h"
 
 class PersistentItem;
-namespace Engine { enum class JoystickMode; }
-namespace IAP { class IapShopEntryData; }
-namespace Util { enum class ScreenChangeType; }
+namespace Engine {
+enum class JoystickMode;
+}
+namespace IAP {
+class IapShopEntryData;
+}
+namespace Util {
+enum class ScreenChangeType;
+}
 
 namespace Core::Signals {
 

@@ -11,7 +11,8 @@ std::unique_ptr<SignalHub> Signals::hub = std::make_unique<SignalHub>();
 const std::string& ABaseSignal::Hash() const {
     if (_hash.empty()) {
         int status = 0;
-        const std::unique_ptr<char, decltype(&std::free)> name(abi::__cxa_demangle(typeid(*this).name(), nullptr, nullptr, &status), &std::free);
+        const std::unique_ptr<char, decltype(&std::free)> name(
+            abi::__cxa_demangle(typeid(*this).name(), nullptr, nullptr, &status), &std::free);
         for (const char* c = name.get(); *c; ++c) {
             _hash += *c == ':' ? '.' : *c;
             if (*c == ':') ++c;

@@ -64,7 +64,9 @@ private:
 class Signals {
 public:
     template <class SType>
-    static SType& Get() { return hub->Get<SType>(); }
+    static SType& Get() {
+        return hub->Get<SType>();
+    }
     static void AddListenerToHash(const std::string& signalHash, const Engine::Handler<>& handler);
     static void RemoveListenerFromHash(const std::string& signalHash, const Engine::Handler<>& handler);
     // At the start of the application: a new, empty hub.

@@ -1,10 +1,20 @@
 #pragma once
 #include "game/core/signals/Signals.h"
 
-namespace Backend { class EventEntry; }
-namespace Challenges { class Challenge; enum class ChallengeState; }
-namespace World { class Belltower; struct DailyBrutalData; }
-namespace World::Dungeons { enum class DungeonPermanentUpgrade; }
+namespace Backend {
+class EventEntry;
+}
+namespace Challenges {
+class Challenge;
+enum class ChallengeState;
+}
+namespace World {
+class Belltower;
+struct DailyBrutalData;
+}
+namespace World::Dungeons {
+enum class DungeonPermanentUpgrade;
+}
 
 namespace Core::Signals {
 
@@ -21,7 +31,8 @@ class OnDungeonPermanentUpgradeLevelChanged : public ASignal<::World::Dungeons::
 // A bell tower began or stopped to ring.
 class OnBelltowerRingingChanged : public ASignal<Engine::Ref<::World::Belltower>> {};
 // A challenge changed its state: old, new.
-class OnChallengeStateChanged : public ASignal<Engine::Shared<::Challenges::Challenge>, ::Challenges::ChallengeState, ::Challenges::ChallengeState> {};
+class OnChallengeStateChanged
+    : public ASignal<Engine::Shared<::Challenges::Challenge>, ::Challenges::ChallengeState, ::Challenges::ChallengeState> {};
 // A challenge's rewards changed.
 class OnChallengeRewardsChanged : public ASignal<Engine::Shared<::Challenges::Challenge>> {};
 // The daily Brutal was reset, spawned or respawned.

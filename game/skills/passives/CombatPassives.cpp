@@ -81,10 +81,11 @@ void StalwartRevive::SetupStatusEffect(Engine::Ref<::Character::Character> chara
     const CharacterStatStatusEffect::Modifications modifications = {
         {CharacterStat::FocusRegen, ModificationType::Additive, static_cast<float>(level * _fpRegen)},
         {CharacterStat::Armor, ModificationType::Percentage, _extraArmorPercent * static_cast<float>(level)}};
-    character->AddStatusEffect(
-        Engine::MakeShared<CharacterStatStatusEffect>(character, character, StatusEffectId::StalwartRevive, StatusEffectType::Positive, modifications, _turns));
+    character->AddStatusEffect(Engine::MakeShared<CharacterStatStatusEffect>(
+        character, character, StatusEffectId::StalwartRevive, StatusEffectType::Positive, modifications, _turns));
 }
 
-Claws::Claws() : _rightAttackAnimation(::Battles::AttackAnimation::ShieldRight), _leftAttackAnimation(::Battles::AttackAnimation::ShieldLeft) {}
+Claws::Claws()
+    : _rightAttackAnimation(::Battles::AttackAnimation::ShieldRight), _leftAttackAnimation(::Battles::AttackAnimation::ShieldLeft) {}
 
 }

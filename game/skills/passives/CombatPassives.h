@@ -2,7 +2,9 @@
 #include "game/items/DamageType.h"
 #include "game/skills/Skill.h"
 
-namespace Battles { enum class AttackAnimation; }
+namespace Battles {
+enum class AttackAnimation;
+}
 
 // Passives that are nothing but numbers: the rules of fights multiply them by a character's level in them.
 namespace Skills::Passives {
@@ -18,7 +20,9 @@ namespace Physical {
 class HardHitter : public NumberPassive {
 public:
     int _extraDamagePerLevel = 2;
-    std::string GetDescription(Engine::Ref<::Character::Character>, int level) const override { return Description().Get(_extraDamagePerLevel * level); }
+    std::string GetDescription(Engine::Ref<::Character::Character>, int level) const override {
+        return Description().Get(_extraDamagePerLevel * level);
+    }
 
     REFLECTED
 };
@@ -27,7 +31,9 @@ public:
 class Simpleton : public NumberPassive {
 public:
     float _extraDamagePercentPerPoint = 0.1f;
-    std::string GetDescription(Engine::Ref<::Character::Character>, int level) const override { return Describe(_extraDamagePercentPerPoint * static_cast<float>(level) * 100); }
+    std::string GetDescription(Engine::Ref<::Character::Character>, int level) const override {
+        return Describe(_extraDamagePercentPerPoint * static_cast<float>(level) * 100);
+    }
 
     REFLECTED
 };
@@ -36,7 +42,9 @@ public:
 class Charge : public NumberPassive {
 public:
     float _extraDamageMultiplierPerLevel = 0.05f;
-    std::string GetDescription(Engine::Ref<::Character::Character>, int level) const override { return Describe(_extraDamageMultiplierPerLevel * static_cast<float>(level) * 100); }
+    std::string GetDescription(Engine::Ref<::Character::Character>, int level) const override {
+        return Describe(_extraDamageMultiplierPerLevel * static_cast<float>(level) * 100);
+    }
 
     REFLECTED
 };
@@ -45,7 +53,9 @@ public:
 class Tormentor : public NumberPassive {
 public:
     float _extraDamagePercentPerPoint = 0.03f;
-    std::string GetDescription(Engine::Ref<::Character::Character>, int level) const override { return Describe(_extraDamagePercentPerPoint * static_cast<float>(level) * 100); }
+    std::string GetDescription(Engine::Ref<::Character::Character>, int level) const override {
+        return Describe(_extraDamagePercentPerPoint * static_cast<float>(level) * 100);
+    }
 
     REFLECTED
 };
@@ -53,7 +63,9 @@ public:
 class RendMastery : public NumberPassive {
 public:
     float _extraCritChancePercentPerPoint = 0.01f;
-    std::string GetDescription(Engine::Ref<::Character::Character>, int level) const override { return Describe(_extraCritChancePercentPerPoint * static_cast<float>(level) * 100); }
+    std::string GetDescription(Engine::Ref<::Character::Character>, int level) const override {
+        return Describe(_extraCritChancePercentPerPoint * static_cast<float>(level) * 100);
+    }
 
     REFLECTED
 };
@@ -61,7 +73,9 @@ public:
 class BleedExpert : public NumberPassive {
 public:
     float _extraBleedDamagePercentPerPoint = 0.06f;
-    std::string GetDescription(Engine::Ref<::Character::Character>, int level) const override { return Describe(_extraBleedDamagePercentPerPoint * static_cast<float>(level) * 100); }
+    std::string GetDescription(Engine::Ref<::Character::Character>, int level) const override {
+        return Describe(_extraBleedDamagePercentPerPoint * static_cast<float>(level) * 100);
+    }
 
     REFLECTED
 };
@@ -69,7 +83,9 @@ public:
 class BleedMastery : public NumberPassive {
 public:
     float _extraBleedCritChancePerPoint = 0.02f;
-    std::string GetDescription(Engine::Ref<::Character::Character>, int level) const override { return Describe(_extraBleedCritChancePerPoint * static_cast<float>(level) * 100); }
+    std::string GetDescription(Engine::Ref<::Character::Character>, int level) const override {
+        return Describe(_extraBleedCritChancePerPoint * static_cast<float>(level) * 100);
+    }
 
     REFLECTED
 };
@@ -77,7 +93,9 @@ public:
 class PoisonExpert : public NumberPassive {
 public:
     float _extraPoisonDamagePercentPerPoint = 0.07f;
-    std::string GetDescription(Engine::Ref<::Character::Character>, int level) const override { return Describe(_extraPoisonDamagePercentPerPoint * static_cast<float>(level) * 100); }
+    std::string GetDescription(Engine::Ref<::Character::Character>, int level) const override {
+        return Describe(_extraPoisonDamagePercentPerPoint * static_cast<float>(level) * 100);
+    }
 
     REFLECTED
 };
@@ -85,7 +103,9 @@ public:
 class PoisonMastery : public NumberPassive {
 public:
     float _extraPoisonCritChancePerPoint = 0.02f;
-    std::string GetDescription(Engine::Ref<::Character::Character>, int level) const override { return Describe(_extraPoisonCritChancePerPoint * static_cast<float>(level) * 100); }
+    std::string GetDescription(Engine::Ref<::Character::Character>, int level) const override {
+        return Describe(_extraPoisonCritChancePerPoint * static_cast<float>(level) * 100);
+    }
 
     REFLECTED
 };
@@ -111,7 +131,9 @@ public:
 class ComboMastery : public NumberPassive {
 public:
     int _focusRegenPerPoint = 1;
-    std::string GetDescription(Engine::Ref<::Character::Character>, int level) const override { return Description().Get(_focusRegenPerPoint * level); }
+    std::string GetDescription(Engine::Ref<::Character::Character>, int level) const override {
+        return Description().Get(_focusRegenPerPoint * level);
+    }
 
     REFLECTED
 };
@@ -164,7 +186,9 @@ public:
 class Focused : public NumberPassive {
 public:
     float _costReductionPerPoint = 0.1f;
-    std::string GetDescription(Engine::Ref<::Character::Character>, int level) const override { return Describe(_costReductionPerPoint * static_cast<float>(level) * 100); }
+    std::string GetDescription(Engine::Ref<::Character::Character>, int level) const override {
+        return Describe(_costReductionPerPoint * static_cast<float>(level) * 100);
+    }
 
     REFLECTED
 };
@@ -182,9 +206,10 @@ namespace Skills::Passives {
 
 // A passive's number times the character's level in it; 0 for nobody.
 template <class Passive, class Number>
-float PassiveBonus(const Engine::Ref<::Character::Character>& character, SkillID skill, Number Passive::*perLevel) {
+float PassiveBonus(const Engine::Ref<::Character::Character>& character, SkillID skill, Number Passive::* perLevel) {
     const int level = character ? character->GetSkillLevel(skill) : 0;
-    return level > 0 ? static_cast<float>(level) * static_cast<float>((*SkillRepository::GetInstance()->GetSkill<Passive>(skill)).*perLevel) : 0;
+    return level > 0 ? static_cast<float>(level) * static_cast<float>((*SkillRepository::GetInstance()->GetSkill<Passive>(skill)).*perLevel)
+                     : 0;
 }
 
 }

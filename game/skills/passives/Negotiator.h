@@ -6,7 +6,7 @@ namespace Skills::Passives {
 // Merchants ask less of whoever knows how to talk.
 class Negotiator : public Skill {
 public:
-    float ShopDiscountPerPoint() const { return _shopDiscountPerPoint; }      // a share of the price
+    float ShopDiscountPerPoint() const { return _shopDiscountPerPoint; }  // a share of the price
     std::string GetDescription(Engine::Ref<::Character::Character> character, int level) const override;
 
 private:

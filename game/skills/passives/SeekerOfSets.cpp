@@ -21,7 +21,8 @@ namespace Skills::Passives::Magical {
 Engine::Shared<const ::Item> SeekerOfSets::Evaluate(const Engine::Shared<const ::Item>& item) const {
     if (!item || item->Rarity != Rarity::Set) return item;
     const auto player = ::Services::Instance->CurrentPlayer;
-    if (!::Util::HelperMethods::RollChance(_chancePerPoint * static_cast<float>(player->GetSkillLevel(::Skills::SkillID::SeekerOfSets)))) return item;
+    if (!::Util::HelperMethods::RollChance(_chancePerPoint * static_cast<float>(player->GetSkillLevel(::Skills::SkillID::SeekerOfSets))))
+        return item;
 
     const auto repository = ::Services::Instance->ItemRepository();
     Engine::PooledList<int> missing;
@@ -33,9 +34,12 @@ Engine::Shared<const ::Item> SeekerOfSets::Evaluate(const Engine::Shared<const :
         Engine::PooledList<Engine::Shared<const ::Item>> pieces;
         repository->GetItems(filter, *pieces);
         for (const auto& piece : *pieces)
-            if (std::find(missing->begin(), missing->end(), piece->ID) == missing->end() && !player->HasItemInInventory(piece->ID)) missing->push_back(piece->ID);
+            if (std::find(missing->begin(), missing->end(), piece->ID) == missing->end() && !player->HasItemInInventory(piece->ID))
+                missing->push_back(piece->ID);
     }
-    return missing->empty() ? item : repository->GetItem((*missing)[static_cast<std::size_t>(Engine::Random::Range(0, static_cast<int>(missing->size())))]);
+    return missing->empty()
+        ? item
+        : repository->GetItem((*missing)[static_cast<std::size_t>(Engine::Random::Range(0, static_cast<int>(missing->size())))]);
 }
 
 std::string SeekerOfSets::GetDescription(Engine::Ref<::Character::Character>, int level) const {

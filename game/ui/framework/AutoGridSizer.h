@@ -18,7 +18,7 @@ public:
     Engine::Ref<Engine::GridLayoutGroup> grid;
     Engine::Ref<Engine::RectTransform> parent;
     bool preserveAspect = false;
-    int overrideChildCount = 0;      // 0: as many as there are
+    int overrideChildCount = 0;  // 0: as many as there are
 
     int ChildCount() const;
     void AutoSizeGridCell();

@@ -2,7 +2,9 @@
 #include "engine/object/Component.h"
 #include "engine/routine/Routine.h"
 
-namespace Engine { class ScrollView; }
+namespace Engine {
+class ScrollView;
+}
 
 namespace UI::Util {
 

@@ -29,8 +29,8 @@ static void Show(const Engine::Ref<Engine::Object>& object, bool isShown) {
     if (object) object->SetActive(isShown);
 }
 
-static void ShowButton(const Engine::Ref<Engine::Object>& button, const Engine::Ref<Engine::UiText>& usual, const Engine::Ref<Engine::UiText>& custom,
-                       const std::string& caption) {
+static void ShowButton(const Engine::Ref<Engine::Object>& button, const Engine::Ref<Engine::UiText>& usual,
+    const Engine::Ref<Engine::UiText>& custom, const std::string& caption) {
     const bool hasCaption = caption.find_first_not_of(" \t\r\n") != caption.npos;
     Show(button, hasCaption);
     Show(usual ? &usual->Owner() : nullptr, !hasCaption);

@@ -29,7 +29,8 @@ void CanvasScalerPortraitAdjuster::OnDestroyed() {
 void CanvasScalerPortraitAdjuster::Adjust() {
     const float aspect = Engine::Screen::Aspect();
     const bool isWide = ::Util::ExtensionMethods::FloatExtensions::ApproximatelyGreaterThanOrEqualTo(aspect, 1);
-    _canvasScaler->SetReferenceResolution(isWide ? _originalResolution : Engine::Vector2{_originalResolution.X, _originalResolution.X / aspect});
+    _canvasScaler->SetReferenceResolution(
+        isWide ? _originalResolution : Engine::Vector2{_originalResolution.X, _originalResolution.X / aspect});
 }
 
 }

@@ -2,8 +2,12 @@
 #include "engine/object/Component.h"
 #include "engine/object/Vector.h"
 
-namespace Engine { class CanvasScaler; }
-namespace Util { enum class ScreenChangeType; }
+namespace Engine {
+class CanvasScaler;
+}
+namespace Util {
+enum class ScreenChangeType;
+}
 
 namespace UI::Util {
 

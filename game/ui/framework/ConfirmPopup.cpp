@@ -45,8 +45,8 @@ void ConfirmPopup::QueryInput(const std::string& text, OnAnswer callback, int pr
 }
 
 void ConfirmPopup::QueryInput(const std::string& text, OnAnswer callback, const std::string& confirmText, const std::string& cancelText,
-                              ConfirmButtonStyle confirmButtonStyle, int priority, ConfirmPopupTextStyle textStyle,
-                              Engine::Callback<void(std::string)> linkCallback) {
+    ConfirmButtonStyle confirmButtonStyle, int priority, ConfirmPopupTextStyle textStyle,
+    Engine::Callback<void(std::string)> linkCallback) {
     if (!Accept(text, priority, textStyle)) return;
     ShowButtons(confirmText, cancelText, confirmButtonStyle);
     _callback = std::move(callback);
@@ -120,10 +120,16 @@ static const ConfirmPopup* Stock() {
     const auto canvas = GlobalCanvas::Instance;
     return canvas ? canvas->ConfirmPopup().Get() : nullptr;
 }
-Engine::LocalizedString ConfirmPopup::ConfirmLocalizedString() { return Stock() ? Stock()->_confirmLocalizedString : Engine::LocalizedString(); }
-Engine::LocalizedString ConfirmPopup::CancelLocalizedString() { return Stock() ? Stock()->_cancelLocalizedString : Engine::LocalizedString(); }
+Engine::LocalizedString ConfirmPopup::ConfirmLocalizedString() {
+    return Stock() ? Stock()->_confirmLocalizedString : Engine::LocalizedString();
+}
+Engine::LocalizedString ConfirmPopup::CancelLocalizedString() {
+    return Stock() ? Stock()->_cancelLocalizedString : Engine::LocalizedString();
+}
 Engine::LocalizedString ConfirmPopup::OkLocalizedString() { return Stock() ? Stock()->_okLocalizedString : Engine::LocalizedString(); }
-Engine::LocalizedString ConfirmPopup::CloseLocalizedString() { return Stock() ? Stock()->_closeLocalizedString : Engine::LocalizedString(); }
+Engine::LocalizedString ConfirmPopup::CloseLocalizedString() {
+    return Stock() ? Stock()->_closeLocalizedString : Engine::LocalizedString();
+}
 Engine::LocalizedString ConfirmPopup::YesLocalizedString() { return Stock() ? Stock()->_yesLocalizedString : Engine::LocalizedString(); }
 Engine::LocalizedString ConfirmPopup::NoLocalizedString() { return Stock() ? Stock()->_noLocalizedString : Engine::LocalizedString(); }
 

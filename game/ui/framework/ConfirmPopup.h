@@ -14,12 +14,13 @@ public:
     using OnAnswer = Engine::Callback<void(bool)>;
 
     // With the usual captions.
-    void QueryInput(const std::string& text, OnAnswer callback, int priority = 0, ConfirmPopupTextStyle textStyle = ConfirmPopupTextStyle::Exocet);
+    void QueryInput(
+        const std::string& text, OnAnswer callback, int priority = 0, ConfirmPopupTextStyle textStyle = ConfirmPopupTextStyle::Exocet);
     // A blank caption hides its button: a notice passes its OK as cancel text. `linkCallback` gets the id of a link in the text
     // that was tapped.
     void QueryInput(const std::string& text, OnAnswer callback, const std::string& confirmText, const std::string& cancelText,
-                    ConfirmButtonStyle confirmButtonStyle = ConfirmButtonStyle::Green, int priority = 0,
-                    ConfirmPopupTextStyle textStyle = ConfirmPopupTextStyle::Exocet, Engine::Callback<void(std::string)> linkCallback = {});
+        ConfirmButtonStyle confirmButtonStyle = ConfirmButtonStyle::Green, int priority = 0,
+        ConfirmPopupTextStyle textStyle = ConfirmPopupTextStyle::Exocet, Engine::Callback<void(std::string)> linkCallback = {});
     void Confirm() { FinishInput(true); }
     void Cancel() { FinishInput(false); }
     void FinishInput(bool confirmed);
@@ -53,8 +54,9 @@ private:
     void RefreshHighlight();
     Engine::Ref<Engine::UiText> CurrentText() const;
 
-    std::vector<Engine::Ref<Engine::UiText>> _texts;      // one for each ConfirmPopupTextStyle
-    Engine::LocalizedString _confirmLocalizedString, _cancelLocalizedString, _okLocalizedString, _closeLocalizedString, _yesLocalizedString, _noLocalizedString;
+    std::vector<Engine::Ref<Engine::UiText>> _texts;  // one for each ConfirmPopupTextStyle
+    Engine::LocalizedString _confirmLocalizedString, _cancelLocalizedString, _okLocalizedString, _closeLocalizedString, _yesLocalizedString,
+        _noLocalizedString;
 
     std::string _text;
     OnAnswer _callback;

@@ -90,7 +90,8 @@ void DevNewsPanel::OnDisabled() {
 }
 
 void DevNewsPanel::RefreshHighlights() {
-    for (std::size_t i = 0; i < _entries.size(); ++i) _entries[i]->SetSelected(GameInput::IsUsingGamepad() && static_cast<int>(i) == _selectedEntryIndex);
+    for (std::size_t i = 0; i < _entries.size(); ++i)
+        _entries[i]->SetSelected(GameInput::IsUsingGamepad() && static_cast<int>(i) == _selectedEntryIndex);
 }
 
 void DevNewsPanel::OnFrame() {

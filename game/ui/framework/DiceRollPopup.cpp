@@ -47,7 +47,7 @@ END
 namespace UI {
 
 static constexpr int Faces = 20;
-static constexpr int MinShiftSteps = 0, MaxShiftSteps = 20;      // around the ring
+static constexpr int MinShiftSteps = 0, MaxShiftSteps = 20;  // around the ring
 
 static bool IsFace(int result) { return result >= 1 && result <= Faces; }
 
@@ -56,7 +56,8 @@ static bool IsFace(int result) { return result >= 1 && result <= Faces; }
 Engine::RectTransform& DiceRollPopupDie::Rectangle() const { return _image->Rectangle(); }
 
 void DiceRollPopupDie::SetResult(int result) {
-    if (IsFace(result) && static_cast<std::size_t>(result) <= _resultSprites.size()) _image->SetPicture(_resultSprites[static_cast<std::size_t>(result - 1)]);
+    if (IsFace(result) && static_cast<std::size_t>(result) <= _resultSprites.size())
+        _image->SetPicture(_resultSprites[static_cast<std::size_t>(result - 1)]);
 }
 
 Engine::Routine DiceRollPopupDie::RollRoutine(int result, float duration) {
@@ -73,12 +74,15 @@ Engine::Routine DiceRollPopupDie::RollRoutine(int result, float duration) {
 
 // --- the board ---
 
-static Engine::Ref<DiceRollPopupPathPoint> Walk(Engine::Ref<DiceRollPopupPathPoint> point, int steps, Engine::Ref<DiceRollPopupPathPoint> DiceRollPopupPathPoint::*neighbour) {
+static Engine::Ref<DiceRollPopupPathPoint> Walk(
+    Engine::Ref<DiceRollPopupPathPoint> point, int steps, Engine::Ref<DiceRollPopupPathPoint> DiceRollPopupPathPoint::* neighbour) {
     for (; steps > 0 && point.Get()->*neighbour; --steps) point = point.Get()->*neighbour;
     return point;
 }
 
-Engine::Ref<DiceRollPopupPathPoint> DiceRollPopupPathPoint::GetClockwiseNeighbour(int steps) { return Walk(this, steps, &DiceRollPopupPathPoint::ClockwiseNeighbour); }
+Engine::Ref<DiceRollPopupPathPoint> DiceRollPopupPathPoint::GetClockwiseNeighbour(int steps) {
+    return Walk(this, steps, &DiceRollPopupPathPoint::ClockwiseNeighbour);
+}
 Engine::Ref<DiceRollPopupPathPoint> DiceRollPopupPathPoint::GetCounterClockwiseNeighbour(int steps) {
     return Walk(this, steps, &DiceRollPopupPathPoint::CounterClockwiseNeighbour);
 }
@@ -91,7 +95,8 @@ Engine::Ref<DiceRollPopupPathPoint> DiceRollPattern::GetPathPoint(int index, int
 
 std::vector<Engine::Vector3> DiceRollPattern::GetPath(int shiftSteps, bool clockwise, bool reverse) const {
     std::vector<Engine::Vector3> path;
-    for (int i = 0; i < static_cast<int>(Points.size()); ++i) path.push_back(GetPathPoint(i, shiftSteps, clockwise, reverse)->Owner().Position());
+    for (int i = 0; i < static_cast<int>(Points.size()); ++i)
+        path.push_back(GetPathPoint(i, shiftSteps, clockwise, reverse)->Owner().Position());
     return path;
 }
 
@@ -133,10 +138,12 @@ void DiceRollPopup::StartRoll() {
     StartRoutine(RollRoutine());
 }
 
-void DiceRollPopup::OnWaypointReached(const DiceRollPattern& pattern, int index, int shiftSteps, bool clockwise, bool reverse, int pathLength) {
+void DiceRollPopup::OnWaypointReached(
+    const DiceRollPattern& pattern, int index, int shiftSteps, bool clockwise, bool reverse, int pathLength) {
     if (index <= 0 || index >= pathLength - 1) return;
     if (!pattern.IsPathIndexNeighbourWithPreviousAndNextPoint(index, reverse)) Engine::Sound::Play(_impactSound);
-    if (const auto sparks = pattern.GetPathPoint(index, shiftSteps, clockwise, reverse)->Owner().FindBelow<Engine::ParticleSystem>()) sparks->Play();
+    if (const auto sparks = pattern.GetPathPoint(index, shiftSteps, clockwise, reverse)->Owner().FindBelow<Engine::ParticleSystem>())
+        sparks->Play();
 }
 
 Engine::Routine DiceRollPopup::RollRoutine() {
@@ -150,8 +157,11 @@ Engine::Routine DiceRollPopup::RollRoutine() {
     const auto path = pattern.GetPath(shiftSteps, clockwise, reverse);
     const Engine::Ref<Engine::Object> die = &_die->Rectangle().Owner();
     Engine::FollowPath(
-        this, [die] { return die->Position(); }, [die](Engine::Vector3 place) { die->SetPosition(place); }, path, _rollDuration, pattern.PathType,
-        {this, [=, this, &pattern](int index) { OnWaypointReached(pattern, index, shiftSteps, clockwise, reverse, static_cast<int>(path.size())); }})
+        this, [die] { return die->Position(); }, [die](Engine::Vector3 place) { die->SetPosition(place); }, path, _rollDuration,
+        pattern.PathType,
+        {this,
+            [=, this, &pattern](
+                int index) { OnWaypointReached(pattern, index, shiftSteps, clockwise, reverse, static_cast<int>(path.size())); }})
         .SetLink(die);
     co_await _die->RollRoutine(_result, _rollDuration);
 
@@ -161,7 +171,8 @@ Engine::Routine DiceRollPopup::RollRoutine() {
         _resultArrow->SetAnchoredPosition({_arrowMinX + part * (_arrowMaxX - _arrowMinX), _resultArrow->AnchoredPosition().Y});
         _resultArrow->Owner().SetActive(true);
     }
-    if (static_cast<std::size_t>(_result) <= _resultSounds.size()) Engine::Sound::Play(_resultSounds[static_cast<std::size_t>(_result - 1)]);
+    if (static_cast<std::size_t>(_result) <= _resultSounds.size())
+        Engine::Sound::Play(_resultSounds[static_cast<std::size_t>(_result - 1)]);
     co_await Engine::Seconds(_holdDurationAfterRoll);
     // Whatever the caller does with the result, the board must not stay.
     struct Hide {

@@ -92,8 +92,8 @@ Engine::Sequence GlobalCanvas::ScrollText(const std::string& text, float duratio
     _scrollTextRect->Owner().SetActive(true);
     Engine::Sequence sequence;
     sequence.Append(Engine::Tween::To(
-                        this, [this] { return GetScrollTextPercent(); }, [this](float value) { SetScrollTextPercent(value); }, 1, duration)
-                        .SetEase(Engine::Ease::Linear));
+        this, [this] { return GetScrollTextPercent(); }, [this](float value) { SetScrollTextPercent(value); }, 1, duration)
+            .SetEase(Engine::Ease::Linear));
     sequence.OnComplete({this, [this] { _scrollTextRect->Owner().SetActive(false); }});
     sequence.SetEase(Engine::Ease::Linear).SetLink(&Owner()).SetIdentity(_scrollTextRect.Get());
     return sequence;

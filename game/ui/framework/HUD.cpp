@@ -99,7 +99,8 @@ void HUD::OnCreated() {
     Signals::Get<::Core::Signals::OnNewDay>().AddListener(Engine::Bind<&HUD::UpdateBarrelAd>(this));
     UpdateBarrelAd();
     const auto map = ::Map::MapManager::Instance;
-    const auto minimap = map && map->_minimapCamera ? map->_minimapCamera->Get<::Util::RuntimeRenderTexture>() : Engine::Ref<::Util::RuntimeRenderTexture>();
+    const auto minimap =
+        map && map->_minimapCamera ? map->_minimapCamera->Get<::Util::RuntimeRenderTexture>() : Engine::Ref<::Util::RuntimeRenderTexture>();
     if (minimap && _minimapImage) ::Util::RuntimeRenderTexture::ApplyTo(*_minimapImage, minimap->RenderTexture());
 }
 
@@ -124,7 +125,8 @@ void HUD::ListenToPlayers(bool isOn) {
     const auto listener = Engine::Bind<&HUD::OnPlayerStatChanged>(this);
     for (const Engine::Ref<::Character::Player>& player : {services->Player, Engine::Ref<::Character::Player>(services->DungeonPlayer)}) {
         if (!player) continue;
-        for (const auto stat : {CharacterStat::Experience, CharacterStat::Health, CharacterStat::PrimaryCurrency, CharacterStat::PremiumCurrency}) {
+        for (const auto stat :
+            {CharacterStat::Experience, CharacterStat::Health, CharacterStat::PrimaryCurrency, CharacterStat::PremiumCurrency}) {
             if (isOn) player->AddListenerOnCharacterStatChanged(stat, listener);
             else player->RemoveListenerOnCharacterStatChanged(stat, listener);
         }
@@ -136,7 +138,8 @@ void HUD::ListenToPlayers(bool isOn) {
 void HUD::UpdateHudVisibility() {
     const auto services = ::Services::Instance;
     const auto spawn = ::World::Cutscenes::GenericEnemySpawnCutscene::Instance;
-    if (::Battles::BattleController::IsAnyBattleActive() || (services->UIManager() && services->UIManager()->HasOpenView()) || (spawn && spawn->IsAboutToPerform))
+    if (::Battles::BattleController::IsAnyBattleActive() || (services->UIManager() && services->UIManager()->HasOpenView()) ||
+        (spawn && spawn->IsAboutToPerform))
         return Owner().SetActive(false);
     const auto player = services->CurrentPlayer;
     const bool isResting = player && player->IsRestingAtShrine();
@@ -163,9 +166,11 @@ void HUD::SetHideHudCounter(int count) {
 }
 
 Engine::Tween HUD::DOFade(float endAlpha, float duration) {
-    for (const auto& group : {_topLeft, _topMiddle, _topRight, _bottomRight, _craftingGroup, _unsorted}) Engine::Tween::KillAll(group.Get());
+    for (const auto& group : {_topLeft, _topMiddle, _topRight, _bottomRight, _craftingGroup, _unsorted})
+        Engine::Tween::KillAll(group.Get());
     Engine::Tween::KillAll(this);
-    return Engine::Tween::To(this, [this] { return GetHudAlpha(); }, [this](float alpha) { SetHudAlpha(alpha); }, endAlpha, duration)
+    return Engine::Tween::To(
+        this, [this] { return GetHudAlpha(); }, [this](float alpha) { SetHudAlpha(alpha); }, endAlpha, duration)
         .SetLink(&Owner())
         .SetIdentity(this);
 }
@@ -201,7 +206,9 @@ void HUD::OnPlayerAreaChanged() {
             _areaNotificationGroup->Owner().SetActive(true);
             Engine::FadeTo(*_areaNotificationGroup, 1, TweenDuration);
         } else
-            Engine::FadeTo(*_areaNotificationGroup, 0, TweenDuration).OnComplete({this, [this] { _areaNotificationGroup->Owner().SetActive(false); }});
+            Engine::FadeTo(*_areaNotificationGroup, 0, TweenDuration).OnComplete({this, [this] {
+                                                                                      _areaNotificationGroup->Owner().SetActive(false);
+                                                                                  }});
     }
     if (!_minimapArrows || !_minimapCaveImage) return;
     Engine::Tween::KillAll(&_minimapId);
@@ -249,11 +256,14 @@ void HUD::UpdateLevelUpButton() {
     Engine::Tween::KillAll(_levelUpButtonHolder.Get());
     if (isAvailable) _levelUpButton->Owner().SetActive(true);
     Engine::FadeTo(*_levelUpButtonHolder, isAvailable ? 1 : 0, TweenDuration).OnComplete({this, [this, isAvailable] {
-                                                                                              if (!isAvailable) _levelUpButton->Owner().SetActive(false);
+                                                                                              if (!isAvailable)
+                                                                                                  _levelUpButton->Owner().SetActive(false);
                                                                                           }});
 }
 
-bool HUD::IsLevelUpAvailable() const { return _levelUpButton && _levelUpButton->Owner().IsActive() && _levelUpButtonHolder->Interactable(); }
+bool HUD::IsLevelUpAvailable() const {
+    return _levelUpButton && _levelUpButton->Owner().IsActive() && _levelUpButtonHolder->Interactable();
+}
 
 void HUD::TryOpenLevelUp() {
     if (IsLevelUpAvailable()) OnLevelUpButtonClicked();
@@ -289,7 +299,8 @@ void HUD::OnShowAdResult(bool wasEarned) {
 void HUD::UpdateBarrelAd() {
     if (!_barrelAdButton) return;
     static constexpr int BarrelQuest = 1002;
-    const bool isShown = ::Ads::AdManager::MayPlayAdToday(::Ads::AdPlacement::FarseerBarrelHUD) && ::QuestSystem::QuestManager::IsQuestCompleted(BarrelQuest);
+    const bool isShown = ::Ads::AdManager::MayPlayAdToday(::Ads::AdPlacement::FarseerBarrelHUD) &&
+        ::QuestSystem::QuestManager::IsQuestCompleted(BarrelQuest);
     _barrelAdButton->Owner().SetActive(isShown);
     if (_barrelFreeButtonText) _barrelFreeButtonText->Owner().SetActive(isShown);
 }
@@ -298,7 +309,9 @@ void HUD::UpdateBarrelAd() {
 
 void HUD::OnQuestProgressed(Engine::Shared<::QuestSystem::Quest> quest) {
     if (quest->id == 1002) UpdateBarrelAd();
-    if (_questPrompt.Wait.IsRunning() || ::QuestSystem::QuestManager::IsQuestCompleted(quest->id) || quest->questType == ::QuestSystem::QuestType::Hidden) return;
+    if (_questPrompt.Wait.IsRunning() || ::QuestSystem::QuestManager::IsQuestCompleted(quest->id) ||
+        quest->questType == ::QuestSystem::QuestType::Hidden)
+        return;
     _questPrompt.Wait = CoroutineManager::StartRoutine(ShineRoutine(&HUD::_questPrompt));
 }
 
@@ -307,7 +320,7 @@ void HUD::OnPlayerItemAdded(Engine::Shared<::PersistentItem> item) {
     _inventoryPrompt.Wait = CoroutineManager::StartRoutine(ShineRoutine(&HUD::_inventoryPrompt));
 }
 
-Engine::Routine HUD::ShineRoutine(ShinePrompt HUD::*which) {
+Engine::Routine HUD::ShineRoutine(ShinePrompt HUD::* which) {
     ShinePrompt& prompt = this->*which;
     co_await Engine::Until([this, &prompt] {
         return prompt.Image && prompt.Image->Owner().IsActiveInHierarchy() && FloatExtensions::ApproximatelyEqual(_topLeft->Alpha(), 1);

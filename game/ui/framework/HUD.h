@@ -4,8 +4,12 @@
 #include "game/input/PriorityComponent.h"
 
 class PersistentItem;
-namespace Battles::UI { class CharacterBar; }
-namespace Character { enum class CharacterStat; }
+namespace Battles::UI {
+class CharacterBar;
+}
+namespace Character {
+enum class CharacterStat;
+}
 namespace Engine {
 class Button;
 class CanvasGroup;
@@ -13,12 +17,18 @@ class Image;
 class RawImage;
 class UiText;
 }
-namespace QuestSystem { class Quest; }
-namespace Util { enum class ScreenChangeType; }
+namespace QuestSystem {
+class Quest;
+}
+namespace Util {
+enum class ScreenChangeType;
+}
 
 namespace UI {
 
-namespace Crafting { class CraftingPanel; }
+namespace Crafting {
+class CraftingPanel;
+}
 class XpBar;
 
 // The world scene's display: bars, minimap, area name, buttons. It goes away for fights and full views, and fades for dialogues,
@@ -70,7 +80,7 @@ private:
     void OnScreenChanged(::Util::ScreenChangeType change);
     void ListenToPlayers(bool isOn);
     void ShowGroup(const Engine::Ref<Engine::CanvasGroup>& group, bool isShown);
-    Engine::Routine ShineRoutine(ShinePrompt HUD::*which);
+    Engine::Routine ShineRoutine(ShinePrompt HUD::* which);
     void Shine(ShinePrompt& prompt);
 
     Engine::Ref<Engine::Image> _questButtonImage, _inventoryButtonImage;
@@ -91,7 +101,7 @@ private:
 
     ShinePrompt _questPrompt, _inventoryPrompt;
     int _hideHudCounter = 0;
-    char _minimapId = 0;      // its address names the minimap's tweens
+    char _minimapId = 0;  // its address names the minimap's tweens
 
     REFLECTED
 };

@@ -1,7 +1,9 @@
 #pragma once
 #include "engine/object/Ref.h"
 
-namespace Engine { class Object; }
+namespace Engine {
+class Object;
+}
 
 namespace UI {
 

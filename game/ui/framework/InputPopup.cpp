@@ -22,8 +22,8 @@ namespace UI {
 
 using ControllerSupport::GameInput;
 
-void InputPopup::Ask(OnAnswer callback, Engine::CharacterValidation characterValidation, int characterLimit, const std::string& placeholderText,
-                     const std::string& descriptionText) {
+void InputPopup::Ask(OnAnswer callback, Engine::CharacterValidation characterValidation, int characterLimit,
+    const std::string& placeholderText, const std::string& descriptionText) {
     _text->SetText(descriptionText);
     _text->Owner().SetActive(descriptionText.find_first_not_of(' ') != descriptionText.npos);
     _inputField->SetText("");
@@ -33,15 +33,16 @@ void InputPopup::Ask(OnAnswer callback, Engine::CharacterValidation characterVal
     _callback = std::move(callback);
 }
 
-void InputPopup::QueryInput(OnAnswer callback, Engine::CharacterValidation characterValidation, int characterLimit, const std::string& placeholderText,
-                            const std::string& descriptionText) {
+void InputPopup::QueryInput(OnAnswer callback, Engine::CharacterValidation characterValidation, int characterLimit,
+    const std::string& placeholderText, const std::string& descriptionText) {
     Ask(std::move(callback), characterValidation, characterLimit, placeholderText, descriptionText);
     ShowDefaultButtons();
     Owner().SetActive(true);
 }
 
-void InputPopup::QueryInput(OnAnswer callback, const std::string& confirmText, const std::string& cancelText, Engine::CharacterValidation characterValidation,
-                            int characterLimit, const std::string& placeholderText, const std::string& descriptionText, ConfirmButtonStyle confirmButtonStyle) {
+void InputPopup::QueryInput(OnAnswer callback, const std::string& confirmText, const std::string& cancelText,
+    Engine::CharacterValidation characterValidation, int characterLimit, const std::string& placeholderText,
+    const std::string& descriptionText, ConfirmButtonStyle confirmButtonStyle) {
     Ask(std::move(callback), characterValidation, characterLimit, placeholderText, descriptionText);
     ShowButtons(confirmText, cancelText, confirmButtonStyle);
     Owner().SetActive(true);
@@ -70,7 +71,8 @@ void InputPopup::RefreshHighlight() {
 }
 
 void InputPopup::ResetHighlights() {
-    for (const auto& choice : {Engine::Ref<Engine::Object>(&_inputField->Owner()), _confirmButton, _cancelButton}) Highlight::ShowAtOnce(choice, false);
+    for (const auto& choice : {Engine::Ref<Engine::Object>(&_inputField->Owner()), _confirmButton, _cancelButton})
+        Highlight::ShowAtOnce(choice, false);
 }
 
 // The field stands above the two buttons.

@@ -7,7 +7,7 @@ namespace UI {
 
 struct InputPopupResponse {
     bool wasSubmitted = false;
-    std::string text;      // empty when cancelled
+    std::string text;  // empty when cancelled
 };
 
 // Asks the player for a line of text: a name, a code, an address. A new question takes the place of the one before.
@@ -16,11 +16,11 @@ public:
     using OnAnswer = Engine::Callback<void(InputPopupResponse)>;
 
     // With the usual captions. No limit: 0. No placeholder: the usual one.
-    void QueryInput(OnAnswer callback, Engine::CharacterValidation characterValidation, int characterLimit = 0, const std::string& placeholderText = "",
-                    const std::string& descriptionText = "");
-    void QueryInput(OnAnswer callback, const std::string& confirmText, const std::string& cancelText, Engine::CharacterValidation characterValidation,
-                    int characterLimit = 0, const std::string& placeholderText = "", const std::string& descriptionText = "",
-                    ConfirmButtonStyle confirmButtonStyle = ConfirmButtonStyle::Green);
+    void QueryInput(OnAnswer callback, Engine::CharacterValidation characterValidation, int characterLimit = 0,
+        const std::string& placeholderText = "", const std::string& descriptionText = "");
+    void QueryInput(OnAnswer callback, const std::string& confirmText, const std::string& cancelText,
+        Engine::CharacterValidation characterValidation, int characterLimit = 0, const std::string& placeholderText = "",
+        const std::string& descriptionText = "", ConfirmButtonStyle confirmButtonStyle = ConfirmButtonStyle::Green);
     void Submit();
     void Cancel() { FinishInput(false, ""); }
     void FinishInput(bool wasSubmitted, const std::string& text);
@@ -35,7 +35,7 @@ protected:
 private:
     enum Selection { Field, Confirm, CancelButton };
     void Ask(OnAnswer callback, Engine::CharacterValidation characterValidation, int characterLimit, const std::string& placeholderText,
-             const std::string& descriptionText);
+        const std::string& descriptionText);
     int SelectionAfter(Engine::Vector2 navigation) const;
     void RefreshHighlight();
     void ResetHighlights();

@@ -48,11 +48,13 @@ void LayoutRelativeValuesHelper::OnStarted() {
     Component::OnStarted();
     if (!_reference) _reference = _layoutGroup->Rectangle().Outer() ? _layoutGroup->Rectangle().Outer() : &_layoutGroup->Rectangle();
     UpdateValuesEndOfFrame();
-    Signals::Get<::Core::Signals::OnForceAdjustCanvases>().AddListener(Engine::Bind<&LayoutRelativeValuesHelper::OnForceAdjustCanvases>(this));
+    Signals::Get<::Core::Signals::OnForceAdjustCanvases>().AddListener(
+        Engine::Bind<&LayoutRelativeValuesHelper::OnForceAdjustCanvases>(this));
 }
 
 void LayoutRelativeValuesHelper::OnDestroyed() {
-    Signals::Get<::Core::Signals::OnForceAdjustCanvases>().RemoveListener(Engine::Bind<&LayoutRelativeValuesHelper::OnForceAdjustCanvases>(this));
+    Signals::Get<::Core::Signals::OnForceAdjustCanvases>().RemoveListener(
+        Engine::Bind<&LayoutRelativeValuesHelper::OnForceAdjustCanvases>(this));
     Component::OnDestroyed();
 }
 

@@ -5,14 +5,16 @@
 
 #include <optional>
 
-namespace Engine { class UiText; }
+namespace Engine {
+class UiText;
+}
 
 namespace UI {
 
 // "Please wait...": a small window with dots that come and go. It takes all input while it is shown.
 class LoadingWindow : public ControllerSupport::PriorityComponent {
 public:
-    std::optional<std::string> BaseText;      // none: the usual text
+    std::optional<std::string> BaseText;  // none: the usual text
 
 protected:
     void OnEnabled() override;

@@ -5,7 +5,9 @@
 
 #include <string>
 
-namespace Engine { class UiText; }
+namespace Engine {
+class UiText;
+}
 
 namespace Localization {
 

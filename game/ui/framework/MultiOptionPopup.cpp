@@ -38,7 +38,7 @@ void MultiOptionPopupEntry::OnClick() { _callback(this); }
 void MultiOptionPopupEntry::SetSelected(bool isSelected) { Highlight::Show(&Owner(), isSelected); }
 
 void MultiOptionPopup::QueryInput(const std::string& header, const std::string& message, const std::vector<MultiOptionPopupData>& options,
-                                  Engine::Callback<void(int)> callback) {
+    Engine::Callback<void(int)> callback) {
     // Without a card nobody could ever close it.
     if (options.empty()) return;
     Reset();

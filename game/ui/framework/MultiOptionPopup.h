@@ -15,7 +15,9 @@ class UiText;
 
 namespace UI {
 
-namespace Util { class UniformTextAutoSize; }
+namespace Util {
+class UniformTextAutoSize;
+}
 
 struct MultiOptionPopupData {
     std::string Title, Body;
@@ -41,7 +43,8 @@ private:
 class MultiOptionPopup : public ControllerSupport::PriorityComponent {
 public:
     // The answer is the card's place in the list. Without options nothing happens.
-    void QueryInput(const std::string& header, const std::string& message, const std::vector<MultiOptionPopupData>& options, Engine::Callback<void(int)> callback);
+    void QueryInput(const std::string& header, const std::string& message, const std::vector<MultiOptionPopupData>& options,
+        Engine::Callback<void(int)> callback);
 
 protected:
     void OnFrame() override;

@@ -35,8 +35,8 @@ Engine::Task<> NewContentPopup::Open(Engine::Ref<::Util::NewContentData> data) {
     _handle.Release();
     const auto handle = _handle = data->_featureAssetReference.Request<Engine::Sprite>();
     for (std::size_t i = 0; i < _headers.size(); ++i) _headers[i]->SetActive(i == static_cast<std::size_t>(data->_contentType));
-    _titleAndBodyText->SetText("<uppercase><cspace=-0.08e>" + data->_title.Get() + "</cspace></uppercase><font=Merriweather-Regular SDF><size=50%>\n\n<margin-right=15%>" +
-                               data->_body.Get() + "</size></font>");
+    _titleAndBodyText->SetText("<uppercase><cspace=-0.08e>" + data->_title.Get() +
+        "</cspace></uppercase><font=Merriweather-Regular SDF><size=50%>\n\n<margin-right=15%>" + data->_body.Get() + "</size></font>");
     _scrollRect->SetVerticalPosition(1);
     co_await handle;
     // Closed meanwhile, or opened anew: this picture isn't wanted any more.
@@ -66,7 +66,8 @@ void NewContentPopup::OnFrame() {
     if (!GameInput::Instance || !GameInput::IsUsingGamepad() || !HasInput()) return;
     Engine::UiEvents::Select(nullptr);
     const Engine::Vector2 scroll = GameInput::Instance->ScrollInput();
-    if (std::abs(scroll.Y) > 0.01f) ::Util::ExtensionMethods::ScrollRectExtensions::Scroll(_scrollRect, scroll * _scrollSpeed * Engine::Time::UnscaledDelta());
+    if (std::abs(scroll.Y) > 0.01f)
+        ::Util::ExtensionMethods::ScrollRectExtensions::Scroll(_scrollRect, scroll * _scrollSpeed * Engine::Time::UnscaledDelta());
     if (GameInput::WasSubmitted() || GameInput::WasCancelled()) Close();
 }
 

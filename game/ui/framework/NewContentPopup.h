@@ -12,7 +12,9 @@ class ScrollView;
 class Sprite;
 class UiText;
 }
-namespace Util { class NewContentData; }
+namespace Util {
+class NewContentData;
+}
 
 namespace UI {
 
@@ -31,14 +33,14 @@ protected:
     void OnFrame() override;
 
 private:
-    std::vector<Engine::Ref<Engine::Object>> _headers;      // one for each Util::NewContentType
+    std::vector<Engine::Ref<Engine::Object>> _headers;  // one for each Util::NewContentType
     Engine::Ref<Engine::Image> _feature;
     Engine::Ref<Engine::ScrollView> _scrollRect;
     float _scrollSpeed = 500;
     Engine::Ref<Engine::UiText> _titleAndBodyText;
 
     bool _isOpenOrOpening = false;
-    int _opening = 0;      // only the newest one may show its picture
+    int _opening = 0;  // only the newest one may show its picture
     Engine::AssetHandle<Engine::Sprite> _handle;
 
     REFLECTED

@@ -7,8 +7,9 @@
 #include "engine/ui/UiTweens.h"
 #include "game/presentation/NotificationEntry.h"
 
-REFLECT_ENUM(UI::NotificationType, Normal, DiscoveredArea, Rewards, MainQuestStarted, SideQuestStarted, MainQuestCompleted, SideQuestCompleted, DiscoveredSafeArea,
-             HiddenQuestCompleted, NormalMerriweather, DungeonSideQuestStarted, DungeonSideQuestCompleted, EventQuestStarted, EventQuestCompleted)
+REFLECT_ENUM(UI::NotificationType, Normal, DiscoveredArea, Rewards, MainQuestStarted, SideQuestStarted, MainQuestCompleted,
+    SideQuestCompleted, DiscoveredSafeArea, HiddenQuestCompleted, NormalMerriweather, DungeonSideQuestStarted, DungeonSideQuestCompleted,
+    EventQuestStarted, EventQuestCompleted)
 REFLECT(UI::NotificationEntryReference)
     FIELD(type)
     FIELD(notificationEntry)
@@ -21,8 +22,8 @@ namespace UI {
 
 static constexpr float FadeTime = 0.4f, StayTime = 3;
 
-void NotificationsManager::AddNotification(const std::string& notification, NotificationType notificationType, bool spamProtection,
-                                           Engine::Callback<void()> onShownCallback) {
+void NotificationsManager::AddNotification(
+    const std::string& notification, NotificationType notificationType, bool spamProtection, Engine::Callback<void()> onShownCallback) {
     const auto isSame = [&](const NotificationData& data) { return data.type == notificationType && data.text == notification; };
     if (spamProtection && std::any_of(_notifications.begin(), _notifications.end(), isSame)) return;
     _notifications.push_back({notification, notificationType, std::move(onShownCallback)});
@@ -45,7 +46,8 @@ void NotificationsManager::ShowNext() {
 
 void NotificationsManager::ShowHead() {
     const NotificationData data = _notifications.front();
-    const auto reference = std::find_if(_notificationEntries.begin(), _notificationEntries.end(), [&](const auto& entry) { return entry.type == data.type; });
+    const auto reference =
+        std::find_if(_notificationEntries.begin(), _notificationEntries.end(), [&](const auto& entry) { return entry.type == data.type; });
     if (reference == _notificationEntries.end()) throw Engine::OutOfRangeError("notificationType");
     const auto entry = reference->notificationEntry;
     entry->titleText->SetText(data.text);

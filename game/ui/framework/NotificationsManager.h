@@ -44,8 +44,8 @@ struct NotificationData {
 class NotificationsManager : public Engine::Component {
 public:
     // With spam protection a notice that waits or is shown already isn't added again. The callback runs when the notice is shown.
-    void AddNotification(const std::string& notification, NotificationType notificationType = NotificationType::Normal, bool spamProtection = true,
-                         Engine::Callback<void()> onShownCallback = {});
+    void AddNotification(const std::string& notification, NotificationType notificationType = NotificationType::Normal,
+        bool spamProtection = true, Engine::Callback<void()> onShownCallback = {});
 
 private:
     void ShowNext();
@@ -53,7 +53,7 @@ private:
     void FinishHead();
 
     std::vector<NotificationEntryReference> _notificationEntries;
-    std::deque<NotificationData> _notifications;      // the first is on the screen while one runs
+    std::deque<NotificationData> _notifications;  // the first is on the screen while one runs
     bool _runningNotifications = false;
 
     REFLECTED

@@ -23,7 +23,8 @@ void PanelFitter::Fit() {
     const float inRow = std::min(room.X / (_panelSize.X * count + gaps), room.Y / _panelSize.Y);
     const float inColumn = std::min(room.X / _panelSize.X, room.Y / (_panelSize.Y * count + gaps));
     const float scale = std::min(std::max(inRow, inColumn), _maxScale);
-    const Engine::Vector2 step = (inRow >= inColumn ? Engine::Vector2{_panelSize.X + _spacing, 0} : Engine::Vector2{0, -_panelSize.Y - _spacing}) * scale;
+    const Engine::Vector2 step =
+        (inRow >= inColumn ? Engine::Vector2{_panelSize.X + _spacing, 0} : Engine::Vector2{0, -_panelSize.Y - _spacing}) * scale;
     for (std::size_t i = 0; i < panels.size(); ++i) {
         const auto panel = panels[i]->Get<Engine::RectTransform>();
         panel->SetSizeDelta(_panelSize);

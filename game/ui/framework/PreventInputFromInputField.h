@@ -1,7 +1,9 @@
 #pragma once
 #include "engine/object/Component.h"
 
-namespace Engine { class TextField; }
+namespace Engine {
+class TextField;
+}
 
 namespace UI::Util {
 

@@ -2,7 +2,9 @@
 #include "engine/object/Reflected.h"
 #include "engine/object/Vector.h"
 
-namespace Engine { class RectTransform; }
+namespace Engine {
+class RectTransform;
+}
 
 namespace UI::Util {
 

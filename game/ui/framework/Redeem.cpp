@@ -27,7 +27,10 @@ Redeem Redeem::FromReply(const Value& section) {
 int Redeem::ConvertToInt(const Value& value) {
     using Limits = std::numeric_limits<int>;
     if (value.Integer()) return static_cast<int>(std::clamp<std::int64_t>(*value.Integer(), Limits::min(), Limits::max()));
-    if (value.Double()) return std::isnan(*value.Double()) ? 0 : static_cast<int>(std::clamp<double>(std::trunc(*value.Double()), Limits::min(), Limits::max()));
+    if (value.Double())
+        return std::isnan(*value.Double())
+            ? 0
+            : static_cast<int>(std::clamp<double>(std::trunc(*value.Double()), Limits::min(), Limits::max()));
     if (value.Text()) return Engine::ParseInt(*value.Text()).value_or(0);
     return value.Bool() && *value.Bool() ? 1 : 0;
 }

@@ -37,7 +37,9 @@ void RelativeRectTransform::OnLate() {
         high = i == 0 ? corner : Engine::Vector2{std::max(high.X, corner.X), std::max(high.Y, corner.Y)};
     }
     const Engine::Vector2 size = parent->Size(), pivot = parent->Pivot();
-    const auto fraction = [&](float side, float length, float around) { return length == 0 ? 0.5f : (around * length + side + _offset) / length; };
+    const auto fraction = [&](float side, float length, float around) {
+        return length == 0 ? 0.5f : (around * length + side + _offset) / length;
+    };
     Engine::Vector2 anchor;
     switch (_relativeSide) {
         case RelativeRectTransformSide::Left: anchor.X = fraction(low.X, size.X, pivot.X); break;

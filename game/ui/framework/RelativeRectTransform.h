@@ -1,7 +1,9 @@
 #pragma once
 #include "engine/object/Component.h"
 
-namespace Engine { class RectTransform; }
+namespace Engine {
+class RectTransform;
+}
 
 namespace UI::Util {
 

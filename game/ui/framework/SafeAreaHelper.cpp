@@ -27,7 +27,7 @@ using ::Core::Signals::Signals;
 // Held on its side, a phone has its notch left or right; the other side may go to the edge.
 SafeAreaHelper::SafeAreaHelper()
     : _iosConformity{{Engine::ScreenOrientation::LandscapeLeft, SafeAreaConformity::ExcludeRight},
-                     {Engine::ScreenOrientation::LandscapeRight, SafeAreaConformity::ExcludeLeft}},
+          {Engine::ScreenOrientation::LandscapeRight, SafeAreaConformity::ExcludeLeft}},
       _androidConformity(_iosConformity) {}
 
 void SafeAreaHelper::OnEnabled() {
@@ -65,11 +65,11 @@ void SafeAreaHelper::Fit() {
     _hasHorizontalSafeArea = FloatExtensions::ApproximatelyGreaterThan(low.X, 0) || FloatExtensions::ApproximatelyLessThan(high.X, 1);
 
     const auto rule = std::find_if(_androidConformity.begin(), _androidConformity.end(),
-                                   [](const SafeAreaHelperData& data) { return data.ScreenOrientation == Engine::Screen::Orientation(); });
+        [](const SafeAreaHelperData& data) { return data.ScreenOrientation == Engine::Screen::Orientation(); });
     const auto conformity = rule == _androidConformity.end() ? SafeAreaConformity::None : rule->Conformity;
     const auto follows = [&](SafeAreaConformity side) { return SafeAreaConformityExtensions::HasAnyFlag(conformity, side); };
     _rectTransform->SetAnchors({follows(SafeAreaConformity::Left) ? low.X : 0, follows(SafeAreaConformity::Bottom) ? low.Y : 0},
-                               {follows(SafeAreaConformity::Right) ? high.X : 1, follows(SafeAreaConformity::Top) ? high.Y : 1});
+        {follows(SafeAreaConformity::Right) ? high.X : 1, follows(SafeAreaConformity::Top) ? high.Y : 1});
     OnSafeAreaChanged.Invoke();
 }
 

@@ -21,7 +21,8 @@ struct SafeAreaHelperData {
     SafeAreaConformity Conformity = SafeAreaConformity::None;
 };
 
-// Pulls a rectangle in to the part of the screen that is free, side by side as the screen is held. Held in a way that has no rule, it covers all.
+// Pulls a rectangle in to the part of the screen that is free, side by side as the screen is held. Held in a way that has no rule, it
+// covers all.
 class SafeAreaHelper : public Engine::Component {
 public:
     SafeAreaHelper();

@@ -12,7 +12,9 @@ class UiText;
 
 namespace UI {
 
-namespace Views { class View; }
+namespace Views {
+class View;
+}
 
 // One tab of a screen: its button with a look for each state, and what it shows.
 struct ButtonAndViewConnection {

@@ -47,7 +47,8 @@ void ScrollFader::UpdateFade() {
     };
     const Engine::Vector2 position = _scrollRect->NormalizedPosition(), content = _scrollRect->Content()->Size();
     const Engine::Vector2 window = _scrollRect->Viewport() ? _scrollRect->Viewport()->Size() : _scrollRect->Rectangle().Size();
-    const bool isVertical = _scrollRect->IsVertical() && content.Y > window.Y, isHorizontal = _scrollRect->IsHorizontal() && content.X > window.X;
+    const bool isVertical = _scrollRect->IsVertical() && content.Y > window.Y,
+               isHorizontal = _scrollRect->IsHorizontal() && content.X > window.X;
     show(_fadeUpper, isVertical, 1 - position.Y);
     show(_fadeLower, isVertical, position.Y);
     show(_fadeLeft, isHorizontal, position.X);

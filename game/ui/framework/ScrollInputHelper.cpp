@@ -46,10 +46,22 @@ template <class Action>
 void ScrollInputHelper::ForEachArrow(Action action) {
     for (const auto& arrow : _arrowButtons) {
         switch (arrow->Direction()) {
-            case MoveDirection::Left: action(*arrow, Engine::Bind<&ScrollInputHelper::ScrollLeftButton>(this), Engine::Bind<&ScrollInputHelper::ScrollLeftAxisFull>(this)); break;
-            case MoveDirection::Up: action(*arrow, Engine::Bind<&ScrollInputHelper::ScrollUpButton>(this), Engine::Bind<&ScrollInputHelper::ScrollUpAxisFull>(this)); break;
-            case MoveDirection::Right: action(*arrow, Engine::Bind<&ScrollInputHelper::ScrollRightButton>(this), Engine::Bind<&ScrollInputHelper::ScrollRightAxisFull>(this)); break;
-            case MoveDirection::Down: action(*arrow, Engine::Bind<&ScrollInputHelper::ScrollDownButton>(this), Engine::Bind<&ScrollInputHelper::ScrollDownAxisFull>(this)); break;
+            case MoveDirection::Left:
+                action(*arrow, Engine::Bind<&ScrollInputHelper::ScrollLeftButton>(this),
+                    Engine::Bind<&ScrollInputHelper::ScrollLeftAxisFull>(this));
+                break;
+            case MoveDirection::Up:
+                action(*arrow, Engine::Bind<&ScrollInputHelper::ScrollUpButton>(this),
+                    Engine::Bind<&ScrollInputHelper::ScrollUpAxisFull>(this));
+                break;
+            case MoveDirection::Right:
+                action(*arrow, Engine::Bind<&ScrollInputHelper::ScrollRightButton>(this),
+                    Engine::Bind<&ScrollInputHelper::ScrollRightAxisFull>(this));
+                break;
+            case MoveDirection::Down:
+                action(*arrow, Engine::Bind<&ScrollInputHelper::ScrollDownButton>(this),
+                    Engine::Bind<&ScrollInputHelper::ScrollDownAxisFull>(this));
+                break;
             default: throw Engine::OutOfRangeError("Direction");
         }
     }
@@ -73,13 +85,16 @@ void ScrollInputHelper::OnDisabled() {
 
 float ScrollInputHelper::Sensitivity() {
     if (!_cachedSensitivity)
-        _cachedSensitivity = _overrideAxisSensitivity ? _axisSensitivity : ::Util::CustomPrefs::GetFloat("UIScrollAxisSensitivity", DefaultAxisSensitivity);
+        _cachedSensitivity =
+            _overrideAxisSensitivity ? _axisSensitivity : ::Util::CustomPrefs::GetFloat("UIScrollAxisSensitivity", DefaultAxisSensitivity);
     return *_cachedSensitivity;
 }
 
 float ScrollInputHelper::ButtonSensitivity() {
     if (!_cachedButtonSensitivity)
-        _cachedButtonSensitivity = _overrideButtonSensitivity ? _buttonSensitivity : ::Util::CustomPrefs::GetFloat("UIScrollButtonSensitivity", DefaultButtonSensitivity);
+        _cachedButtonSensitivity = _overrideButtonSensitivity
+            ? _buttonSensitivity
+            : ::Util::CustomPrefs::GetFloat("UIScrollButtonSensitivity", DefaultButtonSensitivity);
     return *_cachedButtonSensitivity;
 }
 
@@ -89,8 +104,10 @@ void ScrollInputHelper::OnSensitivityChanged() {
 }
 
 void ScrollInputHelper::Move(bool isVertical, float distance) {
-    const Engine::Vector2 hidden = _scrollRect->Content()->Size() - (_scrollRect->Viewport() ? _scrollRect->Viewport()->Size() : _scrollRect->Rectangle().Size());
-    const auto moved = [distance](float position, float range) { return std::clamp(position + distance / std::max(range, 0.1f), 0.0f, 1.0f); };
+    const Engine::Vector2 hidden =
+        _scrollRect->Content()->Size() - (_scrollRect->Viewport() ? _scrollRect->Viewport()->Size() : _scrollRect->Rectangle().Size());
+    const auto moved = [distance](
+                           float position, float range) { return std::clamp(position + distance / std::max(range, 0.1f), 0.0f, 1.0f); };
     if (isVertical) _scrollRect->SetVerticalPosition(moved(_scrollRect->VerticalPosition(), hidden.Y));
     else _scrollRect->SetHorizontalPosition(moved(_scrollRect->HorizontalPosition(), hidden.X));
 }

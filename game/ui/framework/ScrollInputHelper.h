@@ -7,7 +7,9 @@
 #include <optional>
 #include <vector>
 
-namespace Engine { class ScrollView; }
+namespace Engine {
+class ScrollView;
+}
 
 namespace UI::Util {
 
@@ -16,7 +18,7 @@ enum class MoveDirection { Left = 0, Up, Right, Down };
 // An arrow beside a scroll view: a tap is one step, holding it goes on.
 class ScrollInputArrow : public Engine::UiComponent, public Engine::PointerDownHandler, public Engine::PointerUpHandler {
 public:
-    Engine::Event<> OnClick, OnHold;      // OnHold once a frame
+    Engine::Event<> OnClick, OnHold;  // OnHold once a frame
 
     MoveDirection Direction() const { return _direction; }
     void OnPointerDown(const Engine::PointerEvent& event) override;
@@ -56,7 +58,7 @@ protected:
     void OnDisabled() override;
 
 private:
-    static constexpr float DefaultAxisSensitivity = 5000, DefaultButtonSensitivity = 100;      // canvas units a second, and a tap
+    static constexpr float DefaultAxisSensitivity = 5000, DefaultButtonSensitivity = 100;  // canvas units a second, and a tap
 
     float Sensitivity();
     float ButtonSensitivity();

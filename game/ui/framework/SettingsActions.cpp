@@ -57,7 +57,9 @@ Engine::Routine SettingsView::SaveRoutine() {
     if (SaveManager::Instance->SaveData(true, true)) {
         _saveButtonText->SetText(_savedGameLocalizedString.Get());
         co_await Engine::Seconds(2);
-    } else Popup().QueryInput(_failedToSaveGameLocalizedString.Get(), {}, ConfirmPopup::OkLocalizedString().Get(), "", ConfirmButtonStyle::Gray);
+    } else
+        Popup().QueryInput(
+            _failedToSaveGameLocalizedString.Get(), {}, ConfirmPopup::OkLocalizedString().Get(), "", ConfirmButtonStyle::Gray);
     _saveButtonText->SetText(_saveGameLocalizedString.Get());
 }
 
@@ -87,7 +89,8 @@ void SettingsView::Leave(bool toMainMenu) {
 }
 
 void SettingsView::SaveAndLeave(bool toMainMenu) {
-    if (!IsInUnsafeDungeonRoom() && !SaveManager::Instance->SaveData(true, false) && _failedLeaves++ == 0) return StayAfterFailedSave(toMainMenu);
+    if (!IsInUnsafeDungeonRoom() && !SaveManager::Instance->SaveData(true, false) && _failedLeaves++ == 0)
+        return StayAfterFailedSave(toMainMenu);
     if (toMainMenu) SaveAndGoToMainMenu();
     else SaveAndExitGame();
 }
@@ -118,13 +121,16 @@ void SettingsView::SaveAndExitGame() {
 void SettingsView::Unstuck() {
     static constexpr double Cooldown = 60;
     const double elapsed = (DateTime::Now() - SaveManager::Instance->SaveDataDTO->lastUnstuckTime).TotalMinutes();
-    if (elapsed <= Cooldown) return ShowNotice(_unstuckCooldownLocalizedString.Get(static_cast<int>(std::ceil(static_cast<float>(Cooldown - elapsed)))));
+    if (elapsed <= Cooldown)
+        return ShowNotice(_unstuckCooldownLocalizedString.Get(static_cast<int>(std::ceil(static_cast<float>(Cooldown - elapsed)))));
     const bool isInDungeon = DungeonManager::IsInDungeon();
     const auto& question = isInDungeon ? _unstuckDungeonConfirmationLocalizedString : _unstuckConfirmationLocalizedString;
-    Popup().QueryInput(question.Get(), {this, [this, isInDungeon](bool yes) {
-                                            if (yes) OnUnstuckConfirmed(isInDungeon);
-                                        }},
-                       ConfirmPopup::YesLocalizedString().Get(), ConfirmPopup::NoLocalizedString().Get());
+    Popup().QueryInput(question.Get(),
+        {this,
+            [this, isInDungeon](bool yes) {
+                if (yes) OnUnstuckConfirmed(isInDungeon);
+            }},
+        ConfirmPopup::YesLocalizedString().Get(), ConfirmPopup::NoLocalizedString().Get());
 }
 
 void SettingsView::OnUnstuckConfirmed(bool wasInDungeon) {
@@ -135,7 +141,8 @@ void SettingsView::OnUnstuckConfirmed(bool wasInDungeon) {
         services->DungeonPlayer->TeleportTo(door->_entryPoint->Position(), false, door->_entryLookDirection);
     } else {
         const auto shrine = ::World::MaridMonument::GetLastVisitedMaridMonument();
-        services->Player->TeleportTo(shrine ? shrine->SpawnPosition() : services->PlayerSpawnPoint->Position(), false, ::Character::LookDirection::None);
+        services->Player->TeleportTo(
+            shrine ? shrine->SpawnPosition() : services->PlayerSpawnPoint->Position(), false, ::Character::LookDirection::None);
     }
     SaveManager::Instance->SaveDataDTO->lastUnstuckTime = DateTime::Now();
 }
@@ -144,20 +151,21 @@ void SettingsView::OnUnstuckConfirmed(bool wasInDungeon) {
 
 void SettingsView::RedeemCode() {
     if (DungeonManager::IsInDungeon()) return ShowNotice(_redeemCodeInDungeonConfirmLocalizedString.Get());
-    ::Services::Instance->UIManager()->InputPopup->QueryInput({this, &SettingsView::OnCodeEntered}, Engine::CharacterValidation::None, 0, _redeemCodeInputPlaceholder.Get(),
-                                                              _redeemCodeInputDescription.Get());
+    ::Services::Instance->UIManager()->InputPopup->QueryInput({this, &SettingsView::OnCodeEntered}, Engine::CharacterValidation::None, 0,
+        _redeemCodeInputPlaceholder.Get(), _redeemCodeInputDescription.Get());
 }
 
 void SettingsView::OnCodeEntered(InputPopupResponse response) {
     if (!response.wasSubmitted || response.text.empty()) return;
     Popup().QueryInput(_redeemingCodeLocalizedString.Get(), {}, "", "");
     ::Services::FirebaseWrapper()->RedeemCode(response.text,
-                                              {this, [this](Redeem reward) {
-                                                   const std::string message = ::Services::Instance->Player->GrantRewards(reward);
-                                                   if (SaveManager::AutoSaveEnabled()) SaveManager::Instance->SaveData(true, false);
-                                                   ShowNotice(_redeemCodeSuccessLocalizedString.Get(message));
-                                               }},
-                                              {this, &SettingsView::OnRedeemFailed});
+        {this,
+            [this](Redeem reward) {
+                const std::string message = ::Services::Instance->Player->GrantRewards(reward);
+                if (SaveManager::AutoSaveEnabled()) SaveManager::Instance->SaveData(true, false);
+                ShowNotice(_redeemCodeSuccessLocalizedString.Get(message));
+            }},
+        {this, &SettingsView::OnRedeemFailed});
 }
 
 void SettingsView::OnRedeemFailed(::Backend::FailureType type, std::string message) {

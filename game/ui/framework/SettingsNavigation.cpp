@@ -40,14 +40,16 @@ int SettingsView::GridToIndex(int row, int col, const Grid& grid) {
 
 bool SettingsView::HasDropdownOpen() const {
     return (_localeDropdownPanel && _localeDropdownPanel->IsActive()) || (_fullscreenModeDropdown && _fullscreenModeDropdown->IsOpen()) ||
-           (_resolutionDropdown && _resolutionDropdown->IsOpen());
+        (_resolutionDropdown && _resolutionDropdown->IsOpen());
 }
 
 void SettingsView::OnFrame() {
     if (!Owner().IsActive() || !GameInput::Instance) return;
     const auto interface = ::Services::Instance->UIManager();
     const auto isShown = [](const auto& popup) { return popup && popup->Owner().IsActiveInHierarchy(); };
-    if (!GameInput::IsCurrentPriorityController(interface->AccessView<::CharacterView>().Get()) || isShown(interface->InputPopup) || isShown(interface->ConfirmPopup)) return;
+    if (!GameInput::IsCurrentPriorityController(interface->AccessView<::CharacterView>().Get()) || isShown(interface->InputPopup) ||
+        isShown(interface->ConfirmPopup))
+        return;
     const bool isUsingGamepad = GameInput::IsUsingGamepad();
     if (isUsingGamepad) Engine::UiEvents::Select(nullptr);
     if (GameInput::WasCancelled() && CloseOpenList()) return;
@@ -96,15 +98,16 @@ void SettingsView::RefreshSelectables() {
     _currentTabSelectables.clear();
     const auto index = static_cast<std::size_t>(_currentSubTabIndex);
     if (_currentSubTabIndex < 0 || index >= _subTabPanels.size() || !_subTabPanels[index]) return;
-    Engine::Layout::UpdateAll();      // the page may have opened in this frame
+    Engine::Layout::UpdateAll();  // the page may have opened in this frame
     for (const auto& control : _subTabPanels[index]->FindAllBelow<Engine::Selectable>())
         if (control->IsInteractable()) _currentTabSelectables.push_back(control);
     // Row by row as they stand on the screen. Rows lie further apart than controls within one.
     std::stable_sort(_currentTabSelectables.begin(), _currentTabSelectables.end(),
-                     [](const auto& a, const auto& b) { return a->Owner().Position().Y > b->Owner().Position().Y; });
+        [](const auto& a, const auto& b) { return a->Owner().Position().Y > b->Owner().Position().Y; });
     for (auto row = _currentTabSelectables.begin(); row != _currentTabSelectables.end();) {
         const float top = (*row)->Owner().Position().Y;
-        const auto end = std::find_if(row, _currentTabSelectables.end(), [&](const auto& control) { return top - control->Owner().Position().Y > 20; });
+        const auto end =
+            std::find_if(row, _currentTabSelectables.end(), [&](const auto& control) { return top - control->Owner().Position().Y > 20; });
         std::stable_sort(row, end, [](const auto& a, const auto& b) { return a->Owner().Position().X < b->Owner().Position().X; });
         row = end;
     }
@@ -113,7 +116,8 @@ void SettingsView::RefreshSelectables() {
 Engine::Ref<Engine::Selectable> SettingsView::SelectedControl() const {
     const Grid* const grid = GetCurrentGrid();
     const int index = grid ? GridToIndex(_selectedRow, _selectedCol, *grid) : -1;
-    return index >= 0 && index < static_cast<int>(_currentTabSelectables.size()) ? _currentTabSelectables[static_cast<std::size_t>(index)] : Engine::Ref<Engine::Selectable>();
+    return index >= 0 && index < static_cast<int>(_currentTabSelectables.size()) ? _currentTabSelectables[static_cast<std::size_t>(index)]
+                                                                                 : Engine::Ref<Engine::Selectable>();
 }
 
 void SettingsView::NavigateContent() {
@@ -137,7 +141,8 @@ void SettingsView::NavigateContent() {
     if (hasMoved && std::abs(direction.Y) > 0.5f) {
         _selectedRow = std::clamp(_selectedRow + (direction.Y > 0 ? -1 : 1), 0, static_cast<int>(grid->size()) - 1);
         _selectedCol = std::min(_selectedCol, columnsIn(_selectedRow) - 1);
-    } else if (hasMoved && std::abs(direction.X) > 0.5f) _selectedCol = std::clamp(_selectedCol + (direction.X > 0 ? 1 : -1), 0, columnsIn(_selectedRow) - 1);
+    } else if (hasMoved && std::abs(direction.X) > 0.5f)
+        _selectedCol = std::clamp(_selectedCol + (direction.X > 0 ? 1 : -1), 0, columnsIn(_selectedRow) - 1);
 
     const auto control = SelectedControl();
     if (!wasSubmitted || !control) return;
@@ -172,8 +177,10 @@ void SettingsView::ForgetDropdownOptions() {
 
 void SettingsView::CacheDropdownOptions() {
     const auto take = [&](const auto& options) { _cachedDropdownOptions.assign(options.begin(), options.end()); };
-    if (_localeDropdownPanel && _localeDropdownPanel->IsActive()) take(_localeDropdownPanel->FindAllBelow<::Localization::LocaleSelector>());
-    else if (_fullscreenModeDropdown && _fullscreenModeDropdown->IsOpen()) take(_fullscreenModeDropdown->Owner().FindAllBelow<SimpleDropdownOption>());
+    if (_localeDropdownPanel && _localeDropdownPanel->IsActive())
+        take(_localeDropdownPanel->FindAllBelow<::Localization::LocaleSelector>());
+    else if (_fullscreenModeDropdown && _fullscreenModeDropdown->IsOpen())
+        take(_fullscreenModeDropdown->Owner().FindAllBelow<SimpleDropdownOption>());
     else if (_resolutionDropdown && _resolutionDropdown->IsOpen()) take(_resolutionDropdown->Owner().FindAllBelow<SimpleDropdownOption>());
     _selectedDropdownIndex = 0;
 }

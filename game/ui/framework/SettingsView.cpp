@@ -137,7 +137,8 @@ int SettingsView::FullscreenMode() {
 
 void SettingsView::SetFullscreenMode(int mode) {
     using Engine::FullScreenMode;
-    static constexpr FullScreenMode Modes[] = {FullScreenMode::ExclusiveFullScreen, FullScreenMode::FullScreenWindow, FullScreenMode::Windowed};
+    static constexpr FullScreenMode Modes[] = {
+        FullScreenMode::ExclusiveFullScreen, FullScreenMode::FullScreenWindow, FullScreenMode::Windowed};
     CustomPrefs::SetInt("Fullscreen Mode", mode);
     Engine::Screen::SetFullScreenMode(mode >= 0 && mode <= 2 ? Modes[mode] : Engine::Screen::GetFullScreenMode());
 }
@@ -148,9 +149,9 @@ void SettingsView::SetCameraZoomOffset(float offset) {
     const auto cameras = ::CameraStuff::CameraController::Instance;
     if (!cameras) return;
     const auto runner = ::Services::Instance ? ::Services::Instance->DialogueRunner : nullptr;
-    const auto preset = ::Battles::BattleController::IsAnyBattleActive()   ? CameraPresetID::Battle
-                        : runner && runner->IsDialogueRunning() ? CameraPresetID::Dialogue
-                                                                : CameraPresetID::Main;
+    const auto preset = ::Battles::BattleController::IsAnyBattleActive() ? CameraPresetID::Battle
+        : runner && runner->IsDialogueRunning()                          ? CameraPresetID::Dialogue
+                                                                         : CameraPresetID::Main;
     cameras->DOOrthographicSize(cameras->GetCameraPreset(preset).OrthographicSize(), 0.25f);
 }
 
@@ -211,7 +212,9 @@ void SettingsView::OnFixedJoystickToggle(bool isOn) {
     Engine::Joystick::SaveMode(mode);
     Signals::Get<::Core::Signals::OnJoystickTypeChanged>().Dispatch(mode);
 }
-void SettingsView::OnCameraZoomOffsetSliderValueChanged(float value) { SetCameraZoomOffset(InvertSliderValue(MinCameraZoomOffset, MaxCameraZoomOffset, value)); }
+void SettingsView::OnCameraZoomOffsetSliderValueChanged(float value) {
+    SetCameraZoomOffset(InvertSliderValue(MinCameraZoomOffset, MaxCameraZoomOffset, value));
+}
 void SettingsView::OnUiScaleSliderValueChanged(float value) {
     Util::UiScaling::SetUiScale(InvertSliderValue(Util::UiScaling::UiScalingMin, Util::UiScaling::UiScalingMax, value));
     Signals::Get<::Core::Signals::OnUiScaleSettingChanged>().Dispatch();
@@ -310,12 +313,13 @@ void SettingsView::FillControls() {
     ShowPercent(_sfxSliderLabel, effects);
     using Util::UiScaling;
     fillSlider(_uiScaleSlider, UiScaling::UiScalingMin, UiScaling::UiScalingMax,
-               InvertSliderValue(UiScaling::UiScalingMin, UiScaling::UiScalingMax, UiScaling::UiScale()));
+        InvertSliderValue(UiScaling::UiScalingMin, UiScaling::UiScalingMax, UiScaling::UiScale()));
     fillToggle(_limitFrameRateToggle, LimitFrameRate());
     if (_limitFrameRateSlider) _limitFrameRateSlider->SetValueWithoutEvent(static_cast<float>(LimitFrameRateValue()));
     if (_limitFrameRateSliderLabel) _limitFrameRateSliderLabel->SetText(Engine::ToText(static_cast<std::int64_t>(LimitFrameRateValue())));
     fillToggle(_vsyncToggle, VSync());
-    fillSlider(_cameraZoomOffsetSlider, MinCameraZoomOffset, MaxCameraZoomOffset, InvertSliderValue(MinCameraZoomOffset, MaxCameraZoomOffset, CameraZoomOffset()));
+    fillSlider(_cameraZoomOffsetSlider, MinCameraZoomOffset, MaxCameraZoomOffset,
+        InvertSliderValue(MinCameraZoomOffset, MaxCameraZoomOffset, CameraZoomOffset()));
     if (_fullscreenModeDropdown) FillFullscreenModes();
     if (_resolutionDropdown) FillResolutions();
     if (_saveButtonText) _saveButtonText->SetText(_saveGameLocalizedString.Get());
@@ -328,7 +332,8 @@ void SettingsView::FillControls() {
 void SettingsView::FillFullscreenModes() {
     _fullscreenModeDropdown->RemoveAllDropdownOptions();
     for (const char* const mode : {"Fullscreen", "BorderlessFullscreen", "Windowed"})
-        _fullscreenModeDropdown->AddDropdownOption(::Localization::LocalizationHelper::GetLocalizedString(std::string("Settings/FullscreenMode/") + mode));
+        _fullscreenModeDropdown->AddDropdownOption(
+            ::Localization::LocalizationHelper::GetLocalizedString(std::string("Settings/FullscreenMode/") + mode));
     _fullscreenModeDropdown->SetValueWithoutNotify(FullscreenMode());
 }
 
@@ -336,14 +341,17 @@ void SettingsView::FillResolutions() {
     _resolutionDropdown->RemoveAllDropdownOptions();
     const auto sizes = Resolutions();
     const auto current = Engine::Screen::CurrentResolution();
-    for (std::size_t i = 0; i < sizes.size(); ++i) _resolutionDropdown->AddDropdownOption(Engine::Format("{0} x {1}", sizes[i].Width, sizes[i].Height));
     for (std::size_t i = 0; i < sizes.size(); ++i)
-        if (sizes[i].Width == current.Width && sizes[i].Height == current.Height) _resolutionDropdown->SetValueWithoutNotify(static_cast<int>(i));
+        _resolutionDropdown->AddDropdownOption(Engine::Format("{0} x {1}", sizes[i].Width, sizes[i].Height));
+    for (std::size_t i = 0; i < sizes.size(); ++i)
+        if (sizes[i].Width == current.Width && sizes[i].Height == current.Height)
+            _resolutionDropdown->SetValueWithoutNotify(static_cast<int>(i));
 }
 
 void SettingsView::ShowPlayTime() {
     const auto save = ::Core::SaveManager::Instance->SaveDataDTO;
-    if (_playTime && save) _playTime->SetText(_playtimeLocalizedString.Get(FloatExtensions::FloorToInt(static_cast<float>(save->playTime) / 3600)));
+    if (_playTime && save)
+        _playTime->SetText(_playtimeLocalizedString.Get(FloatExtensions::FloorToInt(static_cast<float>(save->playTime) / 3600)));
 }
 
 void SettingsView::ShowVersion() {

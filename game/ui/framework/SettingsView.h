@@ -7,7 +7,9 @@
 #include <string>
 #include <vector>
 
-namespace Backend { enum class FailureType; }
+namespace Backend {
+enum class FailureType;
+}
 namespace Engine {
 class Button;
 class Selectable;
@@ -36,7 +38,7 @@ public:
     static void SetLimitFrameRateValue(int framesPerSecond);
     static bool VSync();
     static void SetVSync(bool isOn);
-    static int FullscreenMode();        // exclusive, borderless, windowed
+    static int FullscreenMode();  // exclusive, borderless, windowed
     static void SetFullscreenMode(int mode);
     static float CameraZoomOffset();
     static void SetCameraZoomOffset(float offset);
@@ -128,10 +130,13 @@ private:
 
     std::string _startScene = "StartScene";
     Engine::Ref<Engine::UiText> _saveButtonText;
-    Engine::LocalizedString _saveGameLocalizedString, _savingGameLocalizedString, _savedGameLocalizedString, _savingInDungeonLocalizedString, _failedToSaveGameLocalizedString;
+    Engine::LocalizedString _saveGameLocalizedString, _savingGameLocalizedString, _savedGameLocalizedString,
+        _savingInDungeonLocalizedString, _failedToSaveGameLocalizedString;
     Engine::LocalizedString _redeemingCodeLocalizedString, _redeemCodeSuccessLocalizedString, _redeemingCodeFailedSoftLocalizedString,
-        _redeemingCodeFailedHardLocalizedString, _redeemCodeInputDescription, _redeemCodeInputPlaceholder, _redeemCodeInDungeonConfirmLocalizedString;
-    Engine::LocalizedString _unstuckConfirmationLocalizedString, _unstuckDungeonConfirmationLocalizedString, _unstuckCooldownLocalizedString;
+        _redeemingCodeFailedHardLocalizedString, _redeemCodeInputDescription, _redeemCodeInputPlaceholder,
+        _redeemCodeInDungeonConfirmLocalizedString;
+    Engine::LocalizedString _unstuckConfirmationLocalizedString, _unstuckDungeonConfirmationLocalizedString,
+        _unstuckCooldownLocalizedString;
     Engine::LocalizedString _mainMenuConfirmLocalizedString, _mainMenuInDungeonConfirmLocalizedString, _exitGameConfirmLocalizedString,
         _exitGameInDungeonConfirmLocalizedString;
     Engine::Ref<Engine::Toggle> _musicToggle;
@@ -140,8 +145,8 @@ private:
     Engine::Ref<Engine::Toggle> _sfxToggle;
     Engine::Ref<Engine::Slider> _sfxSlider;
     Engine::Ref<Engine::UiText> _sfxSliderLabel;
-    Engine::Ref<Engine::Toggle> _allowPortraitToggle, _sixtyFpsToggle, _lessParticlesToggle, _increaseBrightnessToggle, _fixedJoystickToggle, _tapToMoveToggle,
-        _showAutoBattleToggle, _notificationsToggle, _allowFriendlyChallengesToggle;
+    Engine::Ref<Engine::Toggle> _allowPortraitToggle, _sixtyFpsToggle, _lessParticlesToggle, _increaseBrightnessToggle,
+        _fixedJoystickToggle, _tapToMoveToggle, _showAutoBattleToggle, _notificationsToggle, _allowFriendlyChallengesToggle;
     Engine::Ref<Engine::Object> _pcSettings;
     Engine::Ref<Engine::Slider> _uiScaleSlider;
     Engine::Ref<Engine::Toggle> _limitFrameRateToggle;
@@ -161,7 +166,7 @@ private:
 
     Engine::RoutineHandle _saveRoutine;
     bool _isGoingToMainMenu = false, _isExitingGame = false;
-    int _failedLeaves = 0;      // the next confirmed try leaves even when it can't save
+    int _failedLeaves = 0;  // the next confirmed try leaves even when it can't save
 
     int _currentSubTabIndex = 0, _selectedRow = 0, _selectedCol = 0, _selectedDropdownIndex = 0;
     std::vector<Engine::Ref<Engine::Selectable>> _currentTabSelectables;

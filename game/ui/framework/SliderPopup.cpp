@@ -25,10 +25,12 @@ using ControllerSupport::GameInput;
 namespace FloatExtensions = ::Util::ExtensionMethods::FloatExtensions;
 
 std::string SliderPopup::Text(float value) const {
-    return _slider->HasWholeNumbers() ? Engine::ToText(static_cast<std::int64_t>(FloatExtensions::RoundToInt(value))) : Engine::ToText(value);
+    return _slider->HasWholeNumbers() ? Engine::ToText(static_cast<std::int64_t>(FloatExtensions::RoundToInt(value)))
+                                      : Engine::ToText(value);
 }
 
-void SliderPopup::Ask(OnAnswer callback, float minValue, float maxValue, float startValue, bool wholeNumbers, const std::string& descriptionText) {
+void SliderPopup::Ask(
+    OnAnswer callback, float minValue, float maxValue, float startValue, bool wholeNumbers, const std::string& descriptionText) {
     _text->SetText(descriptionText);
     _text->Owner().SetActive(descriptionText.find_first_not_of(' ') != descriptionText.npos);
     _slider->SetWholeNumbers(wholeNumbers);
@@ -41,14 +43,16 @@ void SliderPopup::Ask(OnAnswer callback, float minValue, float maxValue, float s
     _callback = std::move(callback);
 }
 
-void SliderPopup::QueryInput(OnAnswer callback, float minValue, float maxValue, float startValue, bool wholeNumbers, const std::string& descriptionText) {
+void SliderPopup::QueryInput(
+    OnAnswer callback, float minValue, float maxValue, float startValue, bool wholeNumbers, const std::string& descriptionText) {
     Ask(std::move(callback), minValue, maxValue, startValue, wholeNumbers, descriptionText);
     ShowDefaultButtons();
     Owner().SetActive(true);
 }
 
-void SliderPopup::QueryInput(OnAnswer callback, float minValue, float maxValue, float startValue, bool wholeNumbers, const std::string& confirmText,
-                             const std::string& cancelText, const std::string& descriptionText, ConfirmButtonStyle confirmButtonStyle) {
+void SliderPopup::QueryInput(OnAnswer callback, float minValue, float maxValue, float startValue, bool wholeNumbers,
+    const std::string& confirmText, const std::string& cancelText, const std::string& descriptionText,
+    ConfirmButtonStyle confirmButtonStyle) {
     Ask(std::move(callback), minValue, maxValue, startValue, wholeNumbers, descriptionText);
     ShowButtons(confirmText, cancelText, confirmButtonStyle);
     Owner().SetActive(true);
@@ -71,7 +75,8 @@ void SliderPopup::OnFrame() {
     Engine::Vector2 direction;
     if (!GameInput::Instance || !GameInput::Instance->TryGetNavigationDirection(direction) || std::abs(direction.X) <= 0.5f) return;
     const float step = _slider->HasWholeNumbers() ? 1 : (_slider->Maximum() - _slider->Minimum()) * 0.1f;
-    const float value = direction.X < 0 ? std::max(_slider->Minimum(), _slider->Value() - step) : std::min(_slider->Maximum(), _slider->Value() + step);
+    const float value =
+        direction.X < 0 ? std::max(_slider->Minimum(), _slider->Value() - step) : std::min(_slider->Maximum(), _slider->Value() + step);
     ::Util::ExtensionMethods::InteractableExtensionMethods::SetValue(_slider, value);
 }
 

@@ -37,11 +37,13 @@ void TextRelativeFontSizeHelper::OnStarted() {
     if (!_text) _text = Get<Engine::UiText>();
     if (!_reference && _text) _reference = _text->Rectangle().Outer() ? _text->Rectangle().Outer() : &_text->Rectangle();
     UpdateValuesEndOfFrame();
-    Signals::Get<::Core::Signals::OnForceAdjustCanvases>().AddListener(Engine::Bind<&TextRelativeFontSizeHelper::OnForceAdjustCanvases>(this));
+    Signals::Get<::Core::Signals::OnForceAdjustCanvases>().AddListener(
+        Engine::Bind<&TextRelativeFontSizeHelper::OnForceAdjustCanvases>(this));
 }
 
 void TextRelativeFontSizeHelper::OnDestroyed() {
-    Signals::Get<::Core::Signals::OnForceAdjustCanvases>().RemoveListener(Engine::Bind<&TextRelativeFontSizeHelper::OnForceAdjustCanvases>(this));
+    Signals::Get<::Core::Signals::OnForceAdjustCanvases>().RemoveListener(
+        Engine::Bind<&TextRelativeFontSizeHelper::OnForceAdjustCanvases>(this));
     Component::OnDestroyed();
 }
 
@@ -56,7 +58,9 @@ void TextRelativeFontSizeHelper::OnEnabled() {
 }
 
 // Also while the text is hidden, so that it comes back in its right size.
-void TextRelativeFontSizeHelper::UpdateValuesEndOfFrame() { ::Util::CoroutineManager::CoroutineManager::StartRoutine(UpdateEndOfFrameRoutine(this)); }
+void TextRelativeFontSizeHelper::UpdateValuesEndOfFrame() {
+    ::Util::CoroutineManager::CoroutineManager::StartRoutine(UpdateEndOfFrameRoutine(this));
+}
 
 Engine::Routine TextRelativeFontSizeHelper::UpdateEndOfFrameRoutine(Engine::Ref<TextRelativeFontSizeHelper> helper) {
     co_await Engine::EndOfFrame();
@@ -67,8 +71,10 @@ void TextRelativeFontSizeHelper::UpdateValues() {
     if (!_text || !_reference) return;
     const Engine::Vector2 size = _reference->Size();
     if (const auto part = PartOf(size, _fontSize, _fontSizeUsesWidth, _fontSizeUsesHeight, _fontSizePercentage)) _text->SetFontSize(*part);
-    if (const auto part = PartOf(size, _fontSizeMin, _fontSizeMinUsesWidth, _fontSizeMinUsesHeight, _fontSizeMinPercentage)) _text->SetMinFontSize(*part);
-    if (const auto part = PartOf(size, _fontSizeMax, _fontSizeMaxUsesWidth, _fontSizeMaxUsesHeight, _fontSizeMaxPercentage)) _text->SetMaxFontSize(*part);
+    if (const auto part = PartOf(size, _fontSizeMin, _fontSizeMinUsesWidth, _fontSizeMinUsesHeight, _fontSizeMinPercentage))
+        _text->SetMinFontSize(*part);
+    if (const auto part = PartOf(size, _fontSizeMax, _fontSizeMaxUsesWidth, _fontSizeMaxUsesHeight, _fontSizeMaxPercentage))
+        _text->SetMaxFontSize(*part);
 }
 
 Engine::Vector2 TextRelativeFontSizeHelper::ReferenceSize() const { return ReferenceSizeOf(*this, _reference); }

@@ -16,7 +16,7 @@ struct UiScaling {
 
     static float UiScale() { return UiScalingDefault; }
     static void SetUiScale(float scale);
-    static float UiScaleInverseLerp() { return 0; }      // 0 for the smallest scale, 1 for the largest
+    static float UiScaleInverseLerp() { return 0; }  // 0 for the smallest scale, 1 for the largest
 };
 
 // Marks the scaler of a canvas that follows the scale.

@@ -28,7 +28,8 @@ void UniformTextAutoSize::OnStarted() {
         for (const auto& text : _texts) Hook(text);
     if (_resizeOnScreenChange != ::Util::ScreenChangeType::None)
         Signals::Get<::Core::Signals::OnScreenChanged>().AddListener(Engine::Bind<&UniformTextAutoSize::OnScreenChanged>(this));
-    if (_resizeOnChatSizeChange) Signals::Get<OnChatViewportSpaceChanged>().AddListener(Engine::Bind<&UniformTextAutoSize::OnChatSizeChanged>(this));
+    if (_resizeOnChatSizeChange)
+        Signals::Get<OnChatViewportSpaceChanged>().AddListener(Engine::Bind<&UniformTextAutoSize::OnChatSizeChanged>(this));
     if (_resizeOnLocaleChange) Engine::Localization::SelectedLocaleChanged.Add(Engine::Bind<&UniformTextAutoSize::MarkResize>(this));
 }
 
@@ -51,7 +52,8 @@ void UniformTextAutoSize::OnScreenChanged(::Util::ScreenChangeType change) {
 }
 
 void UniformTextAutoSize::Hook(const Engine::Ref<Engine::UiText>& text) {
-    if (text) text->Owner().GetOrAdd<::Util::LifetimeEvents>()->OnEnable().AddAfterRemoving(Engine::Bind<&UniformTextAutoSize::MarkResize>(this));
+    if (text)
+        text->Owner().GetOrAdd<::Util::LifetimeEvents>()->OnEnable().AddAfterRemoving(Engine::Bind<&UniformTextAutoSize::MarkResize>(this));
 }
 
 void UniformTextAutoSize::Unhook(const Engine::Ref<Engine::UiText>& text) {

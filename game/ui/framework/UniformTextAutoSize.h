@@ -5,7 +5,9 @@
 
 #include <vector>
 
-namespace Engine { class UiText; }
+namespace Engine {
+class UiText;
+}
 
 namespace UI::Util {
 

@@ -26,7 +26,7 @@ public:
     Engine::Ref<ViewManager> SubViewManager() const { return _subViewManager; }
 
 protected:
-    void OnCreated() override;      // a derived class calls its base's first
+    void OnCreated() override;  // a derived class calls its base's first
     void OnEnabled() override;
     void OnDisabled() override;
 

@@ -15,7 +15,9 @@ public:
     void OpenView(Engine::Ref<View> view, const ViewData* data = nullptr);
     // The first registered view of this kind; nothing happens without one.
     template <class T>
-    void OpenView(const ViewData* data = nullptr) { OpenView(AccessView<T>(), data); }
+    void OpenView(const ViewData* data = nullptr) {
+        OpenView(AccessView<T>(), data);
+    }
     // The same view, open or not.
     template <class T>
     Engine::Ref<T> AccessView() const {
@@ -43,7 +45,7 @@ private:
     void OpenTopView();
 
     std::vector<Engine::Ref<View>> _views;
-    std::vector<Engine::Ref<View>> _viewStack;      // the last one is the top
+    std::vector<Engine::Ref<View>> _viewStack;  // the last one is the top
 
     REFLECTED
 };

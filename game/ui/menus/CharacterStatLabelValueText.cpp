@@ -24,15 +24,33 @@ static std::string ValueText(const Engine::Ref<::Character::Character>& characte
     const auto percent = [](float part, const char* pattern) { return Engine::FormatNumber(part * 100, pattern) + "%"; };
     switch (stat) {
         case None: return "";
-        case CritChance: case SlashingResistance: case PiercingResistance: case BluntResistance: case ArcaneResistance: case DarkResistance:
-        case HolyResistance: case DodgeChance: case CritDamage: case WeaponDamageModifier:
-            return percent(value, "0.0");
-        case SlashingDamage: case PiercingDamage: case BluntDamage: case ArcaneDamage: case DarkDamage: case HolyDamage: case ExperienceBonus:
-        case GoldBonus: case HumanoidDamage: case SpectreDamage: case BeastDamage: case VampireDamage:
-            return percent(value, "+0.0;-0.0");
+        case CritChance:
+        case SlashingResistance:
+        case PiercingResistance:
+        case BluntResistance:
+        case ArcaneResistance:
+        case DarkResistance:
+        case HolyResistance:
+        case DodgeChance:
+        case CritDamage:
+        case WeaponDamageModifier: return percent(value, "0.0");
+        case SlashingDamage:
+        case PiercingDamage:
+        case BluntDamage:
+        case ArcaneDamage:
+        case DarkDamage:
+        case HolyDamage:
+        case ExperienceBonus:
+        case GoldBonus:
+        case HumanoidDamage:
+        case SpectreDamage:
+        case BeastDamage:
+        case VampireDamage: return percent(value, "+0.0;-0.0");
         case BlockChanceModifier: return percent(value - 1, "+0.0;-0.0");
         // In a normal turn, and in one that continues a combo.
-        case FocusRegen: return Engine::Format("{0} / {1}", ::Util::Formulas::GetFocusRegen(character, false), ::Util::Formulas::GetFocusRegen(character, true));
+        case FocusRegen:
+            return Engine::Format(
+                "{0} / {1}", ::Util::Formulas::GetFocusRegen(character, false), ::Util::Formulas::GetFocusRegen(character, true));
         default: return std::to_string(::Util::ExtensionMethods::FloatExtensions::RoundToInt(value));
     }
 }
@@ -52,7 +70,8 @@ void CharacterStatLabelValueText::OnDestroyed() {
 void CharacterStatLabelValueText::ShowName() { Label()->SetText(::Character::CharacterStatExtensions::GetLocalizedName(_characterStat)); }
 
 void CharacterStatLabelValueText::Unbind() {
-    if (_character) _character->RemoveListenerOnCharacterStatChanged(_characterStat, Engine::Bind<&CharacterStatLabelValueText::ShowValue>(this));
+    if (_character)
+        _character->RemoveListenerOnCharacterStatChanged(_characterStat, Engine::Bind<&CharacterStatLabelValueText::ShowValue>(this));
     _character = nullptr;
 }
 

@@ -2,7 +2,9 @@
 #include "game/character/CharacterStat.h"
 #include "game/ui/menus/LabelValueText.h"
 
-namespace Character { class Character; }
+namespace Character {
+class Character;
+}
 
 namespace UI {
 

@@ -154,14 +154,16 @@ void CharacterStatsView::OnDisabled() {
 void CharacterStatsView::LoadEquipment() {
     const auto player = Player::Current();
     for (const auto& slot : _equipmentSlots) {
-        slot->SetItem(player->GetInventoryItemInSlot(slot->ItemSlotType()), player->Gender, nullptr, {this, &CharacterStatsView::OnEquippedItemClicked});
+        slot->SetItem(player->GetInventoryItemInSlot(slot->ItemSlotType()), player->Gender, nullptr,
+            {this, &CharacterStatsView::OnEquippedItemClicked});
         slot->SetVisualsOverridenIconEnabled(static_cast<bool>(player->GetRelicInSlot(slot->ItemSlotType())));
     }
 }
 
 void CharacterStatsView::OnEquippedItemClicked(Engine::Ref<InventoryItem> item) {
     if (item && item->GetItem())
-        Services::Instance->UIManager()->CompareItemPopup->InspectItem(item->GetItem(), Player::Current(), CompareEntryContext::GenericInspect, {}, true);
+        Services::Instance->UIManager()->CompareItemPopup->InspectItem(
+            item->GetItem(), Player::Current(), CompareEntryContext::GenericInspect, {}, true);
 }
 
 // --- the overview ---
@@ -190,23 +192,31 @@ void CharacterStatsView::ShowHand(::HeldInHand hand, const Hand& texts) {
     const ::HandHeldType type = held && held->item ? held->item->GetHandHeldType() : ::HandHeldType::None;
     if (type == ::HandHeldType::Shield)
         lines += "<voffset=-0.4em><size=250%><sprite=\"Block\" index=0></size></voffset> " +
-                 ::Character::CharacterStatExtensions::GetLocalizedName(CharacterStat::BlockChanceModifier) + ": " + Percent(held->GetShieldBlockChance()) + "\n";
+            ::Character::CharacterStatExtensions::GetLocalizedName(CharacterStat::BlockChanceModifier) + ": " +
+            Percent(held->GetShieldBlockChance()) + "\n";
     if (const auto mechanic = HandHeldTypeExtensions::GetMechanicType(type); mechanic != ::HandHeldMechanicType::None)
-        lines += HandHeldMechanicTypeExtensions::GetSpriteAsset(mechanic, SignSize, SignOffset) + " " + HandHeldMechanicTypeExtensions::GetLocalizedName(mechanic) + "\n";
+        lines += HandHeldMechanicTypeExtensions::GetSpriteAsset(mechanic, SignSize, SignOffset) + " " +
+            HandHeldMechanicTypeExtensions::GetLocalizedName(mechanic) + "\n";
     const ::DamageType damageType = held ? held->GetDamageType() : player->GetFistDamageType();
-    texts.Overview->SetText(lines + DamageTypeExtensions::GetSpriteAsset(damageType, SignSize, SignOffset) + " " + DamageTypeExtensions::GetLocalizedName(damageType));
+    texts.Overview->SetText(lines + DamageTypeExtensions::GetSpriteAsset(damageType, SignSize, SignOffset) + " " +
+        DamageTypeExtensions::GetLocalizedName(damageType));
 
     const float critical = Formulas::GetCritDamageModifier(player, {});
     const int criticalMin = RoundToInt(critical * static_cast<float>(min)), criticalMax = RoundToInt(critical * static_cast<float>(max));
-    texts.CritDamage->SetText(min == max ? _critDamageSingleLocalizedString.Get(criticalMin) : _critDamageRangeLocalizedString.Get(criticalMin, criticalMax));
+    texts.CritDamage->SetText(
+        min == max ? _critDamageSingleLocalizedString.Get(criticalMin) : _critDamageRangeLocalizedString.Get(criticalMin, criticalMax));
 }
 
 // --- the pages ---
 
 void CharacterStatsView::OpenPage(const Engine::Ref<Engine::Object>& page) {
     using Engine::FontStyle;
-    const struct { Engine::Ref<Engine::Object> Page; Engine::Ref<Engine::Button> Button; Engine::Ref<Engine::UiText> Caption; } all[] = {
-        {_overviewPanel, _overviewButton, _overviewButtonText}, {_detailsPanel, _detailsButton, _detailsButtonText}, {_effectsPanel, _effectsButton, _effectsButtonText}};
+    const struct {
+        Engine::Ref<Engine::Object> Page;
+        Engine::Ref<Engine::Button> Button;
+        Engine::Ref<Engine::UiText> Caption;
+    } all[] = {{_overviewPanel, _overviewButton, _overviewButtonText}, {_detailsPanel, _detailsButton, _detailsButtonText},
+        {_effectsPanel, _effectsButton, _effectsButtonText}};
     for (const auto& one : all) {
         const bool isOpen = one.Page == page;
         one.Page->SetActive(isOpen);
@@ -251,7 +261,9 @@ void CharacterStatsView::RefreshEffects() {
         return _effectEntries.back();
     };
     for (const auto& effect : player->StatusEffects())
-        add()->Setup(effect, {this, [this](Engine::Shared<::Battles::StatusEffects::StatusEffect> shown) { ShowEffect(shown->StatusEffectName(), shown->StatusEffectDescription()); }});
+        add()->Setup(effect, {this, [this](Engine::Shared<::Battles::StatusEffects::StatusEffect> shown) {
+                                  ShowEffect(shown->StatusEffectName(), shown->StatusEffectDescription());
+                              }});
     if (const auto repository = ::Skills::SkillRepository::GetInstance())
         for (const auto& skill : repository->Skills())
             if (skill->ShowInEffects() && player->GetSkillLevel(skill->SkillID()) > 0)
@@ -264,7 +276,9 @@ void CharacterStatsView::RefreshEffects() {
 
 // --- explanations ---
 
-bool CharacterStatsView::HasPopupOpen() const { return _overviewInspectPopup->IsActive() || _lineageInspectPopup->IsActive() || _effectsInspectPopup->IsActive(); }
+bool CharacterStatsView::HasPopupOpen() const {
+    return _overviewInspectPopup->IsActive() || _lineageInspectPopup->IsActive() || _effectsInspectPopup->IsActive();
+}
 
 void CharacterStatsView::DismissInspectPopup() {
     _overviewInspectPopup->SetActive(false);
@@ -299,12 +313,14 @@ void CharacterStatsView::ToggleInspectArmor() {
 void CharacterStatsView::ToggleInspectDodge() {
     const float dodge = Player::Current()->GetCharacterStat(CharacterStat::DodgeChance), block = BlockChance();
     std::string text = Explained(CharacterStat::DodgeChance, CharacterStats::GetDodgeDescription(dodge));
-    if (ApproximatelyGreaterThan(block, 0)) text += "\n\n" + CharacterStats::GetDodgeModifierBasedOnBlockChanceDescription(block).value_or("");
+    if (ApproximatelyGreaterThan(block, 0))
+        text += "\n\n" + CharacterStats::GetDodgeModifierBasedOnBlockChanceDescription(block).value_or("");
     ToggleInspect(CharacterStat::DodgeChance, text);
 }
 
 void CharacterStatsView::ToggleInspectBlock() {
-    ToggleInspect(CharacterStat::BlockChanceModifier, _blockLocalizedString.Get() + "\n" + CharacterStats::GetBlockDescription(BlockChance()).value_or(""));
+    ToggleInspect(CharacterStat::BlockChanceModifier,
+        _blockLocalizedString.Get() + "\n" + CharacterStats::GetBlockDescription(BlockChance()).value_or(""));
 }
 
 void CharacterStatsView::ToggleInspectCrit() {
@@ -318,7 +334,7 @@ void CharacterStatsView::ToggleInspectLineage() {
     if (wasOpen) return;
     const auto lineage = Player::Current()->Lineage;
     _lineageInspectText->SetText(::Character::LineageExtensionMethods::GetLocalizedDescription(lineage) + "\n\n<#F3CD60>" +
-                                 ::Character::LineageExtensionMethods::GetLocalizedEffectString(lineage) + "</color>");
+        ::Character::LineageExtensionMethods::GetLocalizedEffectString(lineage) + "</color>");
     _lineageInspectPopup->SetActive(true);
 }
 
@@ -371,7 +387,8 @@ void CharacterStatsView::HighlightStatButton(Engine::Ref<Engine::Object> button)
 void CharacterStatsView::NavigateOverview() {
     if (_overviewInspectPopup->IsActive()) return;
     if (Engine::Vector2 direction; GameInput::Instance->TryGetNavigationDirection(direction) && std::abs(direction.X) > 0.5f) {
-        const int next = std::clamp(static_cast<int>(_selectedOverviewStat) + (direction.X > 0 ? 1 : -1), 0, static_cast<int>(OverviewStatButton::Crit));
+        const int next =
+            std::clamp(static_cast<int>(_selectedOverviewStat) + (direction.X > 0 ? 1 : -1), 0, static_cast<int>(OverviewStatButton::Crit));
         _selectedOverviewStat = static_cast<OverviewStatButton>(next);
     }
     if (const auto selected = SelectedStatButton(); selected != _currentSelectedStatTransform) HighlightStatButton(selected);
@@ -386,7 +403,8 @@ void CharacterStatsView::NavigateOverview() {
 void CharacterStatsView::NavigateDetails() {
     const float input = GameInput::Instance->NavigateInput().Y;
     if (std::abs(input) <= 0.1f) return;
-    _detailsScrollRect->SetVerticalPosition(std::clamp(_detailsScrollRect->VerticalPosition() + input * Engine::Time::Delta() * 1.5f, 0.0f, 1.0f));
+    _detailsScrollRect->SetVerticalPosition(
+        std::clamp(_detailsScrollRect->VerticalPosition() + input * Engine::Time::Delta() * 1.5f, 0.0f, 1.0f));
     UpdateDetailsFaders();
 }
 
@@ -397,14 +415,16 @@ void CharacterStatsView::NavigateEffects() {
         if (direction.Y > 0) SelectEffect(_selectedEffectIndex == -1 ? last : std::max(_selectedEffectIndex - 1, 0));
         else SelectEffect(std::min(_selectedEffectIndex + 1, last));
     }
-    if (_selectedEffectIndex != -1 && GameInput::WasSubmitted()) _effectEntries[static_cast<std::size_t>(_selectedEffectIndex)]->ShowInformationPopup();
+    if (_selectedEffectIndex != -1 && GameInput::WasSubmitted())
+        _effectEntries[static_cast<std::size_t>(_selectedEffectIndex)]->ShowInformationPopup();
 }
 
 void CharacterStatsView::SelectEffect(int index) {
     _selectedEffectIndex = index;
     for (std::size_t i = 0; i < _effectEntries.size(); ++i) _effectEntries[i]->SetSelected(static_cast<int>(i) == index);
     if (index != -1 && _effectsScrollRect)
-        ::Util::ExtensionMethods::ScrollRectExtensions::ScrollToElement(_effectsScrollRect, _effectEntries[static_cast<std::size_t>(index)]->RectTransform());
+        ::Util::ExtensionMethods::ScrollRectExtensions::ScrollToElement(
+            _effectsScrollRect, _effectEntries[static_cast<std::size_t>(index)]->RectTransform());
 }
 
 }

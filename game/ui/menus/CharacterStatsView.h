@@ -8,9 +8,15 @@
 #include <vector>
 
 enum class HeldInHand;
-namespace Battles::StatusEffects { class StatusEffect; }
-namespace Battles::UI { class CharacterBar; }
-namespace Character { enum class CharacterStat; }
+namespace Battles::StatusEffects {
+class StatusEffect;
+}
+namespace Battles::UI {
+class CharacterBar;
+}
+namespace Character {
+enum class CharacterStat;
+}
 namespace Engine {
 class Button;
 class Image;
@@ -19,7 +25,9 @@ class ScrollView;
 class Template;
 class UiText;
 }
-namespace Skills { class Skill; }
+namespace Skills {
+class Skill;
+}
 
 namespace UI {
 
@@ -91,14 +99,15 @@ private:
     Engine::Ref<Engine::Button> _overviewButton, _detailsButton, _effectsButton;
     Engine::Ref<Engine::Object> _overviewPanel, _detailsPanel, _effectsPanel;
     Engine::Ref<Engine::UiText> _overviewButtonText, _detailsButtonText, _effectsButtonText;
-    Engine::Ref<Engine::UiText> _rightHandheldDMG, _leftHandheldDMG, _rightHandheldOverview, _leftHandheldOverview, _rightHandheldCritDamage, _leftHandheldCritDamage;
+    Engine::Ref<Engine::UiText> _rightHandheldDMG, _leftHandheldDMG, _rightHandheldOverview, _leftHandheldOverview,
+        _rightHandheldCritDamage, _leftHandheldCritDamage;
     Engine::Ref<Engine::Object> _overviewInspectPopup;
     Engine::Ref<Engine::UiText> _overviewInspectText;
     // The second one stands in for the first while the player can block.
     Engine::Ref<Engine::Object> _dodgeOverviewRoot, _dodgeAndBlockOverviewRoot, _armorOverviewRoot, _critOverviewRoot;
     Engine::Ref<Engine::UiText> _blockChanceBody;
-    Engine::LocalizedString _damageSingleLocalizedString, _damageRangeLocalizedString, _critDamageSingleLocalizedString, _critDamageRangeLocalizedString,
-        _blockLocalizedString;
+    Engine::LocalizedString _damageSingleLocalizedString, _damageRangeLocalizedString, _critDamageSingleLocalizedString,
+        _critDamageRangeLocalizedString, _blockLocalizedString;
     Engine::Ref<Engine::ScrollView> _detailsScrollRect, _effectsScrollRect;
     Engine::Ref<Engine::Image> _fadeUpper, _fadeLower;
     Engine::Asset<Engine::Template> _effectEntry;

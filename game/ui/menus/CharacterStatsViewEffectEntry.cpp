@@ -19,7 +19,8 @@ END
 
 namespace UI {
 
-void CharacterStatsViewEffectEntry::Setup(Engine::Shared<StatusEffect> statusEffect, Engine::Callback<void(Engine::Shared<StatusEffect>)> onInspect) {
+void CharacterStatsViewEffectEntry::Setup(
+    Engine::Shared<StatusEffect> statusEffect, Engine::Callback<void(Engine::Shared<StatusEffect>)> onInspect) {
     const bool isPositive = statusEffect->StatusEffectType() == ::Battles::StatusEffects::StatusEffectType::Positive;
     _label->SetText(statusEffect->StatusEffectName());
     _icon->SetPicture(statusEffect->StatusEffectIcon());
@@ -29,7 +30,8 @@ void CharacterStatsViewEffectEntry::Setup(Engine::Shared<StatusEffect> statusEff
     _onInspectStatusEffectCallback = std::move(onInspect);
 }
 
-void CharacterStatsViewEffectEntry::Setup(Engine::Asset<::Skills::Skill> skill, Engine::Callback<void(Engine::Asset<::Skills::Skill>)> onInspect) {
+void CharacterStatsViewEffectEntry::Setup(
+    Engine::Asset<::Skills::Skill> skill, Engine::Callback<void(Engine::Asset<::Skills::Skill>)> onInspect) {
     _label->SetText(skill->GetName());
     _icon->SetPicture(skill->Icon());
     _skill = std::move(skill);

@@ -4,13 +4,17 @@
 #include "engine/object/Component.h"
 #include "engine/object/Shared.h"
 
-namespace Battles::StatusEffects { class StatusEffect; }
+namespace Battles::StatusEffects {
+class StatusEffect;
+}
 namespace Engine {
 class Image;
 class RectTransform;
 class UiText;
 }
-namespace Skills { class Skill; }
+namespace Skills {
+class Skill;
+}
 
 namespace UI {
 

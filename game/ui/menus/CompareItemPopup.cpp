@@ -47,9 +47,12 @@ using Tutorials::TutorialID::EquipStep2;
 using Tutorials::TutorialID::EquipStep3;
 using enum ItemSlotType;
 
-static bool IsKind(const PersistentItem& item, EquipmentType kind) { return item.item->ItemType == ItemType::Equipment && item.item->GetEquipmentType() == kind; }
+static bool IsKind(const PersistentItem& item, EquipmentType kind) {
+    return item.item->ItemType == ItemType::Equipment && item.item->GetEquipmentType() == kind;
+}
 
-void CompareItemPopup::InspectItem(const OwnedItem& item, Engine::Ref<Player> player, CompareEntryContext context, OnAction callback, bool allowComparison) {
+void CompareItemPopup::InspectItem(
+    const OwnedItem& item, Engine::Ref<Player> player, CompareEntryContext context, OnAction callback, bool allowComparison) {
     ItemSlotType slot = item->GetPrimarySlotType();
     _character = player;
     _callback = callback;
@@ -57,7 +60,9 @@ void CompareItemPopup::InspectItem(const OwnedItem& item, Engine::Ref<Player> pl
     if (IsKind(*item, EquipmentType::HandHeld)) {
         // Swords with swords.
         for (const ItemSlotType hand : {HandHeldLeft, HandHeldRight})
-            if (const auto held = player->GetInventoryItemInSlot(hand); held && held->item->GetHandHeldType() == item->item->GetHandHeldType()) slot = hand;
+            if (const auto held = player->GetInventoryItemInSlot(hand);
+                held && held->item->GetHandHeldType() == item->item->GetHandHeldType())
+                slot = hand;
         if (TutorialBase::IsShowingAny({EquipStep2})) slot = HandHeldRight;
         if (TutorialBase::IsShowingAny({EquipStep3})) slot = HandHeldLeft;
     }
@@ -81,8 +86,8 @@ void CompareItemPopup::Inspect(const OwnedItem& item, CompareEntryContext contex
     item->HasBeenSeen = true;
 }
 
-void CompareItemPopup::CompareItems(ItemSlotType slot, Engine::Ref<::Character::Character> wearer, const OwnedItem& item, Engine::Ref<::Character::Character> character,
-                                    CompareEntryContext context, OnAction callback) {
+void CompareItemPopup::CompareItems(ItemSlotType slot, Engine::Ref<::Character::Character> wearer, const OwnedItem& item,
+    Engine::Ref<::Character::Character> character, CompareEntryContext context, OnAction callback) {
     _currentComparisonSlot = slot;
     _wearer = wearer;
     _item = item;
@@ -112,7 +117,8 @@ void CompareItemPopup::CompareItems(ItemSlotType slot, Engine::Ref<::Character::
     item->HasBeenSeen = true;
 }
 
-void CompareItemPopup::InspectItems(const std::vector<OwnedItem>& items, Engine::Ref<Player> player, CompareEntryContext context, OnAction callback) {
+void CompareItemPopup::InspectItems(
+    const std::vector<OwnedItem>& items, Engine::Ref<Player> player, CompareEntryContext context, OnAction callback) {
     _currentComparisonSlot = None;
     _offeredSlots.clear();
     ShowSlotButtons();
@@ -141,7 +147,7 @@ void CompareItemPopup::UseComparisonArrows(OnArrow onLeftArrowClicked, OnArrow o
 }
 
 void CompareItemPopup::ArrowClicked(const OnArrow& handler) {
-    const OnArrow kept = handler;      // it may open the next item, with arrows of its own
+    const OnArrow kept = handler;  // it may open the next item, with arrows of its own
     if (kept) kept(_rightEntry->PersistentItem());
 }
 
@@ -153,12 +159,14 @@ void CompareItemPopup::ShowSlotButtons() {
         if (i >= _offeredSlots.size()) continue;
         const bool isCurrent = _offeredSlots[i] == _currentComparisonSlot;
         _comparisonButtons[i]->Get<Engine::Button>()->SetInteractable(!isCurrent);
-        _comparisonButtons[i]->FindBelow<Engine::UiText>(true)->SetText(ItemSlotTypeExtensions::GetItemSlotTypeComparisonName(_offeredSlots[i]));
+        _comparisonButtons[i]->FindBelow<Engine::UiText>(true)->SetText(
+            ItemSlotTypeExtensions::GetItemSlotTypeComparisonName(_offeredSlots[i]));
     }
 }
 
 void CompareItemPopup::ChooseSlot(int button) {
-    if (button >= 0 && button < static_cast<int>(_offeredSlots.size())) CompareItems(_offeredSlots[static_cast<std::size_t>(button)], _wearer, _item, _character, _context, _callback);
+    if (button >= 0 && button < static_cast<int>(_offeredSlots.size()))
+        CompareItems(_offeredSlots[static_cast<std::size_t>(button)], _wearer, _item, _character, _context, _callback);
 }
 
 void CompareItemPopup::Close() {
@@ -184,7 +192,9 @@ void CompareItemPopup::OnFrame() {
         if (InputExtensions::Triggered(GameInput::Instance->SecondaryTabRightAction())) return RightArrowClicked();
     }
     const int count = static_cast<int>(_offeredSlots.size());
-    const int step = InputExtensions::Triggered(GameInput::Instance->TabLeftAction()) ? -1 : InputExtensions::Triggered(GameInput::Instance->TabRightAction()) ? 1 : 0;
+    const int step = InputExtensions::Triggered(GameInput::Instance->TabLeftAction()) ? -1
+        : InputExtensions::Triggered(GameInput::Instance->TabRightAction())           ? 1
+                                                                                      : 0;
     if (count == 0 || step == 0) return;
     const auto current = std::find(_offeredSlots.begin(), _offeredSlots.end(), _currentComparisonSlot) - _offeredSlots.begin();
     ChooseSlot((static_cast<int>(current) + step + count) % count);

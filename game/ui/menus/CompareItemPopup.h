@@ -9,8 +9,13 @@
 
 class PersistentItem;
 enum class ItemSlotType;
-namespace Character { class Character; class Player; }
-namespace Engine { class Template; }
+namespace Character {
+class Character;
+class Player;
+}
+namespace Engine {
+class Template;
+}
 
 namespace UI {
 
@@ -23,11 +28,13 @@ public:
     using OwnedItem = Engine::Shared<PersistentItem>;
     using OnAction = Engine::Callback<void(CompareItemPopupEntryAction, OwnedItem)>;
 
-    void InspectItem(const OwnedItem& item, Engine::Ref<::Character::Player> player, CompareEntryContext context, OnAction callback, bool allowComparison);
-    void CompareItems(ItemSlotType slot, Engine::Ref<::Character::Character> wearer, const OwnedItem& item, Engine::Ref<::Character::Character> character,
-                      CompareEntryContext context, OnAction callback);
+    void InspectItem(const OwnedItem& item, Engine::Ref<::Character::Player> player, CompareEntryContext context, OnAction callback,
+        bool allowComparison);
+    void CompareItems(ItemSlotType slot, Engine::Ref<::Character::Character> wearer, const OwnedItem& item,
+        Engine::Ref<::Character::Character> character, CompareEntryContext context, OnAction callback);
     // Many cards side by side.
-    void InspectItems(const std::vector<OwnedItem>& items, Engine::Ref<::Character::Player> player, CompareEntryContext context, OnAction callback);
+    void InspectItems(
+        const std::vector<OwnedItem>& items, Engine::Ref<::Character::Player> player, CompareEntryContext context, OnAction callback);
     // After InspectItem: arrows beside the cards, for who steps through a choice of items. They get the item that is shown.
     using OnArrow = Engine::Callback<void(OwnedItem)>;
     void UseComparisonArrows(OnArrow onLeftArrowClicked, OnArrow onRightArrowClicked);
@@ -50,10 +57,10 @@ private:
     void ArrowClicked(const OnArrow& handler);
 
     Engine::Ref<CompareItemPopupEntry> _leftEntry, _rightEntry;
-    Engine::Ref<Engine::Object> _leftEmptyEntry;      // he wears nothing there
+    Engine::Ref<Engine::Object> _leftEmptyEntry;  // he wears nothing there
     Engine::Ref<Engine::Object> _leftPlace, _rightPlace;
     std::vector<Engine::Ref<Engine::Object>> _comparisonButtons;
-    Engine::Ref<Engine::Object> _pair, _list, _listParent;      // the two cards, or as many as there are
+    Engine::Ref<Engine::Object> _pair, _list, _listParent;  // the two cards, or as many as there are
     Engine::Asset<Engine::Template> _listEntry;
     Engine::Ref<Engine::Object> _arrowsRoot;
 

@@ -38,8 +38,8 @@
 #include "game/util/StringExtensions.h"
 #include "game/util/UiExtensions.h"
 
-REFLECT_ENUM(UI::CompareItemPopupEntryAction, None, Equip, EquipRight, EquipLeft, EquipFinger1, EquipFinger2, EquipFinger3, EquipFinger4, Unequip, Drink, Buy, Sell, Drop,
-             Take, Destroy, MoveToInventory, MoveToStorage, Select, SplitStack, Use, Eat)
+REFLECT_ENUM(UI::CompareItemPopupEntryAction, None, Equip, EquipRight, EquipLeft, EquipFinger1, EquipFinger2, EquipFinger3, EquipFinger4,
+    Unequip, Drink, Buy, Sell, Drop, Take, Destroy, MoveToInventory, MoveToStorage, Select, SplitStack, Use, Eat)
 REFLECT(UI::CardButton)
     FIELD(Action)
     FIELD(Button)
@@ -104,22 +104,28 @@ static void Write(const Engine::Ref<Engine::UiText>& line, const std::string& te
 
 // "Damage: 12 - 15 (+3)"
 template <class Number>
-static void WriteNumber(const Engine::Ref<Engine::UiText>& line, const char* entry, const std::string& value, Number difference, bool isPercentage = false) {
+static void WriteNumber(
+    const Engine::Ref<Engine::UiText>& line, const char* entry, const std::string& value, Number difference, bool isPercentage = false) {
     const bool differs = std::abs(static_cast<float>(difference)) > 0.001f;
-    Write(line, LocalizationHelper::GetLocalizedString(entry, value + (differs ? " (" + FormatComparisonValue(difference, isPercentage) + ")" : "")));
+    Write(line,
+        LocalizationHelper::GetLocalizedString(
+            entry, value + (differs ? " (" + FormatComparisonValue(difference, isPercentage) + ")" : "")));
 }
 
-static bool IsHandHeld(const Item& item) { return item.ItemType == ItemType::Equipment && item.GetEquipmentType() == EquipmentType::HandHeld; }
+static bool IsHandHeld(const Item& item) {
+    return item.ItemType == ItemType::Equipment && item.GetEquipmentType() == EquipmentType::HandHeld;
+}
 static std::string KindOf(const Item& item) {
-    if (item.ItemType != ItemType::Equipment) return ItemTypeExtensions::GetLocalizedName(item.ItemType == ItemType::None ? ItemType::Misc : item.ItemType);
+    if (item.ItemType != ItemType::Equipment)
+        return ItemTypeExtensions::GetLocalizedName(item.ItemType == ItemType::None ? ItemType::Misc : item.ItemType);
     return item.GetHandHeldType() != HandHeldType::None ? HandHeldTypeExtensions::GetLocalizedName(item.GetHandHeldType())
                                                         : EquipmentTypeExtensions::GetLocalizedName(item.GetEquipmentType());
 }
 
 // --- the whole card ---
 
-void CompareItemPopupEntry::InspectItem(const OwnedItem& item, Engine::Ref<::Character::Character> character, CompareEntryContext context, OnAction callback,
-                                        const OwnedItem& compareTo, Engine::Ref<::Character::Character> compareToCharacter) {
+void CompareItemPopupEntry::InspectItem(const OwnedItem& item, Engine::Ref<::Character::Character> character, CompareEntryContext context,
+    OnAction callback, const OwnedItem& compareTo, Engine::Ref<::Character::Character> compareToCharacter) {
     _item = item;
     _callback = std::move(callback);
     const Comparison between{item, compareTo, character, compareToCharacter};
@@ -129,7 +135,8 @@ void CompareItemPopupEntry::InspectItem(const OwnedItem& item, Engine::Ref<::Cha
     ShowArmor(between);
     ShowSet(Engine::RefCast<Player>(character));
     ShowBonuses(between);
-    const bool isForBattle = definition.ItemType == ItemType::Consumable && !ConsumableTypeExtensions::IsConsumableOutsideOfBattle(definition.GetConsumableType());
+    const bool isForBattle = definition.ItemType == ItemType::Consumable &&
+        !ConsumableTypeExtensions::IsConsumableOutsideOfBattle(definition.GetConsumableType());
     Write(_battleConsumableText, isForBattle ? LocalizationHelper::GetLocalizedString("ItemCard/OnlyInBattle") : "");
     const bool isRelic = definition.ItemType == ItemType::Relic;
     const int price = context == CompareEntryContext::ShopOwner ? item->GetShopBuyPrice() : item->GetSellPrice();
@@ -147,15 +154,16 @@ void CompareItemPopupEntry::ShowHead(Engine::Ref<::Character::Character> charact
     Write(_bloodLevelText, _item->ItemUpgradeLevel() > 0 ? std::to_string(_item->ItemUpgradeLevel()) : "");
     _name->SetText(AddColorTag(item.GetName(), color));
     const bool isOfSet = item.ItemSet && !item.ItemSet->ItemTypeLocalizedString().IsEmpty();
-    const std::string kind = isOfSet                         ? item.ItemSet->ItemTypeLocalizedString().Get(KindOf(item))
-                             : item.Rarity == Rarity::None ? KindOf(item)
-                                                             : LocalizationHelper::GetLocalizedString("ItemCard/RarityAndType", RarityExtensions::GetLocalizedName(item.Rarity), KindOf(item));
+    const std::string kind = isOfSet ? item.ItemSet->ItemTypeLocalizedString().Get(KindOf(item))
+        : item.Rarity == Rarity::None
+        ? KindOf(item)
+        : LocalizationHelper::GetLocalizedString("ItemCard/RarityAndType", RarityExtensions::GetLocalizedName(item.Rarity), KindOf(item));
     _rarityAndType->SetText(AddColorTag(kind, color));
     Write(_description, item.GetLocalizedDescription());
     const auto player = Player::Current();
     const auto& known = Services::Instance->Player->DiscoveredSetItems;
-    _newIndicator->SetActive(item.Rarity == Rarity::Set && std::find(known.begin(), known.end(), item.ID) == known.end() && !player->HasItemInInventory(item.ID) &&
-                             !player->HasItemInStorage(item.ID));
+    _newIndicator->SetActive(item.Rarity == Rarity::Set && std::find(known.begin(), known.end(), item.ID) == known.end() &&
+        !player->HasItemInInventory(item.ID) && !player->HasItemInStorage(item.ID));
 }
 
 // --- its numbers ---
@@ -174,7 +182,8 @@ void CompareItemPopupEntry::ShowWeapon(const Comparison& between) {
     const Item& item = *between.Item->item;
     for (const auto& line : {_damage, _critDamageText, _damageTypeText, _affinityText, _handHeldMechanicTypeText}) Write(line);
     if (!IsHandHeld(item)) return;
-    const auto writeRange = [&](const Engine::Ref<Engine::UiText>& line, const char* entry, Range (*rangeOf)(const Engine::Ref<::Character::Character>&, const ::PersistentItem&)) {
+    const auto writeRange = [&](const Engine::Ref<Engine::UiText>& line, const char* entry,
+                                Range (*rangeOf)(const Engine::Ref<::Character::Character>&, const ::PersistentItem&)) {
         const Range range = rangeOf(between.Character, *between.Item);
         const int difference = between.Other ? RoundToInt(MiddleOf(range) - MiddleOf(rangeOf(between.OtherCharacter, *between.Other))) : 0;
         WriteNumber(line, entry, ::Util::HelperMethods::GetRangeString(range), difference);
@@ -183,17 +192,22 @@ void CompareItemPopupEntry::ShowWeapon(const Comparison& between) {
     writeRange(_critDamageText, "ItemCard/CriticalDamage", CriticalDamageOf);
 
     const DamageType damageType = between.Item->GetDamageType();
-    Write(_damageTypeText, DamageTypeExtensions::GetSpriteAsset(damageType) + " " +
-                               ::Character::CharacterStatExtensions::GetLocalizedName(DamageTypeExtensions::GetDamageStat(damageType)));
+    Write(_damageTypeText,
+        DamageTypeExtensions::GetSpriteAsset(damageType) + " " +
+            ::Character::CharacterStatExtensions::GetLocalizedName(DamageTypeExtensions::GetDamageStat(damageType)));
     if (item.Rarity == Rarity::Abyssal && item.Affinity != DamageType::None)
-        Write(_affinityText, DamageTypeExtensions::GetSpriteAsset(item.Affinity) + " " +
-                                 LocalizationHelper::GetLocalizedString("ItemCard/Affinity", DamageTypeExtensions::GetLocalizedName(item.Affinity)));
+        Write(_affinityText,
+            DamageTypeExtensions::GetSpriteAsset(item.Affinity) + " " +
+                LocalizationHelper::GetLocalizedString("ItemCard/Affinity", DamageTypeExtensions::GetLocalizedName(item.Affinity)));
     const HandHeldMechanicType mechanic = HandHeldTypeExtensions::GetMechanicType(item.GetHandHeldType());
     if (mechanic == HandHeldMechanicType::None) return;
-    const bool isSame = between.Other && between.Other->item && HandHeldTypeExtensions::GetMechanicType(between.Other->item->GetHandHeldType()) == mechanic;
-    Write(_handHeldMechanicTypeText, HandHeldMechanicTypeExtensions::GetSpriteAsset(mechanic) + " <b>" + HandHeldMechanicTypeExtensions::GetLocalizedName(mechanic) +
-                                         "</b>\n<font=\"Merriweather-LightItalic SDF\">" +
-                                         HandHeldTypeExtensions::GetItemDescription(mechanic, between.Character, between.Item, isSame ? between.Other : OwnedItem()) + "</font>");
+    const bool isSame =
+        between.Other && between.Other->item && HandHeldTypeExtensions::GetMechanicType(between.Other->item->GetHandHeldType()) == mechanic;
+    Write(_handHeldMechanicTypeText,
+        HandHeldMechanicTypeExtensions::GetSpriteAsset(mechanic) + " <b>" + HandHeldMechanicTypeExtensions::GetLocalizedName(mechanic) +
+            "</b>\n<font=\"Merriweather-LightItalic SDF\">" +
+            HandHeldTypeExtensions::GetItemDescription(mechanic, between.Character, between.Item, isSame ? between.Other : OwnedItem()) +
+            "</font>");
 }
 
 void CompareItemPopupEntry::ShowArmor(const Comparison& between) {
@@ -201,18 +215,24 @@ void CompareItemPopupEntry::ShowArmor(const Comparison& between) {
     const EquipmentType kind = item.GetEquipmentType();
     for (const auto& line : {_armor, _blockChanceText, _dodgeChanceText, _movementSpeedText}) Write(line);
     const auto compare = [&](auto valueOf) { return between.Other ? valueOf(*between.Item) - valueOf(*between.Other) : 0; };
-    if (item.ItemType == ItemType::Equipment && kind != EquipmentType::HandHeld && kind != EquipmentType::Ring && kind != EquipmentType::Talisman)
-        WriteNumber(_armor, "ItemCard/Armor", std::to_string(between.Item->GetArmor()), compare([](const ::PersistentItem& one) { return one.GetArmor(); }));
+    if (item.ItemType == ItemType::Equipment && kind != EquipmentType::HandHeld && kind != EquipmentType::Ring &&
+        kind != EquipmentType::Talisman)
+        WriteNumber(_armor, "ItemCard/Armor", std::to_string(between.Item->GetArmor()),
+            compare([](const ::PersistentItem& one) { return one.GetArmor(); }));
     if (item.ItemType == ItemType::Equipment && item.GetHandHeldType() == HandHeldType::Shield) {
         const auto blockOf = [](const ::PersistentItem& one) { return RoundToInt(100 * one.GetShieldBlockChance()); };
-        const auto dodgeOf = [&](const ::PersistentItem& one) { return Formulas::GetDodgeModifierBasedOnBlockChance(static_cast<float>(blockOf(one))); };
-        WriteNumber(_blockChanceText, "ItemCard/Block", std::to_string(blockOf(*between.Item)) + "%", static_cast<float>(compare(blockOf)), true);
+        const auto dodgeOf = [&](const ::PersistentItem& one) {
+            return Formulas::GetDodgeModifierBasedOnBlockChance(static_cast<float>(blockOf(one)));
+        };
+        WriteNumber(
+            _blockChanceText, "ItemCard/Block", std::to_string(blockOf(*between.Item)) + "%", static_cast<float>(compare(blockOf)), true);
         const std::string dodge = Engine::FormatNumber(dodgeOf(*between.Item), "0.0", Engine::Localization::SelectedLocale().GetCulture());
         WriteNumber(_dodgeChanceText, "ItemCard/Dodge", dodge + "%", compare(dodgeOf), true);
     }
     if (item.ItemType == ItemType::Relic && (kind == EquipmentType::Cape || kind == EquipmentType::Wings)) {
         const auto speedOf = [](const ::PersistentItem& one) { return RoundToInt(100 * one.GetExtraMovementSpeed()); };
-        WriteNumber(_movementSpeedText, "ItemCard/Speed", std::to_string(speedOf(*between.Item)) + "%", static_cast<float>(compare(speedOf)), true);
+        WriteNumber(
+            _movementSpeedText, "ItemCard/Speed", std::to_string(speedOf(*between.Item)) + "%", static_cast<float>(compare(speedOf)), true);
     }
 }
 
@@ -220,7 +240,8 @@ void CompareItemPopupEntry::ShowBonuses(const Comparison& between) {
     const auto& bonuses = between.Item->GetItemBonuses();
     _statEntryPrototype->Owner().SetActive(false);
     while (_statEntries.size() < bonuses.size())
-        _statEntries.push_back(Engine::Instantiate(_statEntryPrototype->Owner(), _statEntryPrototype->Owner().Parent())->Get<LabelValueText>());
+        _statEntries.push_back(
+            Engine::Instantiate(_statEntryPrototype->Owner(), _statEntryPrototype->Owner().Parent())->Get<LabelValueText>());
     for (std::size_t i = 0; i < _statEntries.size(); ++i) {
         _statEntries[i]->Owner().SetActive(i < bonuses.size());
         if (i >= bonuses.size()) continue;
@@ -257,13 +278,14 @@ void CompareItemPopupEntry::ShowSet(Engine::Ref<Player> player) {
     ofSet.ItemSet = set;
     Services::Instance->ItemRepository()->GetItems(ofSet, pieces);
     const OwnedItem talisman = player ? player->GetInventoryItemInSlot(ItemSlotType::Talisman) : OwnedItem();
-    if (talisman && _item->item->GetEquipmentType() != EquipmentType::Talisman && std::find(pieces.begin(), pieces.end(), talisman->item) == pieces.end())
+    if (talisman && _item->item->GetEquipmentType() != EquipmentType::Talisman &&
+        std::find(pieces.begin(), pieces.end(), talisman->item) == pieces.end())
         pieces.push_back(talisman->item);
     std::string list = "<b>" + set->GetName() + "</b>";
     for (const auto& piece : pieces) {
         const bool isWorn = player && player->HasEquippedItem(piece->ID);
         list += "\n<sprite=\"" + std::string(isWorn ? "SetEquipped" : "SetUnequipped") + "\" index=0> " +
-                AddColorTag(piece->GetName() + " (" + KindOf(*piece) + ")", isWorn ? Worn : Missing);
+            AddColorTag(piece->GetName() + " (" + KindOf(*piece) + ")", isWorn ? Worn : Missing);
     }
     Write(_setItems, list);
 
@@ -272,8 +294,10 @@ void CompareItemPopupEntry::ShowSet(Engine::Ref<Player> player) {
     for (const auto& bonus : bonuses) {
         const bool isActive = count >= bonus->Requirement;
         gifts += (gifts.empty() ? "" : "\n") +
-                 AddColorTag("<b>" + RarityExtensions::GetLocalizedName(Rarity::Set) + " (" + std::to_string(bonus->Requirement) + ")</b>", isActive ? Worn : Missing) +
-                 "\n<font=\"Merriweather-LightItalic SDF\">" + AddColorTag(bonus->GetLocalizedDescription(), isActive ? "ffffff" : Missing) + "</font>";
+            AddColorTag("<b>" + RarityExtensions::GetLocalizedName(Rarity::Set) + " (" + std::to_string(bonus->Requirement) + ")</b>",
+                isActive ? Worn : Missing) +
+            "\n<font=\"Merriweather-LightItalic SDF\">" + AddColorTag(bonus->GetLocalizedDescription(), isActive ? "ffffff" : Missing) +
+            "</font>";
     }
     Write(_setBonuses, gifts);
 }
@@ -291,7 +315,8 @@ static std::vector<CompareItemPopupEntryAction> ActionsFor(CompareEntryContext c
         case Context::InventoryNotEquipped: {
             const bool isConsumable = definition.ItemType == ItemType::Consumable;
             if (context == Context::InventoryEquipped) actions.push_back(Unequip);
-            else if (isEquipment || (isConsumable && ConsumableTypeExtensions::IsEquippable(definition.GetConsumableType()))) actions.push_back(Equip);
+            else if (isEquipment || (isConsumable && ConsumableTypeExtensions::IsEquippable(definition.GetConsumableType())))
+                actions.push_back(Equip);
             if (Player::CanConsume(item)) actions.push_back(Drink);
             const bool isPrecious = definition.Rarity == Rarity::Set || definition.Rarity == Rarity::Abyssal;
             if (!isPrecious || !::World::Dungeons::DungeonManager::IsInDungeon()) actions.push_back(Drop);
@@ -336,9 +361,10 @@ void CompareItemPopupEntry::ShowButtons(CompareEntryContext context) {
         Highlight::ShowAtOnce(button.Button, false);
         if (isShown) _activeButtons.push_back(button.Button);
     }
-    Write(_buttonAreaLabel, context == CompareEntryContext::ComparisonEquipped ? LocalizationHelper::GetLocalizedString("ItemCard/Equipped")
-                            : context == CompareEntryContext::LootBagTaken     ? LocalizationHelper::GetLocalizedString("ItemCard/Taken")
-                                                                               : "");
+    Write(_buttonAreaLabel,
+        context == CompareEntryContext::ComparisonEquipped ? LocalizationHelper::GetLocalizedString("ItemCard/Equipped")
+            : context == CompareEntryContext::LootBagTaken ? LocalizationHelper::GetLocalizedString("ItemCard/Taken")
+                                                           : "");
     _selectedButtonIndex = 0;
     if (GameInput::IsUsingGamepad()) SelectButton(0);
 }
@@ -347,8 +373,10 @@ void CompareItemPopupEntry::Report(int action) {
     using enum CompareItemPopupEntryAction;
     using Tutorials::TutorialBase;
     // The tutorial arms one hand after the other.
-    if (static_cast<CompareItemPopupEntryAction>(action) == EquipRight && TutorialBase::IsShowingAny({Tutorials::TutorialID::EquipStep3})) return;
-    if (static_cast<CompareItemPopupEntryAction>(action) == EquipLeft && TutorialBase::IsShowingAny({Tutorials::TutorialID::EquipStep2})) return;
+    if (static_cast<CompareItemPopupEntryAction>(action) == EquipRight && TutorialBase::IsShowingAny({Tutorials::TutorialID::EquipStep3}))
+        return;
+    if (static_cast<CompareItemPopupEntryAction>(action) == EquipLeft && TutorialBase::IsShowingAny({Tutorials::TutorialID::EquipStep2}))
+        return;
     // The screen may still ask the popup which slot the player looked at.
     const auto popup = Services::Instance->UIManager()->CompareItemPopup;
     if (_callback) _callback(static_cast<CompareItemPopupEntryAction>(action), _item);
@@ -370,9 +398,11 @@ void CompareItemPopupEntry::OnFrame() {
     if (!_activeButtons.empty() && GameInput::Instance->TryGetNavigationDirection(direction) && std::abs(direction.X) > 0.5f)
         SelectButton(_selectedButtonIndex + (direction.X > 0 ? 1 : -1));
     if (const float scroll = GameInput::Instance->ScrollInput().Y; std::abs(scroll) > 0.1f)
-        ::Util::ExtensionMethods::ScrollRectExtensions::Scroll(_statsScrollRect, {0, scroll * _scrollSpeed * Engine::Time::UnscaledDelta()});
+        ::Util::ExtensionMethods::ScrollRectExtensions::Scroll(
+            _statsScrollRect, {0, scroll * _scrollSpeed * Engine::Time::UnscaledDelta()});
     if (GameInput::WasSubmitted() && _selectedButtonIndex < static_cast<int>(_activeButtons.size()))
-        ::Util::ExtensionMethods::InteractableExtensionMethods::Click(_activeButtons[static_cast<std::size_t>(_selectedButtonIndex)]->Get<Engine::Button>());
+        ::Util::ExtensionMethods::InteractableExtensionMethods::Click(
+            _activeButtons[static_cast<std::size_t>(_selectedButtonIndex)]->Get<Engine::Button>());
 }
 
 void CompareItemPopupEntry::OnDisabled() {

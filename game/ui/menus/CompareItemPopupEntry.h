@@ -8,7 +8,10 @@
 
 class PersistentItem;
 enum class Rarity;
-namespace Character { class Character; class Player; }
+namespace Character {
+class Character;
+class Player;
+}
 namespace Engine {
 class Graphic;
 class ScrollView;
@@ -35,7 +38,7 @@ public:
 
     // As this character sees it. Numbers are followed by their difference to what the other character has, if there is one.
     void InspectItem(const OwnedItem& item, Engine::Ref<::Character::Character> character, CompareEntryContext context, OnAction callback,
-                     const OwnedItem& compareTo = {}, Engine::Ref<::Character::Character> compareToCharacter = {});
+        const OwnedItem& compareTo = {}, Engine::Ref<::Character::Character> compareToCharacter = {});
     const OwnedItem& PersistentItem() const { return _item; }
 
     // For the buttons, with the action's number: tells the screen, then closes the popup.
@@ -61,18 +64,18 @@ private:
     Engine::Ref<Engine::UiText> _bloodLevelText, _name, _rarityAndType, _description;
     Engine::Ref<Engine::Object> _newIndicator;
     // Lines of the body; each is only there when it has something to say.
-    Engine::Ref<Engine::UiText> _damage, _critDamageText, _damageTypeText, _affinityText, _handHeldMechanicTypeText, _armor, _blockChanceText, _dodgeChanceText,
-        _movementSpeedText, _battleConsumableText, _setItems, _setBonuses;
+    Engine::Ref<Engine::UiText> _damage, _critDamageText, _damageTypeText, _affinityText, _handHeldMechanicTypeText, _armor,
+        _blockChanceText, _dodgeChanceText, _movementSpeedText, _battleConsumableText, _setItems, _setBonuses;
     Engine::Ref<LabelValueText> _statEntryPrototype;
     Engine::Ref<Engine::ScrollView> _statsScrollRect;
     float _scrollSpeed = 1000;
     Engine::Ref<Engine::UiText> _value, _level;
-    std::vector<CardButton> _buttons;      // as they stand, from left to right
+    std::vector<CardButton> _buttons;  // as they stand, from left to right
     Engine::Ref<Engine::UiText> _buttonAreaLabel;
 
     OwnedItem _item;
     OnAction _callback;
-    std::vector<Engine::Ref<LabelValueText>> _statEntries;      // made so far; those that aren't needed are hidden
+    std::vector<Engine::Ref<LabelValueText>> _statEntries;  // made so far; those that aren't needed are hidden
     std::vector<Engine::Ref<Engine::Object>> _activeButtons;
     int _selectedButtonIndex = 0;
 

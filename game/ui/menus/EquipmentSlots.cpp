@@ -48,7 +48,8 @@ void EquipmentSlots::HideFigure() {
 
 void EquipmentSlots::OnEnabled() {
     Component::OnEnabled();
-    const auto source = Figure() ? Figure()->Owner().FindBelow<::Util::RuntimeRenderTexture>(true) : Engine::Ref<::Util::RuntimeRenderTexture>();
+    const auto source =
+        Figure() ? Figure()->Owner().FindBelow<::Util::RuntimeRenderTexture>(true) : Engine::Ref<::Util::RuntimeRenderTexture>();
     _rawImage->Owner().SetActive(static_cast<bool>(source));
     if (source) ::Util::RuntimeRenderTexture::ApplyTo(*_rawImage, source->RenderTexture());
 }

@@ -117,7 +117,8 @@ void InspectOnlineCharacter::Show(Engine::Shared<UserData> user, const OnlineCha
     _seasonWinsLabel->SetText(_winsLocalizedString.Get(user->wins));
     _seasonLossesLabel->SetText(_lossesLocalizedString.Get(user->losses));
     const int fights = user->wins + user->losses;
-    _seasonWinRateLabel->SetText(_winRateLocalizedString.Get(fights > 0 ? 100 * static_cast<float>(user->wins) / static_cast<float>(fights) : 0.0f));
+    _seasonWinRateLabel->SetText(
+        _winRateLocalizedString.Get(fights > 0 ? 100 * static_cast<float>(user->wins) / static_cast<float>(fights) : 0.0f));
     _lifetimeWinsAndHoursOnRecordLabel->SetText(_lifetimeWinsLocalizedString.Get(user->totalWins));
     _clanLabel->SetText(_clanLocalizedString.Get(_noneTitleOrClanLocalizedString.Get()));
     ShowTitle(user->activeTitle, _titleLabel);
@@ -146,18 +147,20 @@ void InspectOnlineCharacter::TurnCounterClockwise() { _figure->TurnCounterClockw
 
 void InspectOnlineCharacter::LoadEquipment(const OnlineCharacterDTO& character) {
     for (const auto& slot : _equipmentSlots) {
-        const auto item = std::find_if(character.Equipment->begin(), character.Equipment->end(), [&](const auto& one) { return one->equippedInSlot == slot->ItemSlotType(); });
+        const auto item = std::find_if(character.Equipment->begin(), character.Equipment->end(),
+            [&](const auto& one) { return one->equippedInSlot == slot->ItemSlotType(); });
         slot->SetItem(item == character.Equipment->end() ? nullptr : *item, character.CharacterAppearanceData._gender, nullptr,
-                      {this, &InspectOnlineCharacter::OnEquippedItemClicked});
+            {this, &InspectOnlineCharacter::OnEquippedItemClicked});
         const auto& relics = character.Relics;
-        slot->SetVisualsOverridenIconEnabled(
-            relics && std::any_of(relics->begin(), relics->end(), [&](const auto& relic) { return relic->equippedInSlot == slot->ItemSlotType(); }));
+        slot->SetVisualsOverridenIconEnabled(relics &&
+            std::any_of(relics->begin(), relics->end(), [&](const auto& relic) { return relic->equippedInSlot == slot->ItemSlotType(); }));
     }
 }
 
 void InspectOnlineCharacter::OnEquippedItemClicked(Engine::Ref<InventoryItem> icon) {
     const auto popup = ::Services::Instance->UIManager()->CompareItemPopup;
-    if (icon->GetItem() && popup) popup->InspectItem(icon->GetItem(), ::Character::Player::Current(), CompareEntryContext::GenericInspect, {}, false);
+    if (icon->GetItem() && popup)
+        popup->InspectItem(icon->GetItem(), ::Character::Player::Current(), CompareEntryContext::GenericInspect, {}, false);
 }
 
 // --- titles ---
@@ -229,7 +232,8 @@ void InspectOnlineCharacter::Report() {
 }
 
 void InspectOnlineCharacter::ShowBlockCaption() {
-    _muteLabel->SetText((BlockedPlayersManager::IsPlayerBlocked(_lastOpenUserData->uid) ? _unblockLocalizedString : _blockLocalizedString).Get());
+    _muteLabel->SetText(
+        (BlockedPlayersManager::IsPlayerBlocked(_lastOpenUserData->uid) ? _unblockLocalizedString : _blockLocalizedString).Get());
 }
 
 void InspectOnlineCharacter::BlockButtonPressed() {

@@ -7,8 +7,14 @@
 #include <vector>
 
 class PersistentItem;
-namespace Backend { class OnlineCharacterDTO; struct UserData; }
-namespace Character { class HumanoidPuppetController; enum class Gender; }
+namespace Backend {
+class OnlineCharacterDTO;
+struct UserData;
+}
+namespace Character {
+class HumanoidPuppetController;
+enum class Gender;
+}
 namespace Engine {
 class Button;
 class Object;
@@ -56,10 +62,11 @@ private:
     Engine::Ref<Engine::UiText> _muteLabel, _nameLabel, _levelLabel, _rankLabel, _seasonWinsLabel, _seasonLossesLabel, _seasonWinRateLabel,
         _lifetimeWinsAndHoursOnRecordLabel, _titleLabel, _clanLabel, _thisIsYouText;
     Engine::Ref<SimpleDropdown> _playerTitleDropdown;
-    Engine::LocalizedString _updatingTitleLocalizedString, _levelLocalizedString, _rankLocalizedString, _winsLocalizedString, _lossesLocalizedString,
-        _winRateLocalizedString, _lifetimeWinsLocalizedString, _titleLocalizedString, _clanLocalizedString, _noneTitleOrClanLocalizedString,
-        _failedToSetTitleLocalizedString, _canOnlyReportOnceLocalizedString, _confirmReportPlayerLocalizedString, _playerReportedSuccessfullyLocalizedString,
-        _playerReportFailedLocalizedString, _unblockPlayerLocalizedString, _blockPlayerLocalizedString, _blockLocalizedString, _unblockLocalizedString;
+    Engine::LocalizedString _updatingTitleLocalizedString, _levelLocalizedString, _rankLocalizedString, _winsLocalizedString,
+        _lossesLocalizedString, _winRateLocalizedString, _lifetimeWinsLocalizedString, _titleLocalizedString, _clanLocalizedString,
+        _noneTitleOrClanLocalizedString, _failedToSetTitleLocalizedString, _canOnlyReportOnceLocalizedString,
+        _confirmReportPlayerLocalizedString, _playerReportedSuccessfullyLocalizedString, _playerReportFailedLocalizedString,
+        _unblockPlayerLocalizedString, _blockPlayerLocalizedString, _blockLocalizedString, _unblockLocalizedString;
 
     Engine::Shared<::Backend::UserData> _lastOpenUserData;
 

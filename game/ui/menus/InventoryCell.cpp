@@ -66,8 +66,8 @@ void InventoryCell::OnDisabled() {
     InventoryDropZone::OnDisabled();
 }
 
-void InventoryCell::Show(const OwnedItem& item, ::Character::Gender gender, Engine::Ref<InventoryDragProxy> dragProxy, bool disableIfEquipped,
-                         UI::InventoryItem::OnClick onClick) {
+void InventoryCell::Show(const OwnedItem& item, ::Character::Gender gender, Engine::Ref<InventoryDragProxy> dragProxy,
+    bool disableIfEquipped, UI::InventoryItem::OnClick onClick) {
     _inventoryItem->SetItem(item, gender, dragProxy, disableIfEquipped, std::move(onClick));
     _background->SetColor(item && item->item ? RarityExtensions::GetRarityColor(item->item->Rarity) : _emptyColor);
     const int bloodLevel = item ? item->ItemUpgradeLevel() : 0, count = item ? item->StackCount : 0;
@@ -102,8 +102,8 @@ void InventoryCell::SetSelectableState(ControllerSelectableState state, bool ins
 
 // --- in the bag ---
 
-void InventoryGridItem::SetItem(const OwnedItem& item, ::Character::Gender gender, Engine::Ref<InventoryDragProxy> dragProxy, bool disableIfEquipped,
-                                UI::InventoryItem::OnClick onClick) {
+void InventoryGridItem::SetItem(const OwnedItem& item, ::Character::Gender gender, Engine::Ref<InventoryDragProxy> dragProxy,
+    bool disableIfEquipped, UI::InventoryItem::OnClick onClick) {
     Show(item, gender, dragProxy, disableIfEquipped, std::move(onClick));
 }
 
@@ -134,9 +134,12 @@ void InventoryGridItem::Drop(const OwnedItem& item) {
 
 // --- on the body ---
 
-bool InventoryEquipmentSlot::IsConsumableSlot() const { return _itemSlotType >= ItemSlotType::Consumable1 && _itemSlotType <= ItemSlotType::Consumable5; }
+bool InventoryEquipmentSlot::IsConsumableSlot() const {
+    return _itemSlotType >= ItemSlotType::Consumable1 && _itemSlotType <= ItemSlotType::Consumable5;
+}
 
-void InventoryEquipmentSlot::SetItem(const OwnedItem& item, ::Character::Gender gender, Engine::Ref<InventoryDragProxy> dragProxy, UI::InventoryItem::OnClick onClick) {
+void InventoryEquipmentSlot::SetItem(
+    const OwnedItem& item, ::Character::Gender gender, Engine::Ref<InventoryDragProxy> dragProxy, UI::InventoryItem::OnClick onClick) {
     Show(item, gender, dragProxy, false, std::move(onClick));
     const bool isUnlocked = Player::Current()->IsItemSlotUnlocked(_itemSlotType);
     _lockImage->Owner().SetActive(!isUnlocked);

@@ -23,10 +23,10 @@ public:
     void SetSelectableState(ControllerSupport::ControllerSelectableState state, bool instant) override;
 
 protected:
-    void OnEnabled() override;      // a derived class calls its base's first
+    void OnEnabled() override;  // a derived class calls its base's first
     void OnDisabled() override;
-    void Show(const Engine::Shared<PersistentItem>& item, ::Character::Gender gender, Engine::Ref<InventoryDragProxy> dragProxy, bool disableIfEquipped,
-              UI::InventoryItem::OnClick onClick);
+    void Show(const Engine::Shared<PersistentItem>& item, ::Character::Gender gender, Engine::Ref<InventoryDragProxy> dragProxy,
+        bool disableIfEquipped, UI::InventoryItem::OnClick onClick);
 
 private:
     void OnDragStarted(Engine::Shared<PersistentItem> item);
@@ -52,8 +52,8 @@ class InventoryGridItem : public InventoryCell {
 public:
     int GridIndex = 0;
 
-    void SetItem(const Engine::Shared<PersistentItem>& item, ::Character::Gender gender, Engine::Ref<InventoryDragProxy> dragProxy, bool disableIfEquipped,
-                 UI::InventoryItem::OnClick onClick);
+    void SetItem(const Engine::Shared<PersistentItem>& item, ::Character::Gender gender, Engine::Ref<InventoryDragProxy> dragProxy,
+        bool disableIfEquipped, UI::InventoryItem::OnClick onClick);
     bool CanDrop(const Engine::Shared<PersistentItem>& item) const override;
     void Drop(const Engine::Shared<PersistentItem>& item) override;
 
@@ -69,7 +69,7 @@ public:
     ::ItemSlotType ItemSlotType() const { return _itemSlotType; }
     bool IsConsumableSlot() const;
     void SetItem(const Engine::Shared<PersistentItem>& item, ::Character::Gender gender, Engine::Ref<InventoryDragProxy> dragProxy,
-                 UI::InventoryItem::OnClick onClick);
+        UI::InventoryItem::OnClick onClick);
     // A relic's look is worn over what lies here.
     void SetVisualsOverridenIconEnabled(bool isOn);
     bool CanDrop(const Engine::Shared<PersistentItem>& item) const override;

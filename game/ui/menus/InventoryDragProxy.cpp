@@ -11,7 +11,6 @@
 #include "game/util/FloatExtensions.h"
 #include "game/util/UiExtensions.h"
 
-
 REFLECT(UI::InventoryDragProxy, Engine::UiComponent)
     FIELD(_inventoryItem)
     FIELD(_inventoryDropZones)
@@ -77,9 +76,12 @@ Engine::Ref<InventoryDropZone> InventoryDragProxy::Receiver() const {
     Engine::Ref<InventoryDropZone> best;
     std::pair<bool, float> bestRank;
     for (const auto& zone : _inventoryDropZones->FindAllBelow<InventoryDropZone>()) {
-        const float area = ::Util::ExtensionMethods::RectExtensions::OverlapArea(zone->Rectangle().WorldBounds(), Rectangle().WorldBounds());
+        const float area =
+            ::Util::ExtensionMethods::RectExtensions::OverlapArea(zone->Rectangle().WorldBounds(), Rectangle().WorldBounds());
         const std::pair rank(!zone->IsLowPriority(), area);
-        if (::Util::ExtensionMethods::FloatExtensions::ApproximatelyGreaterThan(area, 0) && (!best || rank > bestRank) && zone->CanDrop(item)) best = zone, bestRank = rank;
+        if (::Util::ExtensionMethods::FloatExtensions::ApproximatelyGreaterThan(area, 0) && (!best || rank > bestRank) &&
+            zone->CanDrop(item))
+            best = zone, bestRank = rank;
     }
     return best;
 }

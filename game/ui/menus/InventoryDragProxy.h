@@ -5,7 +5,9 @@
 #include <vector>
 
 class PersistentItem;
-namespace Character { enum class Gender; }
+namespace Character {
+enum class Gender;
+}
 
 namespace UI {
 
@@ -34,7 +36,7 @@ private:
     Engine::Ref<InventoryDropZone> Receiver() const;
 
     Engine::Ref<UI::InventoryItem> _inventoryItem;
-    Engine::Ref<Engine::Object> _inventoryDropZones;      // they are all below it
+    Engine::Ref<Engine::Object> _inventoryDropZones;  // they are all below it
     bool _isControllerDrag = false;
 
     REFLECTED

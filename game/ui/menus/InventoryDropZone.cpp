@@ -45,11 +45,12 @@ static ItemSlotType FreeSlot(std::initializer_list<ItemSlotType> slots) {
 
 static void AskToDrink(const Engine::Shared<PersistentItem>& item) {
     const auto ask = Services::Instance->UIManager()->ConfirmPopup;
-    ask->QueryInput(::Localization::LocalizationHelper::GetLocalizedString("Inventory/ConfirmDrink", item->Name()), {ask, [item](bool yes) {
-                        if (!yes) return;
-                        Player::Current()->ConsumeItem(item);
-                        InventoryView::Reload();
-                    }});
+    ask->QueryInput(::Localization::LocalizationHelper::GetLocalizedString("Inventory/ConfirmDrink", item->Name()),
+        {ask, [item](bool yes) {
+             if (!yes) return;
+             Player::Current()->ConsumeItem(item);
+             InventoryView::Reload();
+         }});
 }
 
 void InventoryAutomaticEquipmentDropZone::Drop(const Engine::Shared<PersistentItem>& item) {

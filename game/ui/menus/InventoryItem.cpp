@@ -15,8 +15,8 @@ END
 
 namespace UI {
 
-void InventoryItem::SetItem(const Engine::Shared<PersistentItem>& item, ::Character::Gender gender, Engine::Ref<InventoryDragProxy> dragProxy, bool disableIfEquipped,
-                            OnClick onClick) {
+void InventoryItem::SetItem(const Engine::Shared<PersistentItem>& item, ::Character::Gender gender,
+    Engine::Ref<InventoryDragProxy> dragProxy, bool disableIfEquipped, OnClick onClick) {
     _dragProxy = dragProxy;
     _onClick = std::move(onClick);
     _item = item;

@@ -5,8 +5,12 @@
 #include "engine/ui/UiComponent.h"
 
 class PersistentItem;
-namespace Character { enum class Gender; }
-namespace Engine { class Image; }
+namespace Character {
+enum class Gender;
+}
+namespace Engine {
+class Image;
+}
 
 namespace UI {
 
@@ -18,8 +22,8 @@ public:
     using OnClick = Engine::Callback<void(Engine::Ref<InventoryItem>)>;
 
     // None clears it. Without a drag proxy it can't be dragged. `disableIfEquipped` leaves out what the player wears.
-    void SetItem(const Engine::Shared<PersistentItem>& item, ::Character::Gender gender, Engine::Ref<InventoryDragProxy> dragProxy, bool disableIfEquipped,
-                 OnClick onClick);
+    void SetItem(const Engine::Shared<PersistentItem>& item, ::Character::Gender gender, Engine::Ref<InventoryDragProxy> dragProxy,
+        bool disableIfEquipped, OnClick onClick);
     const Engine::Shared<PersistentItem>& GetItem() const { return _item; }
     void SetAlpha(float alpha);
 

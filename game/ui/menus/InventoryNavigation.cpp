@@ -44,7 +44,8 @@ static constexpr struct Neighbours {
 };
 
 static const Neighbours* NeighboursOf(ItemSlotType slot) {
-    const auto* const found = std::find_if(std::begin(EquipmentNav), std::end(EquipmentNav), [slot](const Neighbours& entry) { return entry.Slot == slot; });
+    const auto* const found =
+        std::find_if(std::begin(EquipmentNav), std::end(EquipmentNav), [slot](const Neighbours& entry) { return entry.Slot == slot; });
     return found == std::end(EquipmentNav) ? nullptr : found;
 }
 
@@ -81,14 +82,16 @@ Engine::Ref<InventoryCell> InventoryView::SelectedCell() const {
         if (_selectedIndex < 0 || _selectedIndex >= static_cast<int>(cells.size())) return {};
         return cells[static_cast<std::size_t>(_selectedIndex)];
     };
-    return _currentZone == InventoryZone::Grid ? in(_inventoryGridItems) : in(_currentZone == InventoryZone::Equipment ? _equipmentSlots : _consumableSlots);
+    return _currentZone == InventoryZone::Grid ? in(_inventoryGridItems)
+                                               : in(_currentZone == InventoryZone::Equipment ? _equipmentSlots : _consumableSlots);
 }
 
 void InventoryView::Select(InventoryZone zone, int index) {
     _currentZone = zone;
     _selectedIndex = index;
     const auto look = [this](const Engine::Ref<InventoryCell>& cell, bool isSelected) {
-        const int state = (isSelected ? static_cast<int>(ControllerSelectableState::Selected) : 0) | (cell == _heldCell ? static_cast<int>(ControllerSelectableState::Held) : 0);
+        const int state = (isSelected ? static_cast<int>(ControllerSelectableState::Selected) : 0) |
+            (cell == _heldCell ? static_cast<int>(ControllerSelectableState::Held) : 0);
         cell->SetSelectableState(static_cast<ControllerSelectableState>(state), false);
     };
     const auto selected = SelectedCell();
@@ -110,9 +113,11 @@ void InventoryView::OnFrame() {
     }
     const auto interface = Services::Instance->UIManager();
     const auto isShown = [](const auto& popup) { return popup && popup->Owner().IsActiveInHierarchy(); };
-    if (!GameInput::IsCurrentPriorityController(interface->AccessView<::CharacterView>().Get()) || isShown(interface->ConfirmPopup) || isShown(interface->CompareItemPopup)) return;
+    if (!GameInput::IsCurrentPriorityController(interface->AccessView<::CharacterView>().Get()) || isShown(interface->ConfirmPopup) ||
+        isShown(interface->CompareItemPopup))
+        return;
     Engine::UiEvents::Select(nullptr);
-    if (!_selectedCell) Select(_currentZone, _selectedIndex);      // he took the gamepad just now
+    if (!_selectedCell) Select(_currentZone, _selectedIndex);  // he took the gamepad just now
     Navigate();
     if (InputExtensions::Triggered(GameInput::FindAction("Inventory/Pickup & Drop"))) PickUpOrDrop();
     if (GameInput::WasSubmitted()) Submit();
@@ -139,7 +144,8 @@ void InventoryView::Navigate() {
 
 void InventoryView::NavigateEquipment(Step step) {
     const auto current = SelectedCell();
-    const Neighbours* const here = current ? NeighboursOf(_equipmentSlots[static_cast<std::size_t>(_selectedIndex)]->ItemSlotType()) : nullptr;
+    const Neighbours* const here =
+        current ? NeighboursOf(_equipmentSlots[static_cast<std::size_t>(_selectedIndex)]->ItemSlotType()) : nullptr;
     if (!here) return;
     if (GetTutorialTargetEquipmentSlot() == None) {
         // On past what doesn't take the thing in his hand. Ways may lead round in a circle.
@@ -166,7 +172,8 @@ void InventoryView::EnterEquipment() {
 // --- in the bag ---
 
 int InventoryView::FindNextValidGridIndex(int start, Step step) const {
-    for (int column = start % GridColumns, row = start / GridColumns; column >= 0 && column < GridColumns && row >= 0 && row < GridRows; column += step.X, row += step.Y) {
+    for (int column = start % GridColumns, row = start / GridColumns; column >= 0 && column < GridColumns && row >= 0 && row < GridRows;
+        column += step.X, row += step.Y) {
         const int index = row * GridColumns + column;
         if (Takes(*_inventoryGridItems[static_cast<std::size_t>(index)])) return index;
     }
@@ -189,7 +196,8 @@ void InventoryView::NavigateGrid(Step step) {
     const int column = _selectedIndex % GridColumns + step.X, row = _selectedIndex / GridColumns + step.Y;
     if (column < 0) return EnterEquipment();
     if (row < 0 || row >= GridRows) {
-        const bool isOpen = std::any_of(_consumableSlots.begin(), _consumableSlots.end(), [this](const auto& slot) { return Takes(*slot); });
+        const bool isOpen =
+            std::any_of(_consumableSlots.begin(), _consumableSlots.end(), [this](const auto& slot) { return Takes(*slot); });
         if (isOpen) Select(InventoryZone::Consumables, std::min(column, static_cast<int>(_consumableSlots.size()) - 1));
         return;
     }
@@ -213,7 +221,8 @@ void InventoryView::NavigateConsumables(Step step) {
 void InventoryView::PickUpOrDrop() {
     if (_heldItem) return DropHeldItem();
     const int target = GetTutorialTargetGridIndex();
-    if (!_selectedCell || !_selectedCell->GetItem() || (target >= 0 && _currentZone == InventoryZone::Grid && _selectedIndex != target)) return;
+    if (!_selectedCell || !_selectedCell->GetItem() || (target >= 0 && _currentZone == InventoryZone::Grid && _selectedIndex != target))
+        return;
     _heldItem = _selectedCell->GetItem();
     _heldCell = _selectedCell;
     _inventoryDragProxy->StartDragForController(_heldItem, Player::Current()->Gender);
@@ -234,7 +243,8 @@ void InventoryView::ClearHeldItem() {
     _heldItem = nullptr;
     _inventoryDragProxy->StopDragForController();
     const auto cell = std::exchange(_heldCell, nullptr);
-    if (cell) cell->SetSelectableState(cell == _selectedCell ? ControllerSelectableState::Selected : ControllerSelectableState::Default, false);
+    if (cell)
+        cell->SetSelectableState(cell == _selectedCell ? ControllerSelectableState::Selected : ControllerSelectableState::Default, false);
 }
 
 void InventoryView::Submit() {

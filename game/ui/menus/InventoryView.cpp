@@ -86,10 +86,11 @@ void InventoryView::LoadInventory() {
     for (std::size_t i = 0; i < _inventoryGridItems.size(); ++i) {
         _inventoryGridItems[i]->GridIndex = static_cast<int>(i);
         _inventoryGridItems[i]->SetItem(player->GetInventoryItemAtIndex(static_cast<int>(i)), player->Gender, _inventoryDragProxy, true,
-                                        {this, &InventoryView::OnInventoryItemClicked});
+            {this, &InventoryView::OnInventoryItemClicked});
     }
     for (const auto& slot : _allSlots) {
-        slot->SetItem(player->GetInventoryItemInSlot(slot->ItemSlotType()), player->Gender, _inventoryDragProxy, {this, &InventoryView::OnEquippedItemClicked});
+        slot->SetItem(player->GetInventoryItemInSlot(slot->ItemSlotType()), player->Gender, _inventoryDragProxy,
+            {this, &InventoryView::OnEquippedItemClicked});
         slot->SetVisualsOverridenIconEnabled(static_cast<bool>(player->GetRelicInSlot(slot->ItemSlotType())));
     }
 }
@@ -104,8 +105,8 @@ void InventoryView::UpdateCurrencies(CharacterStat) {
     using ::Util::ExtensionMethods::FloatExtensions::RoundToInt;
     std::string text;
     for (const auto& [stat, currency] : Currencies)
-        text += (text.empty() ? "" : "<space=1em>") + ("<size=130%><voffset=-0.1em>" + ResourceTypeExtensions::GetSpriteAsset(currency)) + "</voffset></size> " +
-                std::to_string(RoundToInt(Player::Current()->GetCharacterStat(stat)));
+        text += (text.empty() ? "" : "<space=1em>") + ("<size=130%><voffset=-0.1em>" + ResourceTypeExtensions::GetSpriteAsset(currency)) +
+            "</voffset></size> " + std::to_string(RoundToInt(Player::Current()->GetCharacterStat(stat)));
     _currenciesText->SetText(text);
 }
 
@@ -135,13 +136,13 @@ int InventoryView::GetTutorialTargetGridIndex() const {
 
 void InventoryView::OnInventoryItemClicked(Engine::Ref<InventoryItem> item) {
     if (item && item->GetItem())
-        Services::Instance->UIManager()->CompareItemPopup->InspectItem(item->GetItem(), Player::Current(), CompareEntryContext::InventoryNotEquipped,
-                                                                       {this, &InventoryView::OnItemAction}, true);
+        Services::Instance->UIManager()->CompareItemPopup->InspectItem(
+            item->GetItem(), Player::Current(), CompareEntryContext::InventoryNotEquipped, {this, &InventoryView::OnItemAction}, true);
 }
 void InventoryView::OnEquippedItemClicked(Engine::Ref<InventoryItem> item) {
     if (item && item->GetItem())
-        Services::Instance->UIManager()->CompareItemPopup->InspectItem(item->GetItem(), Player::Current(), CompareEntryContext::InventoryEquipped,
-                                                                       {this, &InventoryView::OnItemAction}, true);
+        Services::Instance->UIManager()->CompareItemPopup->InspectItem(
+            item->GetItem(), Player::Current(), CompareEntryContext::InventoryEquipped, {this, &InventoryView::OnItemAction}, true);
 }
 
 void InventoryView::EquipAtBestPlace(const OwnedItem& item) {
@@ -161,11 +162,13 @@ static bool MayPartWith(const PersistentItem& item) {
 
 void InventoryView::AskToDestroy(const OwnedItem& item) {
     Services::Instance->UIManager()->ConfirmPopup->QueryInput(
-        LocalizationHelper::GetLocalizedString("InventoryView/ConfirmDestroyItem", item->Name()), {this, [this, item](bool yes) {
-                                                                                       if (!yes) return;
-                                                                                       Player::Current()->RemoveItemFromInventory(item);
-                                                                                       LoadInventory();
-                                                                                   }},
+        LocalizationHelper::GetLocalizedString("InventoryView/ConfirmDestroyItem", item->Name()),
+        {this,
+            [this, item](bool yes) {
+                if (!yes) return;
+                Player::Current()->RemoveItemFromInventory(item);
+                LoadInventory();
+            }},
         LocalizationHelper::GetLocalizedString("Destroy"), ConfirmPopup::CancelLocalizedString().Get(), ConfirmButtonStyle::Red);
 }
 
@@ -195,8 +198,8 @@ void InventoryView::OnItemAction(CompareItemPopupEntryAction action, OwnedItem i
             return;
         case MoveToStorage:
             if (player->TryMoveItemToStorage(item, -1, -1, false)) break;
-            Services::Instance->UIManager()->ConfirmPopup->QueryInput(LocalizationHelper::GetLocalizedString("InventoryView/StorageFull"), {}, "",
-                                                                      ConfirmPopup::OkLocalizedString().Get());
+            Services::Instance->UIManager()->ConfirmPopup->QueryInput(
+                LocalizationHelper::GetLocalizedString("InventoryView/StorageFull"), {}, "", ConfirmPopup::OkLocalizedString().Get());
             return;
         default: throw Engine::InvalidOperationError("Invalid Action while in Inventory!");
     }

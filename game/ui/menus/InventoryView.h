@@ -7,10 +7,18 @@
 
 class PersistentItem;
 enum class ItemSlotType;
-namespace Battles::UI { class CharacterBar; }
-namespace Character { enum class CharacterStat; }
-namespace ControllerSupport { enum class ControllerSelectableState; }
-namespace Engine { class UiText; }
+namespace Battles::UI {
+class CharacterBar;
+}
+namespace Character {
+enum class CharacterStat;
+}
+namespace ControllerSupport {
+enum class ControllerSelectableState;
+}
+namespace Engine {
+class UiText;
+}
 
 namespace UI {
 
@@ -43,7 +51,7 @@ protected:
     void OnCreated() override;
     void OnEnabled() override;
     void OnDisabled() override;
-    void OnFrame() override;      // InventoryNavigation.cpp
+    void OnFrame() override;  // InventoryNavigation.cpp
 
 private:
     using OwnedItem = Engine::Shared<PersistentItem>;
@@ -57,7 +65,9 @@ private:
     void AskToDestroy(const OwnedItem& item);
 
     // --- the gamepad's way through the cells ---
-    struct Step { int X = 0, Y = 0; };      // Y grows downwards
+    struct Step {
+        int X = 0, Y = 0;
+    };  // Y grows downwards
     void ResetControllerSelection();
     void ClearControllerSelection();
     void Navigate();
@@ -84,7 +94,7 @@ private:
     std::vector<Engine::Ref<InventoryEquipmentSlot>> _allSlots, _equipmentSlots, _consumableSlots;
 
     InventoryZone _currentZone = InventoryZone::Grid;
-    int _selectedIndex = 0;      // within the zone
+    int _selectedIndex = 0;  // within the zone
     Engine::Ref<InventoryCell> _selectedCell, _heldCell;
     OwnedItem _heldItem;
 

@@ -28,7 +28,7 @@ private:
     Engine::Ref<Engine::UiText> _headerLabel;
     Engine::Ref<Engine::Object> _labelValueTextParent;
     Engine::Asset<Engine::Template> _labelValueText;
-    std::vector<Engine::Ref<LabelValueText>> _rows;      // made so far; the first ones are in use
+    std::vector<Engine::Ref<LabelValueText>> _rows;  // made so far; the first ones are in use
     std::size_t _usedRows = 0;
 
     REFLECTED

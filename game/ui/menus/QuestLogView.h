@@ -6,7 +6,6 @@ namespace UI {
 // The player's quests.
 class QuestLogView : public Engine::Component {
 public:
-
     REFLECTED
 };
 

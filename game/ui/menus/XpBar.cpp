@@ -73,7 +73,8 @@ void XpBar::SetProxyValue(int total) {
     const bool canGoPast = CanGoPastMaxLevel();
     const int level = Experience::GetLevelFromTotalExperience(total, canGoPast);
     const bool isAtMaximum = !canGoPast && level >= Experience::GetMaxLevel();
-    const int span = Experience::GetLevelMaxExperience(level), gained = Experience::TranslateTotalExperienceToLevelExperience(total, canGoPast);
+    const int span = Experience::GetLevelMaxExperience(level),
+              gained = Experience::TranslateTotalExperienceToLevelExperience(total, canGoPast);
 
     if (_previousLevel != -1 && _previousLevel < level && !::Services::IsStarting) ::Audio::SoundEventReferences::PlaySound("LevelUp");
     _previousLevel = level;
@@ -81,8 +82,10 @@ void XpBar::SetProxyValue(int total) {
     _slider->SetMaximum(static_cast<float>(span));
     _slider->SetValue(static_cast<float>(isAtMaximum ? span : gained));
     if (_label) {
-        std::string text = isAtMaximum ? ::Localization::LocalizationHelper::GetLocalizedString("XpBar/Max") : Engine::Format("{0}/{1}", gained, span);
-        if (!isAtMaximum && _appendShortHandToLabel) text += " " + ::Character::CharacterStatExtensions::GetLocalizedShortHand(CharacterStat::Experience);
+        std::string text =
+            isAtMaximum ? ::Localization::LocalizationHelper::GetLocalizedString("XpBar/Max") : Engine::Format("{0}/{1}", gained, span);
+        if (!isAtMaximum && _appendShortHandToLabel)
+            text += " " + ::Character::CharacterStatExtensions::GetLocalizedShortHand(CharacterStat::Experience);
         _label->SetText(text);
     }
     if (_levelLabel) _levelLabel->SetText(std::to_string(level));
@@ -99,7 +102,12 @@ void XpBar::UpdateValue(CharacterStat stat) {
         _valueTween.ChangeEnd(CurrentExperience(), CountDuration);
         return;
     }
-    _valueTween = Engine::Tween::To(this, [this] { return ProxyValue(); }, [this](int total) { if (_character) SetProxyValue(total); }, CurrentExperience(), CountDuration);
+    _valueTween = Engine::Tween::To(
+        this, [this] { return ProxyValue(); },
+        [this](int total) {
+            if (_character) SetProxyValue(total);
+        },
+        CurrentExperience(), CountDuration);
     _valueTween.KeepWhenComplete();
 }
 

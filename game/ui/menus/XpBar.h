@@ -43,7 +43,7 @@ private:
     Engine::Ref<::Character::Character> _character;
     Engine::Tween _valueTween;
     Engine::RoutineHandle _waitForDialogueToEndRoutine;
-    int _previousLevel = -1;      // -1: none was shown yet
+    int _previousLevel = -1;  // -1: none was shown yet
     int _proxyValue = 0;
 
     REFLECTED

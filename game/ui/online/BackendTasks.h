@@ -12,12 +12,15 @@ Engine::Task<Result> AskBackend(Send send) {
     using Client = ::Backend::FirebaseWrapper;
     const auto owner = Client::Instance;
     send(typename Client::OnSuccess<Result>(owner, [answer](const Result& result) { answer.SetResult(result); }),
-         typename Client::OnFailure(owner, [answer](::Backend::FailureType, const std::string& text) { answer.SetError(std::make_exception_ptr(Engine::Error(text))); }));
+        typename Client::OnFailure(owner,
+            [answer](::Backend::FailureType, const std::string& text) { answer.SetError(std::make_exception_ptr(Engine::Error(text))); }));
     return answer.GetTask();
 }
 
 // For routines, which aren't told of errors: false when there is no result.
 template <class Result>
-bool WasAnswered(const Engine::Task<Result>& task) { return !task.Error() && task.IsDone(); }
+bool WasAnswered(const Engine::Task<Result>& task) {
+    return !task.Error() && task.IsDone();
+}
 
 }

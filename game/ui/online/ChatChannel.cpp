@@ -50,8 +50,9 @@ bool ChatChannel::HasMessage(const ChatMessage& message) const {
 }
 
 void ChatChannel::RemoveMessageByClientId(const std::string& clientId) {
-    if (clientId.empty()) return;      // old messages have none
-    const auto row = std::find_if(_messages.rbegin(), _messages.rend(), [&](const auto& entry) { return entry->ChatMessage()->clientid == clientId; });
+    if (clientId.empty()) return;  // old messages have none
+    const auto row =
+        std::find_if(_messages.rbegin(), _messages.rend(), [&](const auto& entry) { return entry->ChatMessage()->clientid == clientId; });
     if (row != _messages.rend()) RemoveRow(static_cast<std::size_t>(_messages.rend() - row - 1));
 }
 

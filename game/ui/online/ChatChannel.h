@@ -7,13 +7,17 @@
 #include <string>
 #include <vector>
 
-namespace Backend { struct ChatMessage; }
+namespace Backend {
+struct ChatMessage;
+}
 namespace Engine {
 class LinearLayoutGroup;
 class RectTransform;
 class ScrollView;
 }
-namespace World { enum class AreaID; }
+namespace World {
+enum class AreaID;
+}
 
 namespace UI::Chat {
 
@@ -52,7 +56,7 @@ private:
     Engine::Ref<Engine::ScrollView> _scrollRect;
     Engine::Asset<Engine::Template> _messageTemplate;
 
-    std::vector<Engine::Ref<ChatMessageEntry>> _messages;      // the oldest first
+    std::vector<Engine::Ref<ChatMessageEntry>> _messages;  // the oldest first
 
     REFLECTED
 };

@@ -25,9 +25,11 @@ using ::Backend::FirebaseWrapper;
 using Engine::Culture;
 using ::Util::ExtensionMethods::StringExtensions::AddColorTag;
 
-static constexpr const char* LanguageOption = "language";      // its channel's own id follows the language
+static constexpr const char* LanguageOption = "language";  // its channel's own id follows the language
 
-static bool IsSameId(const std::string& one, const std::string& other) { return Culture::Invariant().ToLower(one) == Culture::Invariant().ToLower(other); }
+static bool IsSameId(const std::string& one, const std::string& other) {
+    return Culture::Invariant().ToLower(one) == Culture::Invariant().ToLower(other);
+}
 
 // "German (Germany)" is a country's language: all of its speakers meet.
 static std::string WithoutCountry(std::string language) {
@@ -53,12 +55,14 @@ std::string ChatView::ChannelIdOfOption(int option) const {
 void ChatView::RefreshChatChannels() {
     const auto player = ::Character::Player::Current();
     const auto isThere = [&](const ChatChannel& channel) {
-        return player && std::find(player->CurrentAreas.begin(), player->CurrentAreas.end(), channel.AreaID()) != player->CurrentAreas.end();
+        return player &&
+            std::find(player->CurrentAreas.begin(), player->CurrentAreas.end(), channel.AreaID()) != player->CurrentAreas.end();
     };
     std::vector<std::string> options{Option(channels.front()->Channel(), _globalChannelLocalizedString.Get(), *channels.front())};
     for (const auto& channel : channels) {
         if (channel->AreaID() == ::World::AreaID::None || !isThere(*channel)) continue;
-        if (const auto area = ::World::Area::GetArea(channel->AreaID())) options.push_back(Option(channel->Channel(), area->Name(), *channel));
+        if (const auto area = ::World::Area::GetArea(channel->AreaID()))
+            options.push_back(Option(channel->Channel(), area->Name(), *channel));
     }
     const bool hasAreaChannel = options.size() > 1;
 
@@ -77,7 +81,8 @@ void ChatView::RefreshChatChannels() {
     if (currentChannel == own && (isNewLanguage || !hasLanguageChannel)) {
         UnsubscribeFromChannel(oldId);
         SwapChannel(0);
-    } else if (currentChannel && currentChannel->AreaID() != ::World::AreaID::None && !isThere(*currentChannel)) SwapChannel(hasAreaChannel ? 1 : 0);
+    } else if (currentChannel && currentChannel->AreaID() != ::World::AreaID::None && !isThere(*currentChannel))
+        SwapChannel(hasAreaChannel ? 1 : 0);
     ShowCurrentChannelInList();
 }
 
@@ -100,8 +105,9 @@ void ChatView::MakeCurrent(const Engine::Ref<ChatChannel>& channel) {
 
 void ChatView::SwapChannel(int option) {
     const std::string id = ChannelIdOfOption(option);
-    const auto found = id == LanguageOption ? channels.end() - 1
-                                            : std::find_if(channels.begin(), channels.end(), [&](const auto& channel) { return IsSameId(channel->Channel(), id); });
+    const auto found = id == LanguageOption
+        ? channels.end() - 1
+        : std::find_if(channels.begin(), channels.end(), [&](const auto& channel) { return IsSameId(channel->Channel(), id); });
     if (found == channels.end() || *found == currentChannel) return;
     MakeCurrent(*found);
     ShowLoading(_fetchingMessagesLocalizedString);
@@ -111,9 +117,10 @@ void ChatView::SwapChannel(int option) {
 Engine::Task<> ChatView::SubscribeToChannelAndFetchMessages(Engine::Ref<ChatChannel> channel) {
     using Messages = std::vector<Engine::Shared<ChatMessage>>;
     const std::string id = channel->Channel();
-    const auto messages = AskBackend<Messages>([&](auto done, auto failed) { FirebaseWrapper::Instance->FetchRecentMessages(id, done, failed); });
+    const auto messages =
+        AskBackend<Messages>([&](auto done, auto failed) { FirebaseWrapper::Instance->FetchRecentMessages(id, done, failed); });
     co_await messages.GetWait();
-    if (!channel) co_return;      // he has left the world
+    if (!channel) co_return;  // he has left the world
     // Or gone on to another channel.
     const bool isCurrent = channel == currentChannel && channel->Channel() == id;
     if (!WasAnswered(messages)) {
@@ -145,7 +152,8 @@ void ChatView::UnsubscribeFromAllChannels() {
 }
 
 void ChatView::AddMessageToAppropriateChannel(Engine::Shared<ChatMessage> message) {
-    const auto channel = std::find_if(channels.begin(), channels.end(), [&](const auto& one) { return one->Channel() == message->channel; });
+    const auto channel =
+        std::find_if(channels.begin(), channels.end(), [&](const auto& one) { return one->Channel() == message->channel; });
     if (channel == channels.end()) return;
     (*channel)->AddMessage(message);
     if (*channel == currentChannel && (*channel)->GetMessageCount() > 0) authOKText->SetText("");
@@ -172,11 +180,12 @@ void ChatView::SendChatMessage(const std::string& text) {
     message->clientid = Engine::Guid::New().ToText();
     message->state = ::Backend::MessageState::Pending;
     AddMessageToAppropriateChannel(message);
-    FirebaseWrapper::Instance->SendChatMessage(*message, {}, {this, [this, id = message->clientid](::Backend::FailureType type, const std::string& error) {
-                                                                  RemovePendingMessage(id);
-                                                                  if (type == ::Backend::FailureType::Soft)
-                                                                      ConfirmPopup::ShowNotice(_failedSendMessageLocalizedString.Get(error), ConfirmPopupTextStyle::Merriweather);
-                                                              }});
+    FirebaseWrapper::Instance->SendChatMessage(
+        *message, {}, {this, [this, id = message->clientid](::Backend::FailureType type, const std::string& error) {
+                           RemovePendingMessage(id);
+                           if (type == ::Backend::FailureType::Soft)
+                               ConfirmPopup::ShowNotice(_failedSendMessageLocalizedString.Get(error), ConfirmPopupTextStyle::Merriweather);
+                       }});
 }
 
 }

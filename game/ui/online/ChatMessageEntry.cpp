@@ -28,7 +28,8 @@ void ChatMessageEntry::SetChatMessage(Engine::Shared<::Backend::ChatMessage> mes
     const std::string title = message->title.empty() ? "" : ::Util::HelperMethods::FormatTitleForDisplay(message->title);
     const std::string sender = title + "<b><u><link=\"" + message->uid + "\">" + message->GetSanitizedDisplayName() + "</link></u></b>:";
     const std::string text = " " + message->GetSanitizedMessage();
-    _text->SetText(SupporterBadge(message->supporterStatus, true) + (isOwn ? AddColorTag(sender + text, _senderColor) : AddColorTag(sender, channelColor) + text));
+    _text->SetText(SupporterBadge(message->supporterStatus, true) +
+        (isOwn ? AddColorTag(sender + text, _senderColor) : AddColorTag(sender, channelColor) + text));
     _timestampText->SetText(Engine::FormatHoursAndMinutes(Engine::DateTime::FromUnixMilliseconds(message->timestamp).ToLocal()));
 }
 
@@ -39,7 +40,8 @@ int ChatMessageEntry::CompareTo(const ChatMessageEntry& other) const {
 void ChatMessageEntry::OnPointerClick(const Engine::PointerEvent& event) {
     const auto interface = ::Services::Instance ? ::Services::Instance->UIManager() : Engine::Ref<::UIManager>();
     const auto player = _text->LinkAtScreenPoint(event.Position);
-    if (player && interface && interface->InspectOnlineCharacter) interface->InspectOnlineCharacter->OpenUserId(*player, _message->SentByCurrentUser());
+    if (player && interface && interface->InspectOnlineCharacter)
+        interface->InspectOnlineCharacter->OpenUserId(*player, _message->SentByCurrentUser());
 }
 
 }

@@ -4,8 +4,12 @@
 #include "engine/object/Vector.h"
 #include "engine/ui/PointerEvent.h"
 
-namespace Backend { struct ChatMessage; }
-namespace Engine { class UiText; }
+namespace Backend {
+struct ChatMessage;
+}
+namespace Engine {
+class UiText;
+}
 
 namespace UI::Chat {
 
@@ -21,7 +25,7 @@ public:
 
 private:
     Engine::Ref<Engine::UiText> _text, _timestampText;
-    Engine::Color _senderColor;      // of the player's own messages
+    Engine::Color _senderColor;  // of the player's own messages
 
     Engine::Shared<::Backend::ChatMessage> _message;
 

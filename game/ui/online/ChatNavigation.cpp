@@ -56,7 +56,8 @@ void ChatView::NavigateChat() {
         if (input.Y > 0.5f) next = next == Dropdown ? NameLabel : next == InputField || next == SendButton ? Dropdown : next;
         else if (input.Y < -0.5f) next = next == NameLabel || next == EditNameButton ? Dropdown : next == Dropdown ? InputField : next;
         else if (input.X < -0.5f) next = next == EditNameButton ? NameLabel : next == SendButton ? InputField : next;
-        else if (input.X > 0.5f) next = next == NameLabel && editNameButton->Owner().IsActive() ? EditNameButton : next == InputField ? SendButton : next;
+        else if (input.X > 0.5f)
+            next = next == NameLabel && editNameButton->Owner().IsActive() ? EditNameButton : next == InputField ? SendButton : next;
         if (next != _chatNavElement) {
             _chatNavElement = next;
             _chatNavCooldown = Engine::Time::UnscaledNow() + MoveDelay;
@@ -71,9 +72,7 @@ void ChatView::UseSelectedControl() {
         case ChatNavElement::NameLabel: return InspectPlayer();
         case ChatNavElement::EditNameButton: return EditNameButtonPressed();
         case ChatNavElement::Dropdown: return OpenDropdownWithController();
-        case ChatNavElement::InputField:
-            inputField->Select();
-            return inputField->StartTyping();
+        case ChatNavElement::InputField: inputField->Select(); return inputField->StartTyping();
         case ChatNavElement::SendButton: return SendMessageInField();
     }
 }
@@ -89,7 +88,7 @@ Engine::Ref<Engine::Object> ChatView::ControlOf(ChatNavElement element) const {
     return {};
 }
 
-static constexpr float SelectedScales[] = {1.05f, 1.1f, 1.05f, 1.02f, 1.1f};      // by ChatNavElement
+static constexpr float SelectedScales[] = {1.05f, 1.1f, 1.05f, 1.02f, 1.1f};  // by ChatNavElement
 
 void ChatView::UpdateChatNavHighlights() {
     for (int i = 0; i < static_cast<int>(std::size(SelectedScales)); ++i) {
@@ -99,7 +98,8 @@ void ChatView::UpdateChatNavHighlights() {
 }
 
 void ChatView::ResetChatNavHighlights() {
-    for (int i = 0; i < static_cast<int>(std::size(SelectedScales)); ++i) Highlight::ShowAtOnce(ControlOf(static_cast<ChatNavElement>(i)), false);
+    for (int i = 0; i < static_cast<int>(std::size(SelectedScales)); ++i)
+        Highlight::ShowAtOnce(ControlOf(static_cast<ChatNavElement>(i)), false);
 }
 
 // --- the list of channels ---
@@ -132,7 +132,7 @@ void ChatView::NavigateChannelList() {
     if (!isChosen && !GameInput::WasCancelled() && channelDropdown->IsShown()) return;
     _isDropdownOpen = false;
     channelDropdown->Hide();
-    if (isChosen) channelDropdown->SetValue(_dropdownSelectedIndex);      // which switches the channel
+    if (isChosen) channelDropdown->SetValue(_dropdownSelectedIndex);  // which switches the channel
 }
 
 void ChatView::HighlightDropdownItem(int index) {

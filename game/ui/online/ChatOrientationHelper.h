@@ -2,7 +2,9 @@
 #include "engine/object/Component.h"
 #include "engine/routine/Routine.h"
 
-namespace Util { enum class ScreenChangeType; }
+namespace Util {
+enum class ScreenChangeType;
+}
 
 namespace UI::Chat {
 

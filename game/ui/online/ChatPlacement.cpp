@@ -21,9 +21,11 @@ using ::Util::ScreenAspectRatioType;
 using ::Util::ScreenChecker;
 namespace FloatExtensions = ::Util::ExtensionMethods::FloatExtensions;
 
-static constexpr float WorldAspect = 1.3333334f;      // an upright screen keeps this much for the world
+static constexpr float WorldAspect = 1.3333334f;  // an upright screen keeps this much for the world
 
-float ChatView::ClampedWidth() const { return std::clamp(targetViewportWidth, minimumTargetViewportWidth.GetValueUnclamped(), maximumTargetViewportWidth); }
+float ChatView::ClampedWidth() const {
+    return std::clamp(targetViewportWidth, minimumTargetViewportWidth.GetValueUnclamped(), maximumTargetViewportWidth);
+}
 
 void ChatView::OpenProperViewport() {
     if (_isFullscreen) OpenFullscreenViewport();

@@ -274,8 +274,9 @@ std::string ChatView::CharacterJson(const std::string& name) const {
 }
 
 Engine::Task<StartupData> ChatView::FetchNewStartupData() {
-    const Engine::Ref<ChatView> hub = this;      // gone when the player has left the world
-    const auto data = co_await AskBackend<StartupData>([](auto done, auto failed) { FirebaseWrapper::Instance->GetUserDataAndPVPSeasonData(done, failed); });
+    const Engine::Ref<ChatView> hub = this;  // gone when the player has left the world
+    const auto data = co_await AskBackend<StartupData>(
+        [](auto done, auto failed) { FirebaseWrapper::Instance->GetUserDataAndPVPSeasonData(done, failed); });
     if (hub) ApplyStartupData(data);
     co_return data;
 }
@@ -296,26 +297,28 @@ void ChatView::InspectPlayer() {
 
 void ChatView::EditNameButtonPressed() {
     static constexpr int LongestName = 20;
-    GlobalCanvas::Instance->InputPopup()->QueryInput({this, [this](const InputPopupResponse& answer) {
-                                                          if (answer.wasSubmitted) ChangeName(answer.text);
-                                                      }},
-                                                     Engine::CharacterValidation::Alphanumeric, LongestName, _updateNameInputPlaceholderLocalizedString.Get(),
-                                                     _updateNameInputMessageLocalizedString.Get());
+    GlobalCanvas::Instance->InputPopup()->QueryInput({this,
+                                                         [this](const InputPopupResponse& answer) {
+                                                             if (answer.wasSubmitted) ChangeName(answer.text);
+                                                         }},
+        Engine::CharacterValidation::Alphanumeric, LongestName, _updateNameInputPlaceholderLocalizedString.Get(),
+        _updateNameInputMessageLocalizedString.Get());
 }
 
 void ChatView::ChangeName(const std::string& name) {
     if (name.size() < 3) return Notice(_nameLengthNotificationLocalizedString.Get());
     Popup().QueryInput(_updatingNameLocalizedString.Get(), {}, "", "", ConfirmButtonStyle::Green, 0, ConfirmPopupTextStyle::Merriweather);
     FirebaseWrapper::Instance->ChangeDisplayName(name,
-                                                 {this, [this] {
-                                                      editNameButton->Owner().SetActive(false);
-                                                      Popup().ResetAndHide();
-                                                      FetchNewStartupData();
-                                                  }},
-                                                 {this, [this](::Backend::FailureType type, const std::string& text) {
-                                                      Notice(type == ::Backend::FailureType::Soft ? _failedUpdateNameSoftLocalizedString.Get(text)
-                                                                                                  : _failedUpdateNameHardLocalizedString.Get());
-                                                  }});
+        {this,
+            [this] {
+                editNameButton->Owner().SetActive(false);
+                Popup().ResetAndHide();
+                FetchNewStartupData();
+            }},
+        {this, [this](::Backend::FailureType type, const std::string& text) {
+             Notice(type == ::Backend::FailureType::Soft ? _failedUpdateNameSoftLocalizedString.Get(text)
+                                                         : _failedUpdateNameHardLocalizedString.Get());
+         }});
 }
 
 // --- the rules ---
@@ -333,7 +336,7 @@ void ChatView::CheckAndShowFirstTimeRules() {
 
 void ChatView::ShowChatRules(bool isFirstTime) {
     Popup().QueryInput(_chatRulesLocalizedString.Get(), {}, ConfirmPopup::OkLocalizedString().Get(), "", ConfirmButtonStyle::Green, 0,
-                       ConfirmPopupTextStyle::Merriweather);
+        ConfirmPopupTextStyle::Merriweather);
     if (isFirstTime && SaveManager::Instance) SaveManager::Instance->SetValue(ChatRulesShownKey, true);
 }
 

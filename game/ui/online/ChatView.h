@@ -10,8 +10,15 @@
 
 #include <map>
 
-namespace Backend { class PVPSeasonData; struct ChatMessage; struct StartupData; struct UserData; }
-namespace ControllerSupport { enum class InputDeviceType; }
+namespace Backend {
+class PVPSeasonData;
+struct ChatMessage;
+struct StartupData;
+struct UserData;
+}
+namespace ControllerSupport {
+enum class InputDeviceType;
+}
 namespace Engine {
 class Canvas;
 class Dropdown;
@@ -131,17 +138,17 @@ private:
     Engine::Ref<Engine::Button> editNameButton, sendButton, fullscreenButton, closeButton;
     Engine::Ref<Engine::Object> authError, authOK, dragEdge;
     int _inputPriority = 0;
-    Engine::LocalizedString _initializingLocalizedString, _initializingChatAndPvpLocalizedString, _fetchingMessagesLocalizedString, _chatDisabledLocalizedString,
-        _authFailedLocalizedString, _chatRulesLocalizedString, _nameLengthNotificationLocalizedString, _updatingNameLocalizedString,
-        _failedUpdateNameSoftLocalizedString, _failedUpdateNameHardLocalizedString, _updateNameInputPlaceholderLocalizedString,
-        _updateNameInputMessageLocalizedString, _globalChannelLocalizedString, _noMessagesYetLocalizedString, _couldNotReadMessagesLocalizedString,
-        _failedSendMessageLocalizedString;
-    std::vector<Engine::Ref<ChatChannel>> channels;      // the first is everybody's, the last that of his language
+    Engine::LocalizedString _initializingLocalizedString, _initializingChatAndPvpLocalizedString, _fetchingMessagesLocalizedString,
+        _chatDisabledLocalizedString, _authFailedLocalizedString, _chatRulesLocalizedString, _nameLengthNotificationLocalizedString,
+        _updatingNameLocalizedString, _failedUpdateNameSoftLocalizedString, _failedUpdateNameHardLocalizedString,
+        _updateNameInputPlaceholderLocalizedString, _updateNameInputMessageLocalizedString, _globalChannelLocalizedString,
+        _noMessagesYetLocalizedString, _couldNotReadMessagesLocalizedString, _failedSendMessageLocalizedString;
+    std::vector<Engine::Ref<ChatChannel>> channels;  // the first is everybody's, the last that of his language
     Engine::Ref<Engine::Dropdown> channelDropdown;
     Engine::Ref<Engine::TextField> inputField;
 
     ::Util::MinMaxFloatByAspectRatio minimumTargetViewportWidth;
-    float maximumTargetViewportWidth = 0.5f, targetViewportWidth = 0.3f;      // shares of the screen
+    float maximumTargetViewportWidth = 0.5f, targetViewportWidth = 0.3f;  // shares of the screen
     Engine::Ref<Engine::Canvas> chatCanvas;
     int fullscreenSortingOrder = 1, normalSortingOrder = 3;
     Engine::Ref<Engine::RectTransform> previewRectTransform, _page;

@@ -65,7 +65,8 @@ void Leaderboard::OnFrame() {
     else if (InputExtensions::Triggered(GameInput::Instance->TabRightAction())) SwitchTab(1);
     const float scroll = GameInput::Instance->ScrollInput().Y;
     const auto list = Owner().FindBelow<Engine::ScrollView>(false);
-    if (list && std::abs(scroll) > 0.1f) ::Util::ExtensionMethods::ScrollRectExtensions::Scroll(list, {0, scroll * _scrollSpeed * Engine::Time::UnscaledDelta()});
+    if (list && std::abs(scroll) > 0.1f)
+        ::Util::ExtensionMethods::ScrollRectExtensions::Scroll(list, {0, scroll * _scrollSpeed * Engine::Time::UnscaledDelta()});
 }
 
 }

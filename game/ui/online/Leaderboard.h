@@ -4,7 +4,9 @@
 
 #include <vector>
 
-namespace Engine { class ScrollView; }
+namespace Engine {
+class ScrollView;
+}
 
 namespace UI {
 
@@ -24,7 +26,7 @@ protected:
     void OnDisabled() override;
 
 private:
-    std::vector<ButtonAndViewConnection> _tabs;      // each view has a LeaderboardTab
+    std::vector<ButtonAndViewConnection> _tabs;  // each view has a LeaderboardTab
     float _scrollSpeed = 500;
 
     REFLECTED

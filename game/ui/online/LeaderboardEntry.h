@@ -3,8 +3,12 @@
 #include "engine/object/Shared.h"
 #include "engine/ui/PointerEvent.h"
 
-namespace Backend { struct UserData; }
-namespace Engine { class UiText; }
+namespace Backend {
+struct UserData;
+}
+namespace Engine {
+class UiText;
+}
 
 namespace UI {
 
@@ -17,7 +21,7 @@ public:
 
 private:
     Engine::Ref<Engine::UiText> _number, _name;
-    Engine::Ref<Engine::UiText> _wins, _totalWins, _rank, _reincarnateEnemyRecord, _dungeonDepthRecord;      // those that the board shows
+    Engine::Ref<Engine::UiText> _wins, _totalWins, _rank, _reincarnateEnemyRecord, _dungeonDepthRecord;  // those that the board shows
     Engine::Ref<Engine::Object> _highlight;
 
     Engine::Shared<::Backend::UserData> _user;

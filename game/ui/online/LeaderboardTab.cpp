@@ -36,14 +36,16 @@ void LeaderboardTab::TryRefresh() {
     switch (_leaderboardType) {
         case LeaderboardType::SoloPvpSeasonal:
         case LeaderboardType::SoloPvpAllTime:
-            return FirebaseWrapper::Instance->FetchLeaderboardData(_leaderboardType, FirebaseWrapper::OnSuccess<Rows>(this, [this](const Rows& rows) { ShowRows(rows); }), {});
+            return FirebaseWrapper::Instance->FetchLeaderboardData(
+                _leaderboardType, FirebaseWrapper::OnSuccess<Rows>(this, [this](const Rows& rows) { ShowRows(rows); }), {});
         case LeaderboardType::ReincarnateEnemy:
         case LeaderboardType::Dungeon: {
             const auto onAnswer = [this](Rows rows, const Engine::Shared<UserData>& player) {
                 NumberRecords(_leaderboardType, rows, player);
                 ShowRows(rows);
             };
-            return FirebaseWrapper::Instance->FetchLeaderboardData(_leaderboardType, FirebaseWrapper::OnSuccess<Rows, Engine::Shared<UserData>>(this, onAnswer), {});
+            return FirebaseWrapper::Instance->FetchLeaderboardData(
+                _leaderboardType, FirebaseWrapper::OnSuccess<Rows, Engine::Shared<UserData>>(this, onAnswer), {});
         }
         case LeaderboardType::Clans:
             RemoveRows();
@@ -53,11 +55,14 @@ void LeaderboardTab::TryRefresh() {
 }
 
 void LeaderboardTab::NumberRecords(LeaderboardType type, Rows& rows, const Engine::Shared<UserData>& player) {
-    const auto record = [type](const LeaderboardData& row) { return type == LeaderboardType::Dungeon ? row.UserData->ClearedDepth : row.UserData->reincarnateEnemyRecord; };
+    const auto record = [type](const LeaderboardData& row) {
+        return type == LeaderboardType::Dungeon ? row.UserData->ClearedDepth : row.UserData->reincarnateEnemyRecord;
+    };
     if (rows.empty()) return;
     rows.front().Number = 1;
     for (std::size_t i = 1; i < rows.size(); ++i) rows[i].Number = rows[i - 1].Number + (record(rows[i]) == record(rows[i - 1]) ? 0 : 1);
-    if (std::none_of(rows.begin(), rows.end(), [&](const auto& row) { return row.UserData->uid == player->uid; })) rows.push_back({-1, player});
+    if (std::none_of(rows.begin(), rows.end(), [&](const auto& row) { return row.UserData->uid == player->uid; }))
+        rows.push_back({-1, player});
 }
 
 void LeaderboardTab::RemoveRows() {
@@ -66,7 +71,8 @@ void LeaderboardTab::RemoveRows() {
 
 void LeaderboardTab::ShowRows(const Rows& rows) {
     RemoveRows();
-    for (const LeaderboardData& row : rows) Engine::Instantiate(_entryTemplate, _leaderboardEntriesParent)->Get<LeaderboardEntry>()->SetData(row.Number, row.UserData);
+    for (const LeaderboardData& row : rows)
+        Engine::Instantiate(_entryTemplate, _leaderboardEntriesParent)->Get<LeaderboardEntry>()->SetData(row.Number, row.UserData);
     _loadingText->Owner().SetActive(false);
 }
 

@@ -5,8 +5,12 @@
 
 #include <vector>
 
-namespace Backend { struct UserData; }
-namespace Engine { class UiText; }
+namespace Backend {
+struct UserData;
+}
+namespace Engine {
+class UiText;
+}
 
 namespace UI {
 

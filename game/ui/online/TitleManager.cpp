@@ -40,7 +40,8 @@ void TitleManager::EvaluateConditionalTitle(const ConditionalTitle& title) {
     if (!user || !title._condition->IsConditionMet() || user->HasTitle(title._title)) return;
     const auto onAdded = [hub, name = title._title] {
         hub->FetchNewStartupData();
-        ::Services::Instance->NotificationsManager->AddNotification(::Localization::LocalizationHelper::GetLocalizedString("Notifications/NewTitle", name));
+        ::Services::Instance->NotificationsManager->AddNotification(
+            ::Localization::LocalizationHelper::GetLocalizedString("Notifications/NewTitle", name));
     };
     ::Backend::FirebaseWrapper::Instance->AddUserTitle(title._title, user->activeTitle.empty(), {this, onAdded}, {});
 }

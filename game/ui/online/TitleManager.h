@@ -5,15 +5,16 @@
 #include <string>
 #include <vector>
 
-namespace World::ConditionalEvents { class Condition; }
+namespace World::ConditionalEvents {
+class Condition;
+}
 
 namespace UI::Chat {
-
 
 // What earns a title.
 struct ConditionalTitle {
     Engine::Shared<::World::ConditionalEvents::Condition> _condition;
-    std::string _title;      // as the server knows it
+    std::string _title;  // as the server knows it
 };
 
 // Asks the server for the titles that the player earns, as soon as he has earned them.

@@ -36,7 +36,9 @@ void NPCManager::SetNPCEnabled(Engine::Ref<NPC> npc) {
 }
 void NPCManager::SetNPCDisabled(Engine::Ref<NPC> npc) { std::erase(_enabledNpcs, npc); }
 
-void NPCManager::AddAllEnabledNpcsToList(std::vector<Engine::Ref<NPC>>& list) const { list.insert(list.end(), _enabledNpcs.begin(), _enabledNpcs.end()); }
+void NPCManager::AddAllEnabledNpcsToList(std::vector<Engine::Ref<NPC>>& list) const {
+    list.insert(list.end(), _enabledNpcs.begin(), _enabledNpcs.end());
+}
 
 // Many who come at once cost one sorting, at the next search.
 void NPCManager::Sort() {
@@ -55,7 +57,8 @@ Engine::Ref<NPC> NPCManager::FindClosestEnabledNPC(const std::string& name, Engi
         closest = npc;
         distance = itsDistance;
     };
-    const auto first = std::lower_bound(_enabledNpcs.begin(), _enabledNpcs.end(), name, [](const auto& npc, const std::string& wanted) { return npc->Name() < wanted; });
+    const auto first = std::lower_bound(
+        _enabledNpcs.begin(), _enabledNpcs.end(), name, [](const auto& npc, const std::string& wanted) { return npc->Name() < wanted; });
     for (auto npc = first; npc != _enabledNpcs.end() && (*npc)->Name() == name; ++npc) consider(*npc);
     if (closest || !searchObjectNames) return closest;
     for (const auto& npc : _enabledNpcs)

@@ -37,7 +37,7 @@ private:
     void Sort();
 
     std::vector<Engine::Ref<NPC>> _allNpcs, _enabledNpcs;
-    bool _isSorted = true;          // the enabled ones, by name
+    bool _isSorted = true;  // the enabled ones, by name
 
     REFLECTED
 };

@@ -42,7 +42,7 @@ void PatrolRoute::OnCreated() {
     for (const PatrolRouteEntry& entry : _newPatrolData) radius = std::max(radius, Vector2::Distance(center, entry.WorldPosition) + 2);
     _cullingComponent = Engine::MakeShared<::Util::Culling::CullingComponent>();
     _cullingComponent->Setup(_newPatrolData.empty() ? Owner().Position() : Engine::Vector3(center, 0), radius,
-                             {this, [this](bool isVisible) { OnVisibilityChanged.Invoke(isVisible); }});
+        {this, [this](bool isVisible) { OnVisibilityChanged.Invoke(isVisible); }});
 }
 
 void PatrolRoute::OnDestroyed() {

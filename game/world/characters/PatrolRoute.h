@@ -6,8 +6,12 @@
 
 #include <vector>
 
-namespace Util::Culling { class CullingComponent; }
-namespace World::Actions { class CustomAction; }
+namespace Util::Culling {
+class CullingComponent;
+}
+namespace World::Actions {
+class CustomAction;
+}
 
 namespace Character {
 
@@ -18,7 +22,7 @@ enum class PatrolRoutine { Route = 0, Random, Yoyo };
 
 // A place on a patrol, and how long one stays there.
 struct PatrolRouteEntry {
-    Engine::Vector2 position;      // as seen from the route
+    Engine::Vector2 position;  // as seen from the route
     float waitMin = 0, waitMax = 3;
     Engine::Vector2 WorldPosition;
 

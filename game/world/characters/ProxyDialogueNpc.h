@@ -3,7 +3,9 @@
 
 #include <string>
 
-namespace Engine { class Animator; }
+namespace Engine {
+class Animator;
+}
 
 namespace Character {
 
@@ -12,7 +14,9 @@ class ProxyDialogueNpc : public Engine::Component {
 public:
     const std::string& Name() const { return _name; }
     // Where the camera and the player look.
-    Engine::Ref<Engine::Object> LookAtTransform() const { return _lookAtTransform ? _lookAtTransform : Engine::Ref<Engine::Object>(&Owner()); }
+    Engine::Ref<Engine::Object> LookAtTransform() const {
+        return _lookAtTransform ? _lookAtTransform : Engine::Ref<Engine::Object>(&Owner());
+    }
     Engine::Ref<Engine::Animator> Animator() const { return _animator; }
     bool IsImportant() const { return _isImportant; }
 

@@ -91,7 +91,8 @@ void Chest::OnDestroyed() {
 }
 
 void Chest::OnCharacterEnter(Engine::Ref<::Character::Character> character) {
-    if (!_hasBeenOpened && Engine::RefCast<::Character::Player>(character) && IsConditionMet()) ::Services::Instance->UIManager()->AddInteractableAction(_interactableAction);
+    if (!_hasBeenOpened && Engine::RefCast<::Character::Player>(character) && IsConditionMet())
+        ::Services::Instance->UIManager()->AddInteractableAction(_interactableAction);
 }
 
 void Chest::OnCharacterExit(Engine::Ref<::Character::Character> character) {
@@ -109,7 +110,8 @@ void Chest::Open() {
     UpdateState();
     Engine::Sound::PlayAt(_onOpenSoundEvent, Engine::Ref(&Owner()));
     const auto run = DungeonManager::Instance ? DungeonManager::Instance->CurrentRunData : nullptr;
-    if (run && ChestTypeExtensions::IsDungeonChest(_chestType) && std::find(run->OpenedChests->begin(), run->OpenedChests->end(), ID()) == run->OpenedChests->end())
+    if (run && ChestTypeExtensions::IsDungeonChest(_chestType) &&
+        std::find(run->OpenedChests->begin(), run->OpenedChests->end(), ID()) == run->OpenedChests->end())
         run->OpenedChests->push_back(ID());
     SaveData(SaveManager::Instance->SaveDataDTO);
 }

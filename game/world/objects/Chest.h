@@ -12,7 +12,9 @@
 
 class CharacterTrigger;
 class SaveDataDTO;
-namespace Character { class Character; }
+namespace Character {
+class Character;
+}
 namespace Engine {
 class PersistentGuid;
 class SoundEvent;
@@ -22,8 +24,12 @@ struct Guid;
 namespace World {
 
 class InteractableAction;
-namespace Actions { class CustomAction; }
-namespace ConditionalEvents { class Condition; }
+namespace Actions {
+class CustomAction;
+}
+namespace ConditionalEvents {
+class Condition;
+}
 
 // Opens once, for the player who stands before it, and stays open: those of the world for the character's whole life, those of a
 // dungeon for the run.
@@ -61,7 +67,7 @@ private:
     Engine::Ref<CharacterTrigger> _interactionTrigger;
     std::string _interactionText = "Open";
     Engine::Asset<Engine::SoundEvent> _onOpenSoundEvent;
-    Engine::Shared<ConditionalEvents::Condition> _condition;      // asked when he comes
+    Engine::Shared<ConditionalEvents::Condition> _condition;  // asked when he comes
     std::vector<Engine::Shared<Actions::CustomAction>> _additionalActionsOnCollect;
     Engine::Shared<InteractableAction> _interactableAction;
     bool _hasBeenOpened = false;

@@ -21,7 +21,9 @@ void CharacterStatCondition::Setup(Engine::Callback<void()> reevaluate) {
 }
 
 void CharacterStatCondition::CleanUp() {
-    if (_character) _character->RemoveListenerOnCharacterStatChanged(_characterStat, Engine::Bind<&CharacterStatCondition::OnCharacterStatChanged>(this));
+    if (_character)
+        _character->RemoveListenerOnCharacterStatChanged(
+            _characterStat, Engine::Bind<&CharacterStatCondition::OnCharacterStatChanged>(this));
     Condition::CleanUp();
 }
 

@@ -14,7 +14,8 @@ namespace World::ConditionalEvents {
 class CharacterStatCondition : public Condition {
 public:
     CharacterStatCondition();
-    CharacterStatCondition(Engine::Ref<::Character::Character> character, ::Character::CharacterStat stat, ::Util::ValueComparison comparison, float condition)
+    CharacterStatCondition(
+        Engine::Ref<::Character::Character> character, ::Character::CharacterStat stat, ::Util::ValueComparison comparison, float condition)
         : _character(character), _characterStat(stat), _condition(condition), _comparison(comparison) {}
 
     void Setup(Engine::Callback<void()> reevaluate) override;

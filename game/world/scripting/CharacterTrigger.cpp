@@ -42,9 +42,12 @@ bool CharacterTrigger::ShouldPreventTrigger() const {
     if (_bypassPreventTriggerChecks) return false;
     const auto services = Services::Instance;
     if (!services) return false;
-    if (services->DialogueRunner && (GameDialogueRunner::IsDialogueScheduledOrRunning() || services->DialogueRunner->IsDialogueRunning())) return true;
+    if (services->DialogueRunner && (GameDialogueRunner::IsDialogueScheduledOrRunning() || services->DialogueRunner->IsDialogueRunning()))
+        return true;
     using ::Battles::BattleController;
-    if (BattleController::IsAnyBattleActive() || BattleController::IsAnyBattleScheduled() || ::World::Cutscenes::Cutscene::AnyCutsceneRunning()) return true;
+    if (BattleController::IsAnyBattleActive() || BattleController::IsAnyBattleScheduled() ||
+        ::World::Cutscenes::Cutscene::AnyCutsceneRunning())
+        return true;
     const auto interface = services->UIManager();
     const auto isOpen = [](const auto& popup) { return popup && popup->Owner().IsActive(); };
     return interface && (isOpen(interface->LootBagPopup) || isOpen(interface->PremiumChestPopup));

@@ -6,8 +6,12 @@
 
 #include <vector>
 
-namespace Character { class Character; }
-namespace World::Actions { class CustomAction; }
+namespace Character {
+class Character;
+}
+namespace World::Actions {
+class CustomAction;
+}
 
 // Notices who walks into the collider beside it, stays there and leaves. While the game is busy with a talk, a fight or a scene it
 // keeps the news to itself: who came and left meanwhile was never there.
@@ -36,7 +40,7 @@ protected:
 private:
     bool IsStarting() const;
     bool ShouldPreventTrigger() const;
-    Who FindCharacter(const Engine::Ref<Engine::Collider>& other) const;      // none when he doesn't count
+    Who FindCharacter(const Engine::Ref<Engine::Collider>& other) const;  // none when he doesn't count
     bool Delay(const Who& character, std::vector<Who>& delayed);
     bool CharacterEnter(const Who& character);
     void CharacterExit(const Who& character);
@@ -45,7 +49,7 @@ private:
     using Actions = std::vector<Engine::Shared<::World::Actions::CustomAction>>;
 
     bool _onlyTriggerByPlayer = true, _bypassPreventTriggerChecks = false;
-    Actions _enterActions, _exitActions;      // after the listeners
+    Actions _enterActions, _exitActions;  // after the listeners
     Engine::Event<Who> _onCharacterEnter, _onCharacterStay, _onCharacterExit;
     std::vector<Who> _charactersInTrigger, _delayedEnterCharacters, _delayedExitCharacters;
     Engine::RoutineHandle _delayedEnterExitRoutine;

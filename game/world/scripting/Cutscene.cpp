@@ -82,11 +82,13 @@ void Cutscene::RestoreCameraToDefaults() {
 
 void Cutscene::OnEnabled() {
     Component::OnEnabled();
-    if (!_yarnEventTriggerName.empty()) YarnEventTriggerManager::AddListener(_yarnEventTriggerName, Engine::Bind<&Cutscene::StartCutscene>(this));
+    if (!_yarnEventTriggerName.empty())
+        YarnEventTriggerManager::AddListener(_yarnEventTriggerName, Engine::Bind<&Cutscene::StartCutscene>(this));
 }
 
 void Cutscene::OnDisabled() {
-    if (!_yarnEventTriggerName.empty()) YarnEventTriggerManager::RemoveListener(_yarnEventTriggerName, Engine::Bind<&Cutscene::StartCutscene>(this));
+    if (!_yarnEventTriggerName.empty())
+        YarnEventTriggerManager::RemoveListener(_yarnEventTriggerName, Engine::Bind<&Cutscene::StartCutscene>(this));
     StopCutscene();
     Component::OnDisabled();
 }

@@ -26,7 +26,8 @@ constexpr double MostSecondsOfWalk = 5;
 
 Engine::Ref<GlobalGenericMovePlayerToNpcDialoguePositionCutscene> GlobalGenericMovePlayerToNpcDialoguePositionCutscene::Instance;
 
-GlobalGenericMovePlayerToNpcDialoguePositionCutscene::GlobalGenericMovePlayerToNpcDialoguePositionCutscene() : _movementSpeed(::Character::MovementSpeed::BriskWalk) {}
+GlobalGenericMovePlayerToNpcDialoguePositionCutscene::GlobalGenericMovePlayerToNpcDialoguePositionCutscene()
+    : _movementSpeed(::Character::MovementSpeed::BriskWalk) {}
 
 void GlobalGenericMovePlayerToNpcDialoguePositionCutscene::OnCreated() {
     Cutscene::OnCreated();
@@ -48,10 +49,12 @@ Engine::Routine GlobalGenericMovePlayerToNpcDialoguePositionCutscene::Walk() {
     if (interface && interface->HUD) interface->HUD->DOFade(0, 0.5f);
     const auto player = ::Character::Player::Current();
     const Engine::Vector2 place = _npc->Owner().Position();
-    const Engine::Vector2 destination = place + ::Character::LookDirectionExtensionMethods::GetDirectionVector(_npc->GetLookDirection()) * _distanceFromNpcToMove;
+    const Engine::Vector2 destination =
+        place + ::Character::LookDirectionExtensionMethods::GetDirectionVector(_npc->GetLookDirection()) * _distanceFromNpcToMove;
     const auto machine = player->StateMachine();
     const auto walk = machine->GetState<MoveToPositionWithSpeedState>(true);
-    walk->SetData(::Character::StateMachine::StateDataPool<MoveToPositionWithSpeedStateData>::Get()->SetData(destination, _movementSpeed, ::Character::CharacterCollisionPreset::Disabled, true));
+    walk->SetData(::Character::StateMachine::StateDataPool<MoveToPositionWithSpeedStateData>::Get()->SetData(
+        destination, _movementSpeed, ::Character::CharacterCollisionPreset::Disabled, true));
     machine->SetState(Engine::Shared<::Character::StateMachine::State>(walk));
     co_await Engine::Until([&] { return walk->HasCompleted; }, MostSecondsOfWalk);
     if (machine->CurrentState() == walk) machine->ReturnToPreviousState();

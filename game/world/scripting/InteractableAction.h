@@ -7,7 +7,9 @@
 #include <vector>
 
 class CharacterTrigger;
-namespace World::Actions { class CustomAction; }
+namespace World::Actions {
+class CustomAction;
+}
 
 namespace World {
 

@@ -5,4 +5,3 @@
 REFLECT(World::Cutscenes::IntroCutscene, World::Cutscenes::Cutscene)
     FIELD(skipIntroCutscene)
 END
-

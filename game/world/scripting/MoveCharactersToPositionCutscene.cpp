@@ -48,7 +48,10 @@ void MoveCharactersToPositionCutscene::MoveCamera() {
     move->_moveDuration = _cameraMoveDuration;
     move->_ease = _ease;
     move->_useTargetOrthoSize = _useTargetOrthoSize;
-    if (_useTargetOrthoSize) move->_targetOrthoSize = _useCameraPresetForOrtho ? ::CameraStuff::CameraController::Instance->GetCameraPreset(_cameraPreset).OrthographicSize() : _customOrtho;
+    if (_useTargetOrthoSize)
+        move->_targetOrthoSize = _useCameraPresetForOrtho
+            ? ::CameraStuff::CameraController::Instance->GetCameraPreset(_cameraPreset).OrthographicSize()
+            : _customOrtho;
     move->StartCutscene();
 }
 
@@ -57,8 +60,8 @@ Engine::Routine MoveCharactersToPositionCutscene::Walk() {
     for (CharacterMovementTarget& target : _characterMovementTargets) {
         const auto machine = target.GetCharacter()->StateMachine();
         const auto walk = machine->GetState<States::MoveToPositionWithSpeedState>(true);
-        walk->SetData(States::StateDataPool<States::MoveToPositionWithSpeedStateData>::Get()->SetData(target.Target->Position(), target.MovementSpeed,
-                                                                                                     ::Character::CharacterCollisionPreset::Pathing, target.UsePathing));
+        walk->SetData(States::StateDataPool<States::MoveToPositionWithSpeedStateData>::Get()->SetData(
+            target.Target->Position(), target.MovementSpeed, ::Character::CharacterCollisionPreset::Pathing, target.UsePathing));
         for (auto* event : {&walk->onStateCompleted, &walk->onStateAborted}) {
             event->Clear();
             event->Add(Engine::Bind<&MoveCharactersToPositionCutscene::OnFinishedMoving>(this));
@@ -67,12 +70,16 @@ Engine::Routine MoveCharactersToPositionCutscene::Walk() {
         machine->SetState(Engine::Shared<States::State>(walk));
     }
     co_await Engine::NextFrame();
-    co_await Engine::Until([this] { return std::all_of(_characterMovementTargets.begin(), _characterMovementTargets.end(), [](const auto& target) { return target.FinishedMovement; }); });
+    co_await Engine::Until([this] {
+        return std::all_of(
+            _characterMovementTargets.begin(), _characterMovementTargets.end(), [](const auto& target) { return target.FinishedMovement; });
+    });
 }
 
 void MoveCharactersToPositionCutscene::OnFinishedMoving(Engine::Shared<States::State> state) {
     const auto who = state->StateMachine->Owner();
-    const auto target = std::find_if(_characterMovementTargets.begin(), _characterMovementTargets.end(), [&](const auto& entry) { return entry.GetCharacter() == who; });
+    const auto target = std::find_if(
+        _characterMovementTargets.begin(), _characterMovementTargets.end(), [&](const auto& entry) { return entry.GetCharacter() == who; });
     if (target == _characterMovementTargets.end() || std::exchange(target->FinishedMovement, true)) return;
     if (target->SetIdleOnFinsh) who->StateMachine()->SetState<States::IdleState>(true);
     else who->EnterInitialState();

@@ -5,19 +5,23 @@
 
 #include <vector>
 
-namespace Character { class Character; }
-namespace Character::StateMachine { class State; }
+namespace Character {
+class Character;
+}
+namespace Character::StateMachine {
+class State;
+}
 
 namespace World::Cutscenes {
 
 // Who walks where.
 struct CharacterMovementTarget {
-    bool UsePlayer = false;                 // in place of the character
+    bool UsePlayer = false;  // in place of the character
     Engine::Ref<::Character::Character> Character;
     Engine::Ref<Engine::Object> Target;
     ::Character::MovementSpeed MovementSpeed = ::Character::MovementSpeed::NormalWalk;
     bool UsePathing = true;
-    bool SetIdleOnFinsh = true;             // else he goes on with what he usually does
+    bool SetIdleOnFinsh = true;  // else he goes on with what he usually does
     bool FinishedMovement = false;
 
     Engine::Ref<::Character::Character> GetCharacter() const;

@@ -15,7 +15,9 @@ END
 
 namespace World::Cutscenes {
 
-MoveCinematicCameraToObjectCutscene::MoveCinematicCameraToObjectCutscene() : _ease(Engine::Ease::InOutQuad) { _restoreCameraToDefaultsOnCutsceneStopped = false; }
+MoveCinematicCameraToObjectCutscene::MoveCinematicCameraToObjectCutscene() : _ease(Engine::Ease::InOutQuad) {
+    _restoreCameraToDefaultsOnCutsceneStopped = false;
+}
 
 std::optional<Engine::Sequence> MoveCinematicCameraToObjectCutscene::StartCinematicSequence() {
     const auto camera = ::CameraStuff::CameraController::Instance;

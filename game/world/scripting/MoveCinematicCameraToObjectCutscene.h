@@ -9,7 +9,7 @@ public:
     MoveCinematicCameraToObjectCutscene();
 
     Engine::Ref<Engine::Object> _target;
-    bool _useTargetOrthoSize = false;       // for one run
+    bool _useTargetOrthoSize = false;  // for one run
     float _targetOrthoSize = 7;
     float _moveDuration = 2;
     Engine::Ease _ease;

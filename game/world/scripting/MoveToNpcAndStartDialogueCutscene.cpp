@@ -21,8 +21,10 @@ using ::CameraStuff::CameraController;
 
 std::optional<Engine::Sequence> MoveToNpcAndStartDialogueCutscene::StartCinematicSequence() {
     Engine::Sequence sequence;
-    sequence.AppendCallback({this, [] { ::Character::Player::Current()->StateMachine()->SetState<::Character::StateMachine::IdleState>(true); }});
-    if (const auto follow = CameraController::Instance->DOFollow(_npc->GetLookAtTransform(), _moveDuration); follow.Exists()) sequence.Append(follow);
+    sequence.AppendCallback(
+        {this, [] { ::Character::Player::Current()->StateMachine()->SetState<::Character::StateMachine::IdleState>(true); }});
+    if (const auto follow = CameraController::Instance->DOFollow(_npc->GetLookAtTransform(), _moveDuration); follow.Exists())
+        sequence.Append(follow);
     sequence.AppendInterval(_intervalBetweenDialogue);
     sequence.AppendCallback({this, [this] { _npc->StartDialogue(); }});
     return sequence;

@@ -1,7 +1,9 @@
 #pragma once
 #include "game/world/scripting/Cutscene.h"
 
-namespace Character { class NPC; }
+namespace Character {
+class NPC;
+}
 
 namespace World::Cutscenes {
 

@@ -4,7 +4,9 @@
 
 #include <string>
 
-namespace Character { class NPC; }
+namespace Character {
+class NPC;
+}
 
 namespace World::Actions {
 
@@ -12,8 +14,11 @@ namespace World::Actions {
 class StartDialogueAction : public CustomAction {
 public:
     StartDialogueAction() = default;
-    StartDialogueAction(std::string nodeName, Engine::Ref<::Character::NPC> npc, bool doNotForceDialogueCameraZoom, bool doNotMovePlayerToIdealPosition)
-        : _nodeName(std::move(nodeName)), _npc(npc), _doNotForceDialogueCameraZoom(doNotForceDialogueCameraZoom),
+    StartDialogueAction(
+        std::string nodeName, Engine::Ref<::Character::NPC> npc, bool doNotForceDialogueCameraZoom, bool doNotMovePlayerToIdealPosition)
+        : _nodeName(std::move(nodeName)),
+          _npc(npc),
+          _doNotForceDialogueCameraZoom(doNotForceDialogueCameraZoom),
           _doNotMovePlayerToIdealPosition(doNotMovePlayerToIdealPosition) {}
 
 protected:

@@ -49,7 +49,8 @@ void YarnFloatCondition::CleanUp() {
 }
 bool YarnFloatCondition::IsConditionMetInternal() {
     float value = 0;
-    return SaveManager::Instance->TryGetValue(_variableName, value) && ::Util::ValueComparisonExtensions::Evaluate(_comparison, value, _condition);
+    return SaveManager::Instance->TryGetValue(_variableName, value) &&
+        ::Util::ValueComparisonExtensions::Evaluate(_comparison, value, _condition);
 }
 
 void YarnStringCondition::Setup(Engine::Callback<void()> reevaluate) {

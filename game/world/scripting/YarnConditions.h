@@ -27,7 +27,7 @@ protected:
     bool IsConditionMetInternal() override;
 
 private:
-    bool _allowDefaultValue = false, _defaultValue = false;     // counts while nothing has written the variable
+    bool _allowDefaultValue = false, _defaultValue = false;  // counts while nothing has written the variable
 
     REFLECTED
 };

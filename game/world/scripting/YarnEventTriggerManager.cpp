@@ -9,7 +9,9 @@ static std::unordered_map<std::string, Engine::Event<>>& Events() {
     return events;
 }
 
-void YarnEventTriggerManager::AddListener(const std::string& eventName, Engine::Handler<> callback) { Events()[eventName].Add(std::move(callback)); }
+void YarnEventTriggerManager::AddListener(const std::string& eventName, Engine::Handler<> callback) {
+    Events()[eventName].Add(std::move(callback));
+}
 
 void YarnEventTriggerManager::RemoveListener(const std::string& eventName, const Engine::Handler<>& callback) {
     if (const auto found = Events().find(eventName); found != Events().end()) found->second.Remove(callback);
@@ -18,7 +20,7 @@ void YarnEventTriggerManager::RemoveListener(const std::string& eventName, const
 void YarnEventTriggerManager::Invoke(const std::string& eventName) {
     const auto found = Events().find(eventName);
     if (found == Events().end()) return;
-    const auto event = found->second;       // a callback may add another name
+    const auto event = found->second;  // a callback may add another name
     event.Invoke();
 }
 

@@ -181,12 +181,15 @@ TEST_F(AnimatorTest, MovementsPassSmoothlyIntoEachOther) {
 
 TEST_F(AnimatorTest, PicturesAndColoursHaveTheirOwnNames) {
     const auto texture = std::make_shared<Texture>(8, 8, TextureKind::Color);
-    const auto open = std::make_shared<Sprite>(Asset<Texture>(texture), Rect{0, 0, 4, 4}), shut = std::make_shared<Sprite>(Asset<Texture>(texture), Rect{4, 0, 4, 4});
+    const auto open = std::make_shared<Sprite>(Asset<Texture>(texture), Rect{0, 0, 4, 4}),
+               shut = std::make_shared<Sprite>(Asset<Texture>(texture), Rect{4, 0, 4, 4});
     open->SetIdentity("eyes/open");
     shut->SetIdentity("eyes/shut");
     AssetStore::Add(open);
     AssetStore::Add(shut);
-    AddContent("test/Blink.yaml", "type: AnimationClip\nInterpolation: Linear\nTracks: {Arm: {sprite: {0: eyes/open, 0.1: eyes/shut}, color: {0: 1 1 1, 0.2: 1 0 0}}}\n");
+    AddContent("test/Blink.yaml",
+        "type: AnimationClip\nInterpolation: Linear\nTracks: {Arm: {sprite: {0: eyes/open, 0.1: eyes/shut}, color: {0: 1 1 1, 0.2: 1 0 "
+        "0}}}\n");
     AddContent("test/Face.yaml", "type: AnimatorController\nStates: {Idle: {Clip: test/Blink}}\n");
     const auto eyes = Arm->Add<SpriteRenderer>();
     Figure->SetController(LoadAsset<AnimatorController>("test/Face"));
@@ -218,10 +221,25 @@ TEST_F(AnimatorTest, SwitchingOffForgetsUnlessTold) {
         const char* State;
         int Combo;
     };
-    for (const Case& test : {Case{"object off and on", false, [](Animator& a) { a.Owner().SetActive(false); a.Owner().SetActive(true); }, "Idle", 2},
-                             Case{"the same, keeping", true, [](Animator& a) { a.Owner().SetActive(false); a.Owner().SetActive(true); }, "Death", 7},
-                             Case{"component off and on", false, [](Animator& a) { a.SetEnabled(false); a.SetEnabled(true); }, "Death", 7},
-                             Case{"rebind", true, [](Animator& a) { a.Rebind(); }, "Idle", 2}}) {
+    for (const Case& test : {Case{"object off and on", false,
+                                 [](Animator& a) {
+                                     a.Owner().SetActive(false);
+                                     a.Owner().SetActive(true);
+                                 },
+                                 "Idle", 2},
+             Case{"the same, keeping", true,
+                 [](Animator& a) {
+                     a.Owner().SetActive(false);
+                     a.Owner().SetActive(true);
+                 },
+                 "Death", 7},
+             Case{"component off and on", false,
+                 [](Animator& a) {
+                     a.SetEnabled(false);
+                     a.SetEnabled(true);
+                 },
+                 "Death", 7},
+             Case{"rebind", true, [](Animator& a) { a.Rebind(); }, "Idle", 2}}) {
         Figure->SetKeepsStateOnDisable(test.Keeps);
         Figure->Play("Death");
         Figure->SetInt("combo", 7);
@@ -267,10 +285,10 @@ TEST_F(AnimatorTest, MistakesAreReportedWithTheirPlace) {
         const char *Text, *Error;
     };
     for (const Case& test : {Case{"type: AnimationClip\nTracks: {.: {colour: {0: 1}}}\n", "nothing to animate is called \"colour\""},
-                             Case{"type: AnimationClip\nTracks: {.: {position: {0: 1 2, 1: 3}}}\n", "another count of numbers"},
-                             Case{"type: AnimatorController\nStates: {Idle: {Transitions: [{To: Wlak}]}}\n", "there is no state \"Wlak\""},
-                             Case{"type: AnimatorController\nStates: {Idle: {Transitions: [{To: Idle, When: a b}]}}\n", "is no condition"},
-                             Case{"type: AnimatorController\nParameters: {a: number}\nStates: {Idle: {}}\n", "is no parameter"}}) {
+             Case{"type: AnimationClip\nTracks: {.: {position: {0: 1 2, 1: 3}}}\n", "another count of numbers"},
+             Case{"type: AnimatorController\nStates: {Idle: {Transitions: [{To: Wlak}]}}\n", "there is no state \"Wlak\""},
+             Case{"type: AnimatorController\nStates: {Idle: {Transitions: [{To: Idle, When: a b}]}}\n", "is no condition"},
+             Case{"type: AnimatorController\nParameters: {a: number}\nStates: {Idle: {}}\n", "is no parameter"}}) {
         static int number = 0;
         const std::string key = "test/Wrong" + std::to_string(++number);
         AddContent(key + ".yaml", test.Text);

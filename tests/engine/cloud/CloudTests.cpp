@@ -28,7 +28,8 @@ Value Break(const CloudBackend::Request&) { throw OutOfRangeError("index", 7); }
 
 std::string Describe(const DocumentSnapshot& snapshot) {
     std::string text;
-    for (const auto& change : snapshot.Changes) text += std::string(change.Change == Change::Added ? "+" : change.Change == Change::Modified ? "~" : "-") + change.Id;
+    for (const auto& change : snapshot.Changes)
+        text += std::string(change.Change == Change::Added ? "+" : change.Change == Change::Modified ? "~" : "-") + change.Id;
     return text;
 }
 
@@ -140,7 +141,8 @@ TEST_F(CloudTests, FunctionsAnswerRefuseOrFailAndWriteAllOrNothing) {
     EXPECT_EQ(*Call("write", note).Value.Find("message")->Text(), "Nobody is signed in.");
     SignInAnonymously();
     EXPECT_EQ(*Call("write", Value::MapOf({{"id", "a"}})).Value.Find("message")->Text(), "The request lacks \"text\".");
-    const auto listener = Cloud::Documents()->Listen(CloudQuery("Notes"), {_owner, [&](const DocumentSnapshot& snapshot) { _order += Describe(snapshot) + " "; }});
+    const auto listener = Cloud::Documents()->Listen(
+        CloudQuery("Notes"), {_owner, [&](const DocumentSnapshot& snapshot) { _order += Describe(snapshot) + " "; }});
     Frames(1);
     EXPECT_TRUE(*Call("write", note).Value.Find("success")->Bool());
     EXPECT_FALSE(*Call("write", Value::MapOf({{"id", "b"}, {"text", "x"}, {"isBad", true}})).Value.Find("success")->Bool());
@@ -170,8 +172,9 @@ TEST_F(CloudTests, QueriesFollowWhatOtherGamesWrite) {
     write("fresh", "ann", now - 9'900);
     write("bob", "bob", now);
     std::string seen;
-    auto registration = Cloud::Documents()->Listen(CloudQuery("Notes").Equal("owner.name", "ann").NotOlderThan("time", 10'000).OrderBy("time", true),
-                                                   {_owner, [&](const DocumentSnapshot& snapshot) { seen += Describe(snapshot) + " "; }});
+    auto registration =
+        Cloud::Documents()->Listen(CloudQuery("Notes").Equal("owner.name", "ann").NotOlderThan("time", 10'000).OrderBy("time", true),
+            {_owner, [&](const DocumentSnapshot& snapshot) { seen += Describe(snapshot) + " "; }});
     Frames(1);
     write("one", "ann", now + 1);
     write("two", "ann", now + 2);
@@ -205,9 +208,11 @@ TEST_F(CloudTests, GamesThatWriteAtTheSameTimeLoseNothing) {
     for (CloudLine* line : {&a, &b}) line->Send([](CloudBackend& backend) { backend.Watch(1, CloudQuery("Notes")); }, done);
     for (int i = 0; i < 100; ++i)
         for (CloudLine* line : {&a, &b})
-            line->Send([id = std::to_string(i) + (line == &a ? "a" : "b")](CloudBackend& backend) {
-                backend.Data().Change([&] { backend.Data().Set("Notes", id, Value::MapOf({{"text", id}})); });
-            }, done);
+            line->Send(
+                [id = std::to_string(i) + (line == &a ? "a" : "b")](CloudBackend& backend) {
+                    backend.Data().Change([&] { backend.Data().Set("Notes", id, Value::MapOf({{"text", id}})); });
+                },
+                done);
     for (int i = 0; i < 5000 && (notesSeenByA < 200 || notesSeenByB < 200 || answers < 202); ++i) {
         std::this_thread::sleep_for(std::chrono::milliseconds(1));
         Frames(1);

@@ -7,14 +7,13 @@ using namespace Engine;
 class PurchaseTests : public GameTest {
 protected:
     PurchaseTests() {
-        AddContent("store/catalogue.yaml", "type: ProductCatalogue\nProducts: [{Id: pouch, Price: $1}, {Id: sold, Price: $2, IsAvailable: false}]\n");
+        AddContent("store/catalogue.yaml",
+            "type: ProductCatalogue\nProducts: [{Id: pouch, Price: $1}, {Id: sold, Price: $2, IsAvailable: false}]\n");
         Open();
     }
     void Open() {
         const auto products = Purchases::Get().Initialise({{_owner, [this](StoreProduct product) { _heard += "+" + product.Id; }},
-                                                           {_owner, [this](StoreProduct product, PurchaseFailure reason) {
-                                                                _heard += "-" + product.Id + ":" + EnumName(reason);
-                                                            }}});
+            {_owner, [this](StoreProduct product, PurchaseFailure reason) { _heard += "-" + product.Id + ":" + EnumName(reason); }}});
         Frames(4);
         ASSERT_TRUE(products.IsDone());
         EXPECT_EQ(products.Result().size(), 2u);

@@ -23,7 +23,9 @@ int GetGold() { return gold; }
 float Half(float number) { return number / 2; }
 std::string Shout(std::string text) { return text + "!"; }
 void AddGold(int amount) { gold += amount; }
-void Give(std::string first, int count, bool isGift) { Hear(first + " " + ToText(static_cast<std::int64_t>(count)) + (isGift ? " gift" : "")); }
+void Give(std::string first, int count, bool isGift) {
+    Hear(first + " " + ToText(static_cast<std::int64_t>(count)) + (isGift ? " gift" : ""));
+}
 void Abandon(std::vector<std::string> names) {
     for (const std::string& name : names) Hear("<" + name + ">");
 }
@@ -110,7 +112,7 @@ public:
         NodeStarted.Add(Bind<&TestRunner::HearNode>(this));
         NodeComplete.Add(Bind<&TestRunner::HearNodeEnd>(this));
     }
-    std::string Next;       // begins when a talk ends
+    std::string Next;  // begins when a talk ends
 
 private:
     void HearStart() { Hear(IsDialogueRunning() ? "start" : "start?"); }
@@ -209,12 +211,29 @@ TEST_F(DialogueTests, FormulasCompute) {
     const auto compute = [&](const char* text) {
         return DialogueFormula(text, actions).Compute([&](const std::string& name) { return Runner->GetVariable(name); }).ToText();
     };
-    const struct { const char* Formula; const char* Result; } cases[] = {
-        {"1 + 2 * 3 - 4 / 2", "5"}, {"(1 + 2) * 3", "9"}, {"-7 % 4", "-3"}, {"0.1 + 0.2", "0.3"}, {"10 - 3 - 2", "5"}, {"1 / 3", "0.33333334"},
-        {"\"a\" + 1 + 2", "a12"}, {"1 + 2 + \"a\"", "3a"}, {"shout(\"a, b\") + half(3)", "a, b!1.5"}, {"2000000000 * 3", "6000000000"},
-        {"not false and 1 < 2 or false", "True"}, {"not (true and true)", "False"}, {"$declared == 0.1", "True"}, {"$x + 1", "1"},
-        {"$x + \"a\"", "a"}, {"$x == false and $x == 0 and $x == \"\"", "True"}, {"2 >= 2 and 2 != 3 and 3 > 2 and 2 <= 2", "True"},
-        {"\"true\" == true", "False"}, {"false and get_gold() / 0 == 1", "False"},
+    const struct {
+        const char* Formula;
+        const char* Result;
+    } cases[] = {
+        {"1 + 2 * 3 - 4 / 2", "5"},
+        {"(1 + 2) * 3", "9"},
+        {"-7 % 4", "-3"},
+        {"0.1 + 0.2", "0.3"},
+        {"10 - 3 - 2", "5"},
+        {"1 / 3", "0.33333334"},
+        {"\"a\" + 1 + 2", "a12"},
+        {"1 + 2 + \"a\"", "3a"},
+        {"shout(\"a, b\") + half(3)", "a, b!1.5"},
+        {"2000000000 * 3", "6000000000"},
+        {"not false and 1 < 2 or false", "True"},
+        {"not (true and true)", "False"},
+        {"$declared == 0.1", "True"},
+        {"$x + 1", "1"},
+        {"$x + \"a\"", "a"},
+        {"$x == false and $x == 0 and $x == \"\"", "True"},
+        {"2 >= 2 and 2 != 3 and 3 > 2 and 2 <= 2", "True"},
+        {"\"true\" == true", "False"},
+        {"false and get_gold() / 0 == 1", "False"},
     };
     for (const auto& [formula, result] : cases) EXPECT_EQ(compute(formula), result) << formula;
     EXPECT_THROW(compute("1 / get_gold()"), InvalidOperationError);
@@ -234,7 +253,8 @@ node: A
 <<point View Nobody>>
 <<point View>>
 )");
-    EXPECT_EQ(Run("A"), "start | [A | two words 2 gift |  1 | $x0y 1 | <a> | <> | <b c> | View from Talks | View | View | A] | view complete | end");
+    EXPECT_EQ(Run("A"),
+        "start | [A | two words 2 gift |  1 | $x0y 1 | <a> | <> | <b c> | View from Talks | View | View | A] | view complete | end");
 }
 
 TEST_F(DialogueTests, AWaitingCommandHoldsTheTalk) {
@@ -319,7 +339,10 @@ TEST_F(DialogueTests, TheLineComesAgainInANewLanguage) {
 }
 
 TEST_F(DialogueTests, MistakesAreFoundWhenScriptsAreRead) {
-    const struct { const char* Script; const char* Error; } cases[] = {
+    const struct {
+        const char* Script;
+        const char* Error;
+    } cases[] = {
         {"<<jump Nowhere>>", "no node \"Nowhere\""},
         {"<<add_golt 1>>", "no command \"add_golt\"; did you mean \"add_gold\"?"},
         {"{get_silver()}  #x", "no function \"get_silver\""},

@@ -20,7 +20,9 @@ protected:
         Camera = Object::Create("Camera")->Add<Engine::Camera>();
         Camera->Owner().SetPosition({10, 20, -10});
     }
-    void ExpectNear(Vector3 actual, Vector3 expected) { EXPECT_LT(Vector3::Distance(actual, expected), 1e-4f) << actual.X << " " << actual.Y << " " << actual.Z; }
+    void ExpectNear(Vector3 actual, Vector3 expected) {
+        EXPECT_LT(Vector3::Distance(actual, expected), 1e-4f) << actual.X << " " << actual.Y << " " << actual.Z;
+    }
     Ref<Engine::Camera> Camera;
 };
 
@@ -155,7 +157,8 @@ TEST_F(CameraPictureTests, AVolumeChangesTheWholePictureOnceItIsRefreshed) {
     for (int x = 0; x < Size * Size; ++x)
         for (int y = 0; y < Size; ++y) {
             const int steps[] = {x % Size, y, x / Size};
-            for (int channel = 0; channel < 3; ++channel) table.At(x, y)[channel] = static_cast<std::uint8_t>(255 - steps[channel] * 255 / (Size - 1));
+            for (int channel = 0; channel < 3; ++channel)
+                table.At(x, y)[channel] = static_cast<std::uint8_t>(255 - steps[channel] * 255 / (Size - 1));
             table.At(x, y)[3] = 255;
         }
     volume->Find<ColorAdjustments>()->PostExposure = 0;
@@ -175,8 +178,9 @@ TEST_F(CameraPictureTests, AShaderPicksTexturesOfAnArrayByNumber) {
     const auto array = std::make_shared<TextureArray>(textures);
     EXPECT_EQ(array->IndexOf(textures[2]), 2);
     EXPECT_EQ(array->IndexOf(nullptr), -1);
-    const auto material = std::make_shared<Material>(Asset<Shader>(std::make_shared<Shader>(
-        "uniform sampler2DArray _Textures; uniform int _Index; vec4 Shade(vec2 source, vec4 color) { return texture(_Textures, vec3(source, _Index)); }")));
+    const auto material = std::make_shared<Material>(
+        Asset<Shader>(std::make_shared<Shader>("uniform sampler2DArray _Textures; uniform int _Index; vec4 Shade(vec2 source, vec4 color) "
+                                               "{ return texture(_Textures, vec3(source, _Index)); }")));
     material->SetTexture("_Textures", array);
     material->SetInt("_Index", 1);
     Square->SetSharedMaterial(material);

@@ -130,7 +130,7 @@ TEST_F(DrawingTests, EffectsTravelInTheCorners) {
     EXPECT_EQ(Graphics::DrawCallCount() - before, 1);
     ExpectNear(At(4, 4), {0.299f, 0.299f, 0.299f});
     ExpectNear(At(12, 4), {1, 1, 0});
-    EXPECT_GT(At(24, 8).G, 0.5f);      // in the band of light
+    EXPECT_GT(At(24, 8).G, 0.5f);  // in the band of light
     EXPECT_LT(At(17, 1).G, 0.01f);
     EXPECT_LT(At(30, 14).G, 0.01f);
 }

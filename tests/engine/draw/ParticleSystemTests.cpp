@@ -15,7 +15,8 @@ namespace {
 class ParticleSystemTests : public GameTest {
 protected:
     Ref<ParticleSystem> Open(const std::string& fields) {
-        OpenScene("objects:\n  Smoke:\n    ParticleSystem: {" + fields + "}\n    children:\n      Sparks:\n        ParticleSystem: {_playsOnAwake: false}\n");
+        OpenScene("objects:\n  Smoke:\n    ParticleSystem: {" + fields +
+            "}\n    children:\n      Sparks:\n        ParticleSystem: {_playsOnAwake: false}\n");
         return FindActiveByName("Smoke")->Get<ParticleSystem>();
     }
 };
@@ -97,7 +98,8 @@ TEST_F(ParticleSystemTests, ParticlesBeginOnWhatCanBeSeenOfAPicture) {
         for (int y = 48; y < 64; ++y) picture.At(x, y)[3] = 255;
     const auto smoke = Open("_speed: 0 0, _emissionRate: 0");
     const auto sword = Object::Create("Sword")->Add<SpriteRenderer>();
-    sword->SetPicture(std::make_shared<Sprite>(Asset<Texture>(std::make_shared<Texture>(picture)), Rect{0, 0, 64, 64}, Vector2{0, 0}, 64.0f));
+    sword->SetPicture(
+        std::make_shared<Sprite>(Asset<Texture>(std::make_shared<Texture>(picture)), Rect{0, 0, 64, 64}, Vector2{0, 0}, 64.0f));
     sword->Owner().SetPosition({10, 0});
     smoke->SetSource(sword);
     smoke->Emit(50);

@@ -15,8 +15,8 @@ protected:
         Picture page(8, 4);
         for (int x = 4; x < 8; ++x) page.At(x, 3)[0] = page.At(x, 3)[3] = 255;
         AddContent("art/art.txt",
-                   "items/left items-0 0 0 4 4 0.5 0.5 100 0 0 0 0\n"
-                   "items/right items-0 4 0 4 2 0.5 0 2 1 0 1 0\n");
+            "items/left items-0 0 0 4 4 0.5 0.5 100 0 0 0 0\n"
+            "items/right items-0 4 0 4 2 0.5 0 2 1 0 1 0\n");
         page.Save((DataFolder / "content/art/items-0.png").string());
     }
 };
@@ -40,7 +40,8 @@ TEST_F(PictureStoreTests, ATextureIsThePictureAlone) {
 
 TEST_F(PictureStoreTests, AMaterialIsAFileWithAShaderBesideIt) {
     AddContent("shaders/Flicker.glsl", "uniform float _Speed;\nvec4 Shade(vec2 source, vec4 color) { return color; }\n");
-    AddContent("looks/Flicker.yaml", "type: Material\n_shader: shaders/Flicker\n_floats: {_Speed: 2}\n_colors: {_Glow: 1 0.5 0}\n_textures: {_MainTex: items/left}\n");
+    AddContent("looks/Flicker.yaml",
+        "type: Material\n_shader: shaders/Flicker\n_floats: {_Speed: 2}\n_colors: {_Glow: 1 0.5 0}\n_textures: {_MainTex: items/left}\n");
     const auto material = LoadAsset<Material>("looks/Flicker");
     EXPECT_EQ(material->Float("_Speed"), 2);
     EXPECT_EQ(material->Color("_Glow"), Color(1, 0.5f, 0, 1));

@@ -13,7 +13,8 @@ namespace {
 
 class SceneViewTests : public GameTest {
 protected:
-    Asset<Sprite> Square{std::make_shared<Sprite>(Asset<Texture>(std::make_shared<Texture>(4, 4, TextureKind::Color)), Rect{0, 0, 4, 4}, Vector2{0.5f, 0}, 4.0f)};
+    Asset<Sprite> Square{std::make_shared<Sprite>(
+        Asset<Texture>(std::make_shared<Texture>(4, 4, TextureKind::Color)), Rect{0, 0, 4, 4}, Vector2{0.5f, 0}, 4.0f)};
 
     // Its red channel tells it in the list.
     Ref<SpriteRenderer> Add(int id, Vector3 position, int order = 0, Ref<Object> parent = {}) {
@@ -43,7 +44,7 @@ TEST_F(SceneViewTests, LayerThenOrderThenWhoStandsLower) {
     Add(5, {0, -9}, -1);
     Add(6, {0, 0}, 9000)->SetSortingLayer(SortingLayer::Ground);
     Add(7, {0, 0});
-    Add(8, {30, 0});      // out of sight
+    Add(8, {30, 0});  // out of sight
     EXPECT_EQ(Drawn(), (Ids{6, 5, 2, 1, 7, 3, 4}));
 }
 
@@ -58,8 +59,8 @@ TEST_F(SceneViewTests, AGroupIsOneThingToOthers) {
     Add(2, {0, 5}, 5500, body);
     Add(3, {0, 0}, 5, hand);
     Add(4, {0, 0}, 3, hand);
-    Add(10, {0, 0}, 0);       // in front of the body's place
-    Add(11, {0, 2}, 0);       // behind it
+    Add(10, {0, 0}, 0);  // in front of the body's place
+    Add(11, {0, 2}, 0);  // behind it
     EXPECT_EQ(Drawn(), (Ids{11, 1, 4, 3, 2, 10}));
 
     weapon->SetEnabled(false);

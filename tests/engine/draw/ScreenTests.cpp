@@ -23,7 +23,7 @@ TEST_F(ScreenTests, APhoneTurnsItsPictureAndItsNotch) {
         {DeviceOrientation::PortraitUpsideDown, ScreenOrientation::PortraitUpsideDown, {0, 100, 1000, 1880}},
         {DeviceOrientation::LandscapeLeft, ScreenOrientation::LandscapeLeft, {100, 0, 1880, 1000}},
         {DeviceOrientation::LandscapeRight, ScreenOrientation::LandscapeRight, {20, 0, 1880, 1000}},
-        {DeviceOrientation::FaceUp, ScreenOrientation::LandscapeRight, {20, 0, 1880, 1000}},      // keeps what it showed
+        {DeviceOrientation::FaceUp, ScreenOrientation::LandscapeRight, {20, 0, 1880, 1000}},  // keeps what it showed
     };
     for (const Case& each : cases) {
         Screen::Simulate(Screen::Device{1000, 2000, {0, 20, 0, 100}, each.Held});

@@ -28,7 +28,7 @@ TEST_F(ViewTests, TheLeaderCatchesUpWithItsTarget) {
     const auto world = AddVirtual(10, {5, 5, -20}, player);
     world->SetOrthographicSize(7);
     world->Owner().Add<CameraOffset>()->SetOffset({0, 2, 0});
-    Frames(1);      // begins at its target
+    Frames(1);  // begins at its target
     EXPECT_EQ(Real->Owner().Position(), Vector3(0, 2, -20));
     EXPECT_EQ(Real->OrthographicSize(), 7);
     EXPECT_EQ(world->Owner().Position(), Vector3(0, 0, -20));
@@ -37,7 +37,7 @@ TEST_F(ViewTests, TheLeaderCatchesUpWithItsTarget) {
     Frames(1);
     EXPECT_GT(Real->Owner().Position().X, 5);
     EXPECT_LT(Real->Owner().Position().X, 50);
-    Frames(24);     // 0.5 s in all
+    Frames(24);  // 0.5 s in all
     EXPECT_NEAR(Real->Owner().Position().X, 99, 0.1f);
 
     player->SetPosition({0, 0});
@@ -120,7 +120,7 @@ TEST_F(ViewTests, AReportMayRemoveAndAddSpheres) {
     EXPECT_EQ(listener->Heard, (Reports{{0, true}}));
     listener->Then = nullptr;
     group.SetCount(2);
-    EXPECT_TRUE(group.IsVisible(1));      // before the first report
+    EXPECT_TRUE(group.IsVisible(1));  // before the first report
     Frames(1);
     EXPECT_EQ(listener->Heard, (Reports{{0, true}, {1, true}}));
 }

@@ -25,18 +25,28 @@ protected:
             SDL_Event event;
             while (SDL_PollEvent(&event)) {
                 const std::string number = std::to_string(frame);
-                const auto at = [&] { return " " + std::to_string(std::lround(event.tfinger.x * 1000)) + " " + std::to_string(std::lround(event.tfinger.y * 500)); };
+                const auto at = [&] {
+                    return " " + std::to_string(std::lround(event.tfinger.x * 1000)) + " " +
+                        std::to_string(std::lround(event.tfinger.y * 500));
+                };
                 switch (event.type) {
                     case SDL_FINGERDOWN: sent.push_back(number + " down" + at()); break;
                     case SDL_FINGERMOTION: sent.push_back(number + " move" + at()); break;
                     case SDL_FINGERUP: sent.push_back(number + " up" + at()); break;
-                    case SDL_MOUSEMOTION: sent.push_back(number + " point " + std::to_string(event.motion.x) + " " + std::to_string(event.motion.y)); break;
-                    case SDL_MOUSEBUTTONDOWN: sent.push_back(number + " click " + std::to_string(event.button.x) + " " + std::to_string(event.button.y)); break;
+                    case SDL_MOUSEMOTION:
+                        sent.push_back(number + " point " + std::to_string(event.motion.x) + " " + std::to_string(event.motion.y));
+                        break;
+                    case SDL_MOUSEBUTTONDOWN:
+                        sent.push_back(number + " click " + std::to_string(event.button.x) + " " + std::to_string(event.button.y));
+                        break;
                     case SDL_MOUSEBUTTONUP: sent.push_back(number + " unclick"); break;
                     case SDL_KEYDOWN: sent.push_back(number + " press " + SDL_GetScancodeName(event.key.keysym.scancode)); break;
                     case SDL_KEYUP: sent.push_back(number + " release " + SDL_GetScancodeName(event.key.keysym.scancode)); break;
                     case SDL_TEXTINPUT: sent.push_back(number + " text " + event.text.text); break;
-                    case SDL_CONTROLLERBUTTONDOWN: sent.push_back(number + " pad " + SDL_GameControllerGetStringForButton(static_cast<SDL_GameControllerButton>(event.cbutton.button))); break;
+                    case SDL_CONTROLLERBUTTONDOWN:
+                        sent.push_back(number + " pad " +
+                            SDL_GameControllerGetStringForButton(static_cast<SDL_GameControllerButton>(event.cbutton.button)));
+                        break;
                     case SDL_CONTROLLERDEVICEADDED: SDL_GameControllerOpen(event.cdevice.which); break;
                     default: break;
                 }
@@ -47,14 +57,16 @@ protected:
 };
 
 TEST_F(InputScriptTests, SendsEventsInTheirFrames) {
-    InputScript script("2 key W 3   # a longer press\n"
-                       "3 tap 500 250 1\n"
-                       "\n"
-                       "6 drag 0 0 100 50 2\n"
-                       "9 text Märta\n"
-                       "10 click 7 8 1\n");
-    EXPECT_EQ(Play(script, 8), (std::vector<std::string>{"2 press W", "3 down 500 250", "4 up 500 250", "5 release W", "6 down 0 0", "7 move 50 25",
-                                                         "8 move 100 50", "8 up 100 50"}));
+    InputScript script(
+        "2 key W 3   # a longer press\n"
+        "3 tap 500 250 1\n"
+        "\n"
+        "6 drag 0 0 100 50 2\n"
+        "9 text Märta\n"
+        "10 click 7 8 1\n");
+    EXPECT_EQ(Play(script, 8),
+        (std::vector<std::string>{
+            "2 press W", "3 down 500 250", "4 up 500 250", "5 release W", "6 down 0 0", "7 move 50 25", "8 move 100 50", "8 up 100 50"}));
     EXPECT_FALSE(script.HasEnded());
     EXPECT_EQ(Play(script, 3), (std::vector<std::string>{"1 text Märta", "2 point 7 8", "2 click 7 8", "3 unclick"}));
     EXPECT_TRUE(script.HasEnded());

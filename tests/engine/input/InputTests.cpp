@@ -52,7 +52,7 @@ TEST_F(InputTests, ActionsFollowWhateverDeviceIsMovedFurthest) {
     Frames(1);
     EXPECT_NEAR(move->Direction().X, -1, 0.01f);
     EXPECT_EQ(move->Device()->Kind(), DeviceKind::Gamepad);
-    Hold(PadControl::LeftX, 0.1f);      // a stick is never quite at rest
+    Hold(PadControl::LeftX, 0.1f);  // a stick is never quite at rest
     Frames(1);
     EXPECT_EQ(move->Direction(), Vector2());
 
@@ -133,7 +133,7 @@ TEST_F(InputTests, WhoTypesDoesNotAct) {
 TEST_F(InputTests, FingersHaveTheirSlots) {
     auto& screen = static_cast<Touchscreen&>(Input::Connect(std::make_unique<Touchscreen>()));
     screen.PutDown(7, {10, 20});
-    screen.Lift(7, {11, 20});       // quicker than a frame
+    screen.Lift(7, {11, 20});  // quicker than a frame
     Frames(1);
     EXPECT_TRUE(screen.Primary().WasPressed());
     Frames(1);

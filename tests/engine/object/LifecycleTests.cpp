@@ -132,7 +132,8 @@ TEST_F(LifecycleTests, WhileAParentGoesOffItsChildrenMaySwitchOffMoveAndDestroy)
     third->WhenDisabled = [](Witness& witness) { witness.Owner().SetParent(nullptr); };
     calls.clear();
     parent->SetActive(false);
-    EXPECT_EQ(TakeCalls(), (Calls{"first disabled", "second disabled", "third disabled", "third enabled"})) << "outside its parent it is active again";
+    EXPECT_EQ(TakeCalls(), (Calls{"first disabled", "second disabled", "third disabled", "third enabled"}))
+        << "outside its parent it is active again";
     Frames(1);
     EXPECT_FALSE(first || third);
     parent->SetActive(true);

@@ -69,11 +69,13 @@ TEST_F(LoopTests, EverythingHasItsTurnInTheFrame) {
 
     Hold(Key::J);
     Frames(1);
-    EXPECT_EQ(TakeSteps(), (Steps{"action", "started", "fixed", "physics tween", "physics routine", "frame", "routine", "tween", "late", "cameras",
-                                  "drawing", "end of frame"}));
+    EXPECT_EQ(TakeSteps(),
+        (Steps{"action", "started", "fixed", "physics tween", "physics routine", "frame", "routine", "tween", "late", "cameras", "drawing",
+            "end of frame"}));
     watcher->Owner().Destroy();
     Frames(1);
-    EXPECT_EQ(TakeSteps(), (Steps{"fixed", "physics tween", "physics routine", "frame", "routine", "tween", "late", "destroyed", "end of frame"}))
+    EXPECT_EQ(
+        TakeSteps(), (Steps{"fixed", "physics tween", "physics routine", "frame", "routine", "tween", "late", "destroyed", "end of frame"}))
         << "what is destroyed in a frame is gone before the cameras look";
 }
 

@@ -107,16 +107,14 @@ TEST_F(PhysicsTest, LayersDecideWhoStandsInWhoseWay) {
     struct Case {
         const char* Name;
         bool LayersCollide;
-        LayerOverrides Walker, Other;      // on layers 1 and 2
+        LayerOverrides Walker, Other;  // on layers 1 and 2
         bool Collides;
     };
     const LayerMask one = LayerMask::Of(1), two = LayerMask::Of(2);
-    const Case cases[] = {{"by the table", true, {}, {}, true},
-                          {"not by the table", false, {}, {}, false},
-                          {"excluded", true, {.Exclude = two}, {}, false},
-                          {"included", false, {}, {.Include = one}, true},
-                          {"disagreeing equals", true, {.Exclude = two}, {.Include = one}, false},
-                          {"the higher priority decides", true, {.Exclude = two}, {.Priority = 1, .Include = one}, true}};
+    const Case cases[] = {{"by the table", true, {}, {}, true}, {"not by the table", false, {}, {}, false},
+        {"excluded", true, {.Exclude = two}, {}, false}, {"included", false, {}, {.Include = one}, true},
+        {"disagreeing equals", true, {.Exclude = two}, {.Include = one}, false},
+        {"the higher priority decides", true, {.Exclude = two}, {.Priority = 1, .Include = one}, true}};
     for (const Case& test : cases) {
         Physics::SetLayersCollide(1, 2, test.LayersCollide);
         const auto walker = AddBody({});
@@ -161,20 +159,21 @@ TEST_F(PhysicsTest, CollidersKnowTheirShape) {
     const auto turned = AddWall({0, 10}, {2, 2});
     turned->Owner().SetLocalRotation(Quaternion::AboutZ(45));
     const auto hook = Add<PolygonCollider>({20, 0});
-    hook->SetPoints({{0, 0}, {3, 0}, {3, 1}, {1, 1}, {1, 3}, {0, 3}});      // an L
+    hook->SetPoints({{0, 0}, {3, 0}, {3, 1}, {1, 1}, {1, 3}, {0, 3}});  // an L
     hook->Owner().SetActive(false);
     const float half = std::sqrt(2.0f);
     const Case cases[] = {{"circle", circle, {13.5f, 0}, {15, 0}, {14, 0}, {10, -2, 4, 4}},
-                          {"capsule", capsule, {0, 0.99f}, {2, 0.5f}, {0.5f, 0.5f}, {-0.5f, -1, 1, 2}},
-                          {"turned box", turned, {0, 11.4f}, {0, 12}, {0, 10 + half}, {-half, 10 - half, 2 * half, 2 * half}},
-                          {"polygon, inactive", hook, {20.5f, 2}, {22, 1.5f}, {22, 1}, {20, 0, 3, 3}}};
+        {"capsule", capsule, {0, 0.99f}, {2, 0.5f}, {0.5f, 0.5f}, {-0.5f, -1, 1, 2}},
+        {"turned box", turned, {0, 11.4f}, {0, 12}, {0, 10 + half}, {-half, 10 - half, 2 * half, 2 * half}},
+        {"polygon, inactive", hook, {20.5f, 2}, {22, 1.5f}, {22, 1}, {20, 0, 3, 3}}};
     for (const Case& test : cases) {
         EXPECT_TRUE(test.Shape->Contains(test.Inside)) << test.Name;
         EXPECT_FALSE(test.Shape->Contains(test.Outside)) << test.Name;
         EXPECT_EQ(test.Shape->ClosestPoint(test.Inside), test.Inside) << test.Name;
         EXPECT_LT(Vector2::Distance(test.Shape->ClosestPoint(test.Outside), test.ClosestToOutside), 1e-4f) << test.Name;
         const Rect bounds = test.Shape->Bounds();
-        EXPECT_LT((bounds.Position() - test.Bounds.Position()).Length() + (bounds.Size() - test.Bounds.Size()).Length(), 1e-4f) << test.Name;
+        EXPECT_LT((bounds.Position() - test.Bounds.Position()).Length() + (bounds.Size() - test.Bounds.Size()).Length(), 1e-4f)
+            << test.Name;
     }
 }
 
@@ -222,10 +221,11 @@ TEST_F(PhysicsTest, ACapsuleCastFindsWallsAndTheirNormals) {
 class NavigationTest : public PhysicsTest {
 protected:
     NavigationTest() {
-        OpenScene("objects:\n"
-                  "  Area:\n"
-                  "    BoxCollider: {_isTrigger: true, _size: 20 20}\n"
-                  "    NavigationSurface: {_area: Area, _walkerRadius: 0.3}\n");
+        OpenScene(
+            "objects:\n"
+            "  Area:\n"
+            "    BoxCollider: {_isTrigger: true, _size: 20 20}\n"
+            "    NavigationSurface: {_area: Area, _walkerRadius: 0.3}\n");
         Surface = FindFirst<NavigationSurface>();
     }
     // The path's length, or -1 without one; every stretch must keep its distance from all walls.

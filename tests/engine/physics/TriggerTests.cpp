@@ -53,7 +53,7 @@ END
 namespace PhysicsTests {
 
 struct PairCase {
-    std::optional<BodyKind> Area, Visitor;      // none: scenery
+    std::optional<BodyKind> Area, Visitor;  // none: scenery
     bool VisitorIsTrigger, IsReported;
 };
 
@@ -62,7 +62,7 @@ class TriggerPairTest : public TriggerTest, public testing::WithParamInterface<P
 TEST_P(TriggerPairTest, ReportsEnterStayAndExitToBothSides) {
     const auto [areaKind, visitorKind, visitorIsTrigger, isReported] = GetParam();
     const auto area = Add("Area", {0, 0}, areaKind, true), visitor = Add("Visitor", {0.5f, 0}, visitorKind, visitorIsTrigger);
-    Frames(100);      // resting for two seconds: nothing may fall asleep here
+    Frames(100);  // resting for two seconds: nothing may fall asleep here
     visitor->Owner().SetPosition({3, 0});
     Frames(2);
     const std::string expected = isReported ? "+" + std::string(99, '=') + "-" : "";
@@ -79,7 +79,9 @@ static std::vector<PairCase> AllPairs() {
     return cases;
 }
 INSTANTIATE_TEST_SUITE_P(AllKinds, TriggerPairTest, testing::ValuesIn(AllPairs()), [](const auto& info) {
-    const auto name = [](std::optional<BodyKind> kind) { return kind ? std::string(EnumTypeOf<BodyKind>().NameOf(static_cast<int>(*kind))) : "Scenery"; };
+    const auto name = [](std::optional<BodyKind> kind) {
+        return kind ? std::string(EnumTypeOf<BodyKind>().NameOf(static_cast<int>(*kind))) : "Scenery";
+    };
     return name(info.param.Area) + "And" + name(info.param.Visitor) + (info.param.VisitorIsTrigger ? "Trigger" : "");
 });
 
@@ -101,9 +103,9 @@ TEST_F(TriggerTest, ExitComesInsideTheCallThatTakesAColliderAway) {
         const char* VisitorHeard;
     };
     for (const Case& test : {Case{"collider disabled", [](Object& o) { o.Get<Collider>()->SetEnabled(false); }, "+-"},
-                             Case{"body not simulated", [](Object& o) { o.Get<Body>()->SetSimulated(false); }, "+-"},
-                             Case{"object deactivated", [](Object& o) { o.SetActive(false); }, "+-off"},
-                             Case{"scene closed", [](Object& o) { Scene::Close(o.GetScene()); }, "+-off"}}) {
+             Case{"body not simulated", [](Object& o) { o.Get<Body>()->SetSimulated(false); }, "+-"},
+             Case{"object deactivated", [](Object& o) { o.SetActive(false); }, "+-off"},
+             Case{"scene closed", [](Object& o) { Scene::Close(o.GetScene()); }, "+-off"}}) {
         const auto area = Add("Area", {}, std::nullopt, true);
         area->Owner().SurviveSceneLoads();
         const auto visitor = Add("Visitor", {}, BodyKind::Kinematic, false);
@@ -127,7 +129,7 @@ TEST_F(TriggerTest, HandlersMayDestroyDeactivateAndCreate) {
     Ref<Witness> made;
     trap->WhenEntered = [&] {
         if (made) return;
-        second->Owner().SetActive(false);        // before it was told of anything
+        second->Owner().SetActive(false);  // before it was told of anything
         first->Owner().Destroy();
         made = Add("Made", {}, BodyKind::Static, false);
     };

@@ -10,8 +10,9 @@ TEST_F(PathTests, IsWalkedEvenlyAndTellsItsPoints) {
     auto walker = Object::Create("Walker");
     static std::vector<int> reached;
     reached.clear();
-    auto tween = FollowPath(walker, [walker] { return walker->Position(); }, [walker](Vector3 p) { walker->SetPosition(p); },
-                            {{0, 0}, {10, 0}, {10, 30}}, 0.8f, PathKind::Linear, [](int index) { reached.push_back(index); });
+    auto tween = FollowPath(
+        walker, [walker] { return walker->Position(); }, [walker](Vector3 p) { walker->SetPosition(p); }, {{0, 0}, {10, 0}, {10, 30}}, 0.8f,
+        PathKind::Linear, [](int index) { reached.push_back(index); });
     tween.SetEase(Ease::Linear);
     walker->SetPosition({0, 0});
     Frames(10);

@@ -193,7 +193,7 @@ TEST_F(RoutineTests, AConditionMayStopItsOwnRoutine) {
             const Guarded guard('g');
             co_await Until([&text] {
                 handle.Stop();
-                return text.empty();     // the frame is still there
+                return text.empty();  // the frame is still there
             });
             trace += 'x';
         }

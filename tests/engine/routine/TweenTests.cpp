@@ -9,7 +9,9 @@ protected:
     Tween To(float end, float duration) {
         return Tween::To(CallbackOwner(), [this] { return Value; }, [this](float v) { Value = v; }, end, duration).SetEase(Ease::Linear);
     }
-    Callback<void()> Note(char letter) { return {Owner, [this, letter] { Trace += letter; }}; }
+    Callback<void()> Note(char letter) {
+        return {Owner, [this, letter] { Trace += letter; }};
+    }
 
     Shared<SharedObject> Owner = MakeShared<SharedObject>();
     float Value = 0;

@@ -187,9 +187,10 @@ objects:
 }
 
 TEST_F(SceneTests, MistakesNameTheirPlaceAndCostOnlyThemselves) {
-    for (const char* text : {":4: there is no component \"Stal\"; did you mean \"Stall\"?", ":7: SceneTestTypes.Stall has no field \"Neigbour\"; did you mean \"Neighbour\"?",
-                             ":10: \"LevelConditon\" is no SceneTestTypes.Condition; did you mean \"LevelCondition\"?", ":9: there is no object \"Nobody\" in this file",
-                             ":8: \"Bittr\" is no SceneTestTypes.Flavor"})
+    for (const char* text : {":4: there is no component \"Stal\"; did you mean \"Stall\"?",
+             ":7: SceneTestTypes.Stall has no field \"Neigbour\"; did you mean \"Neighbour\"?",
+             ":10: \"LevelConditon\" is no SceneTestTypes.Condition; did you mean \"LevelCondition\"?",
+             ":9: there is no object \"Nobody\" in this file", ":8: \"Bittr\" is no SceneTestTypes.Flavor"})
         ExpectError(text);
     OpenScene(R"(objects:
   A:
@@ -353,12 +354,12 @@ TEST_F(SceneTests, EventsAreCheckedWhenTheFileIsRead) {
 
 TEST_F(SceneTests, TheCheckFindsMistakesInAllFiles) {
     StopEngine();
-    StartEngine({Display::None, DataFolder.string(), {(DataFolder / "content").string()}});      // without the game's own content
+    StartEngine({Display::None, DataFolder.string(), {(DataFolder / "content").string()}});  // without the game's own content
     AddContent("scenes/rooms/Attic.yaml", "objects:\n  A: {Stal: {}}\n");
     AddContent("templates/Box.yaml", "Stall: {Neighbour: Nobody}\n");
     AddContent("tables/wares.yaml", "type: WareTable\nassets:\n  one: {Wares: [{Prise: 1}]}\n  two: {Wares: [{Price: x}]}\n");
-    for (const char* text : {"Attic.yaml:2: there is no component \"Stal\"", "Box.yaml:1: there is no object \"Nobody\"", "wares.yaml:3: SceneTestTypes.Ware has no field \"Prise\"; did you mean \"Price\"?",
-                             "wares.yaml:4: \"x\" is no whole number"})
+    for (const char* text : {"Attic.yaml:2: there is no component \"Stal\"", "Box.yaml:1: there is no object \"Nobody\"",
+             "wares.yaml:3: SceneTestTypes.Ware has no field \"Prise\"; did you mean \"Price\"?", "wares.yaml:4: \"x\" is no whole number"})
         ExpectError(text);
     CheckContent();
     EXPECT_TRUE(order.empty()) << "nothing runs";

@@ -13,14 +13,17 @@ using namespace Engine;
 class SoundTests : public GameTest {
 protected:
     SoundTests() {
-        const auto clip = std::make_shared<SoundClip>(1, 1000, std::vector<std::int16_t>(1000));      // one second
+        const auto clip = std::make_shared<SoundClip>(1, 1000, std::vector<std::int16_t>(1000));  // one second
         clip->SetIdentity("sounds/recording");
         AssetStore::Add(clip);
         AddContent("sounds/bell.yaml", "type: SoundEvent\nContainers: [{Clips: [sounds/recording]}]\n");
-        AddContent("sounds/river.yaml", "type: SoundEvent\nFadeOutTime: 0.5\nContainers: [{Clips: [sounds/recording], IsLoop: true}, {Clips: [sounds/recording], IsLoop: true}]\n");
+        AddContent("sounds/river.yaml",
+            "type: SoundEvent\nFadeOutTime: 0.5\nContainers: [{Clips: [sounds/recording], IsLoop: true}, {Clips: [sounds/recording], "
+            "IsLoop: true}]\n");
     }
     static int Playing() {
-        return static_cast<int>(std::count_if(Sound::Voices().begin(), Sound::Voices().end(), [](const auto& voice) { return voice->IsPlaying(); }));
+        return static_cast<int>(
+            std::count_if(Sound::Voices().begin(), Sound::Voices().end(), [](const auto& voice) { return voice->IsPlaying(); }));
     }
 };
 
@@ -48,7 +51,8 @@ TEST_F(SoundTests, SoundsEndByThemselvesAndLoopsWhenTold) {
     EXPECT_EQ(Playing(), 2) << "fades out";
     Seconds(0.2);
     EXPECT_EQ(Playing(), 0);
-    EXPECT_EQ(Sound::TakeLog(), (std::vector<std::string>{"play sounds/bell", "play sounds/bell", "play sounds/river", "stop sounds/river"}));
+    EXPECT_EQ(
+        Sound::TakeLog(), (std::vector<std::string>{"play sounds/bell", "play sounds/bell", "play sounds/river", "stop sounds/river"}));
 }
 
 TEST_F(SoundTests, ASoundFollowsItsObjectAndStartsWhereItIsTold) {
@@ -57,7 +61,7 @@ TEST_F(SoundTests, ASoundFollowsItsObjectAndStartsWhereItIsTold) {
     Sound::PlayAt(river, water, {MakeShared<SoundParameter>(SoundParameter{SoundParameter::Kind::StartPosition, 0.5f})});
     Frames(1);
     EXPECT_NEAR(Sound::Voices()[0]->Time(), 0.52f, 0.03f);
-    Sound::Stop(river);       // stops only what belongs to no place
+    Sound::Stop(river);  // stops only what belongs to no place
     EXPECT_TRUE(Sound::IsPlaying(river));
     water->Destroy();
     Frames(2);
@@ -74,7 +78,7 @@ TEST_F(SoundTests, TheMixerGlidesBetweenSituations) {
     EXPECT_EQ(mixer->GetFloat("Bass"), std::nullopt);
     LoadAsset<MixerSnapshot>("sounds/battle")->TransitionTo(1);
     Seconds(0.5);
-    EXPECT_NEAR(AudioMixer::Gain(SoundGroup::Music), 0.0316f, 0.002f);      // -30 dB
+    EXPECT_NEAR(AudioMixer::Gain(SoundGroup::Music), 0.0316f, 0.002f);  // -30 dB
     Seconds(1);
     EXPECT_NEAR(AudioMixer::Gain(SoundGroup::Music), 0.01f, 0.0001f);
     EXPECT_EQ(AudioMixer::Gain(SoundGroup::Effects), 1);
@@ -113,7 +117,9 @@ protected:
         for (const float sample : AudioOutput::NewestSamples()) peak = std::max(peak, std::abs(sample));
         return peak;
     }
-    static SoundParameters From(float part) { return {MakeShared<SoundParameter>(SoundParameter{SoundParameter::Kind::StartPosition, part})}; }
+    static SoundParameters From(float part) {
+        return {MakeShared<SoundParameter>(SoundParameter{SoundParameter::Kind::StartPosition, part})};
+    }
 };
 
 TEST_F(LoudspeakerTests, LongRecordingsStayCompressedAndAreDecodedWhileTheyPlay) {
@@ -129,7 +135,7 @@ TEST_F(LoudspeakerTests, LongRecordingsStayCompressedAndAreDecodedWhileTheyPlay)
 
     voice->PlayFrom(17.3f);
     EXPECT_TRUE(Hear([&] { return voice->Time() > 17.6f; }));
-    std::this_thread::sleep_for(std::chrono::milliseconds(2200));         // a frame longer than what was decoded ahead
+    std::this_thread::sleep_for(std::chrono::milliseconds(2200));  // a frame longer than what was decoded ahead
     EXPECT_TRUE(Hear(&IsLoud));
     Sound::Stop(event);
     EXPECT_FALSE(Sound::IsPlaying(event));

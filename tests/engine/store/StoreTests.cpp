@@ -68,9 +68,10 @@ TEST_F(StoreTests, JsonKeepsEverythingInItsForm) {
     purse.Opened = DateTime(2024, 1, 2, 3, 4, 5, DateTime::Kind::Utc);
     purse.Best = MakeShared<Coin>();
     const std::string text = WriteJson(purse);
-    EXPECT_EQ(text, R"({"Owner":"Mi\"l\n","Count":9007199254740993,"IsOpen":false,"Age":1.0,"Numbers":[7],"Three":[1,2,3],)"
-                    R"("Coins":[{"Kind":2,"Weight":1.0}],"Stock":{"Gold":2,"9":3},"Opened":"2024-01-02T03:04:05Z","Place":{"x":0.0,"y":0.0},)"
-                    R"("Tint":{"r":1.0,"g":1.0,"b":1.0,"a":1.0},"Best":{"Kind":1,"Weight":0.1},"Tip":null})");
+    EXPECT_EQ(text,
+        R"({"Owner":"Mi\"l\n","Count":9007199254740993,"IsOpen":false,"Age":1.0,"Numbers":[7],"Three":[1,2,3],)"
+        R"("Coins":[{"Kind":2,"Weight":1.0}],"Stock":{"Gold":2,"9":3},"Opened":"2024-01-02T03:04:05Z","Place":{"x":0.0,"y":0.0},)"
+        R"("Tint":{"r":1.0,"g":1.0,"b":1.0,"a":1.0},"Best":{"Kind":1,"Weight":0.1},"Tip":null})");
     Purse read;
     read.Numbers.clear();
     ReadJson(text, read);
@@ -80,7 +81,9 @@ TEST_F(StoreTests, JsonKeepsEverythingInItsForm) {
 TEST_F(StoreTests, JsonFillsWhatIsThere) {
     Purse purse;
     JsonReport report;
-    ReadJson(R"({"owner":"A","Numbers":[8],"Three":[9],"unknown":{"deep":[1,{"x":2}]},"Stock":{"Gold":1,"Tin":5},"Coins":[{"Kind":"Gold"},{}],"Place":{"y":2.5},"Tip":4})", purse, &report);
+    ReadJson(
+        R"({"owner":"A","Numbers":[8],"Three":[9],"unknown":{"deep":[1,{"x":2}]},"Stock":{"Gold":1,"Tin":5},"Coins":[{"Kind":"Gold"},{}],"Place":{"y":2.5},"Tip":4})",
+        purse, &report);
     EXPECT_EQ(purse.Owner, "A");
     EXPECT_EQ(purse.Numbers, (std::vector{7, 8})) << "lists are added to";
     EXPECT_EQ(purse.Three, (std::array{9, 0, 0})) << "arrays are replaced";
@@ -95,9 +98,12 @@ TEST_F(StoreTests, JsonFillsWhatIsThere) {
     EXPECT_EQ(purse.Age, -std::numeric_limits<double>::infinity());
     ReadJson(R"({"Numbers":null,"Coins":null,"Owner":null,"Count":null,"Best":null})", purse);
     EXPECT_TRUE(purse.Numbers.empty() && !purse.Coins && purse.Owner.empty());
-    const struct { const char* Text; const char* Error; } wrong[] = {
-        {R"({"Coins":[{},{"Kind":"Tin"}]})", "Coins[1].Kind"}, {R"({"Numbers":[99999999999]})", "Numbers"}, {R"({"Count":"x"})", "Count"}, {R"({"Count":"NaN"})", "Count"},
-        {R"({"Place":5})", "Place"}, {"[1]", "StoreTestTypes.Purse"}, {R"({"Owner":)", "wrong at"}};
+    const struct {
+        const char* Text;
+        const char* Error;
+    } wrong[] = {{R"({"Coins":[{},{"Kind":"Tin"}]})", "Coins[1].Kind"}, {R"({"Numbers":[99999999999]})", "Numbers"},
+        {R"({"Count":"x"})", "Count"}, {R"({"Count":"NaN"})", "Count"}, {R"({"Place":5})", "Place"}, {"[1]", "StoreTestTypes.Purse"},
+        {R"({"Owner":)", "wrong at"}};
     for (const auto& [text, error] : wrong) {
         try {
             ReadJson(text, purse);
@@ -111,8 +117,14 @@ TEST_F(StoreTests, JsonFillsWhatIsThere) {
 
 // A name may come from the clipboard, and whatever it holds, the save must open again.
 TEST_F(StoreTests, BrokenCharactersNeverMakeTextUnreadable) {
-    const struct { const char *Text, *Read; } cases[] = {
-        {"Mil\xC3\xA4na \xF0\x9F\x90\xBA", "Mil\xC3\xA4na \xF0\x9F\x90\xBA"}, {"a\xC3", "a\uFFFD"}, {"\xFF" "b", "\uFFFD" "b"}, {"\xC3\"", "\uFFFD\""}};
+    const struct {
+        const char *Text, *Read;
+    } cases[] = {{"Mil\xC3\xA4na \xF0\x9F\x90\xBA", "Mil\xC3\xA4na \xF0\x9F\x90\xBA"}, {"a\xC3", "a\uFFFD"},
+        {"\xFF"
+         "b",
+            "\uFFFD"
+            "b"},
+        {"\xC3\"", "\uFFFD\""}};
     for (const auto& [text, read] : cases) EXPECT_EQ(*Value::FromJson(Value(text).ToJson()).Text(), read);
 }
 
@@ -132,7 +144,7 @@ TEST_F(StoreTests, EncryptionRefusesWhatItDidNotMake) {
         EXPECT_EQ(Decrypt(FromBase64(ToBase64(Encrypt(plain, key, vector))), key, vector), plain);
     EXPECT_THROW(Decrypt("short", key, vector), CryptographicError);
     EXPECT_THROW(Encrypt("a", "short", vector), CryptographicError);
-    for (const char* text : {"abc", "ab=c", "a===", "ab\nc", "abcd=", "====" }) EXPECT_THROW(FromBase64(text), FormatError) << text;
+    for (const char* text : {"abc", "ab=c", "a===", "ab\nc", "abcd=", "===="}) EXPECT_THROW(FromBase64(text), FormatError) << text;
     EXPECT_EQ(Md5("abc"), "900150983cd24fb0d6963f7d28e17f72");
     const std::string hash = HashPassword("secret");
     EXPECT_TRUE(IsPassword("secret", hash));

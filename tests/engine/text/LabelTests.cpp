@@ -48,13 +48,14 @@ TEST_F(LabelTests, RoomGrowsWithTextAndSize) {
     EXPECT_NEAR(label.PreferredSize().Y, small.Y * 4, 0.01f);
     EXPECT_NEAR(label.PreferredSize().X, small.X * 2, 0.01f);
     EXPECT_EQ(PlainLabel().PreferredSize().X, 0);
-    EXPECT_NEAR(PlainLabel().PreferredSize().Y, small.Y, 0.01f);      // an empty field is as high as a full one
+    EXPECT_NEAR(PlainLabel().PreferredSize().Y, small.Y, 0.01f);  // an empty field is as high as a full one
 }
 
 TEST_F(LabelTests, InvisibleLettersKeepTheirRoom) {
     // A text that appears letter by letter must not move, even where letters stand closer together than usual.
     const float whole = WidthOf("AVATAR Waffel");
-    for (const char* text : {"A<#00000000>VATAR Waffel", "AVATAR<#00000000> Waffel", "AVATAR Waf<#00000000>fel"}) EXPECT_EQ(WidthOf(text), whole) << text;
+    for (const char* text : {"A<#00000000>VATAR Waffel", "AVATAR<#00000000> Waffel", "AVATAR Waf<#00000000>fel"})
+        EXPECT_EQ(WidthOf(text), whole) << text;
     PlainLabel label("A<#00000000>B");
     EXPECT_EQ(label.Mesh(Color::White, 1).Letters.size(), 1u);
 }
@@ -62,8 +63,14 @@ TEST_F(LabelTests, InvisibleLettersKeepTheirRoom) {
 TEST_F(LabelTests, BreaksLinesBetweenWords) {
     const float width = WidthOf("seven brave");
     const std::pair<const char*, int> cases[] = {
-        {"seven brave", 1},        {"seven brave wolves", 2},  {"seven brave \n wolves", 2}, {"seven\n\nbrave", 3}, {"seven brave   ", 1},
-        {"Sevenbravewolvesran", 2}, {"seven <nobr>brave wolves</nobr>", 2}, {"<nobr>Sevenbravewolvesran</nobr>", 1},
+        {"seven brave", 1},
+        {"seven brave wolves", 2},
+        {"seven brave \n wolves", 2},
+        {"seven\n\nbrave", 3},
+        {"seven brave   ", 1},
+        {"Sevenbravewolvesran", 2},
+        {"seven <nobr>brave wolves</nobr>", 2},
+        {"<nobr>Sevenbravewolvesran</nobr>", 1},
     };
     for (const auto& [text, lines] : cases) EXPECT_EQ(PlainLabel(text, {width, 500}).LineCount(), lines) << text;
     TextStyle style;
@@ -91,7 +98,7 @@ TEST_F(LabelTests, TagsSayHowFarLinesStandApart) {
     const std::pair<const char*, float> cases[] = {
         {"a\nb", 2 * line},
         {"a<line-height=200%>\n</line-height>b\nc", 4 * line},
-        {"a<size=50%>\n\n</size>b", 2.5f * line},       // the line between the two is a small one
+        {"a<size=50%>\n\n</size>b", 2.5f * line},  // the line between the two is a small one
         {"a<voffset=1em>b</voffset>", line},
     };
     for (const auto& [text, height] : cases) EXPECT_NEAR(PlainLabel(text).PreferredSize().Y, height, 0.1f) << text;
@@ -189,7 +196,7 @@ TEST_F(LabelTests, MissingCharactersAreAnnouncedAndFound) {
     PlainLabel label("A\u4E00B\u4E00\u3041 \u00E9");
     label.LayOutNow();
     EXPECT_EQ(listener->Characters, (std::vector<char32_t>{0x4E00, 0x3041}));
-    EXPECT_EQ(label.Mesh(Color::White, 1).Letters.size(), 6u);      // boxes in their place
+    EXPECT_EQ(label.Mesh(Color::White, 1).Letters.size(), 6u);  // boxes in their place
 
     const float missing = label.PreferredSize().X;
     auto& fallbacks = Fonts::Fallbacks();

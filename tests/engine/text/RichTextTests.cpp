@@ -28,7 +28,9 @@ std::string Describe(const RichText& text) {
         if (look.IsUnderlined) say("underlined");
         if (look.IsStruck) say("struck");
         if (look.StaysWhole) say("whole");
-        if (look.Color) say(Format("{0},{1},{2}", std::lround(look.Color->R * 255), std::lround(look.Color->G * 255), std::lround(look.Color->B * 255)));
+        if (look.Color)
+            say(Format(
+                "{0},{1},{2}", std::lround(look.Color->R * 255), std::lround(look.Color->G * 255), std::lround(look.Color->B * 255)));
         if (look.Alpha != 1) say(Format("alpha {0}", std::lround(look.Alpha * 255)));
         if (look.Font) say(look.Font->Name());
         if (look.Material) say("outline");
@@ -38,7 +40,8 @@ std::string Describe(const RichText& text) {
         if (look.Indent.Value != 0) say("indent " + Describe(look.Indent));
         if (look.RightMargin.Value != 0) say("margin " + Describe(look.RightMargin));
         if (look.LineHeight) say("line " + Describe(*look.LineHeight));
-        if (look.Alignment) say(std::vector<std::string>{"left", "center", "right", "justified"}[static_cast<std::size_t>(*look.Alignment)]);
+        if (look.Alignment)
+            say(std::vector<std::string>{"left", "center", "right", "justified"}[static_cast<std::size_t>(*look.Alignment)]);
         if (look.Link >= 0) say("link " + text.Links[static_cast<std::size_t>(look.Link)]);
         if (run.Gap) say("gap " + Describe(*run.Gap));
         if (run.Picture) say("picture " + run.Picture->Name() + (run.PictureColor ? " colored" : ""));
@@ -74,7 +77,8 @@ TEST_F(RichTextTests, UnderstandsTags) {
         {"<indent=4%>a</indent><margin-right=15%>b<align=\"left\">c", "{indent 4%}a{margin 15%}b{margin 15% left}c"},
         {"<link=\"id 7\">name</link>: <link=x>y", "{link id 7}name{}: {link x}y"},
         {"<font=Merriweather-Regular SDF>a</font>b", "{Merriweather-Regular SDF}a{}b"},
-        {"<font=\"Merriweather-Light SDF\" material=\"Merriweather-Light Atlas Material Outline\">></font>b", "{Merriweather-Light SDF outline}>{}b"},
+        {"<font=\"Merriweather-Light SDF\" material=\"Merriweather-Light Atlas Material Outline\">></font>b",
+            "{Merriweather-Light SDF outline}>{}b"},
     };
     for (const auto& [source, expected] : cases) EXPECT_EQ(Read(source), expected) << source;
 }
@@ -88,7 +92,8 @@ TEST_F(RichTextTests, TagsMayOverlapAndStayOpen) {
 }
 
 TEST_F(RichTextTests, ShowsWhatIsNoTag) {
-    for (const char* text : {"1 < 2 and 3 > 2", "<", "<>", "a <unknown> b", "<size=big>a", "<color=#12>a", "<font=Nowhere>a", "<sprite=\"Nowhere\" index=0>", "<b\n>"})
+    for (const char* text : {"1 < 2 and 3 > 2", "<", "<>", "a <unknown> b", "<size=big>a", "<color=#12>a", "<font=Nowhere>a",
+             "<sprite=\"Nowhere\" index=0>", "<b\n>"})
         EXPECT_EQ(Read(text), text);
     EXPECT_EQ(Read("<noparse><b>a</b></NOPARSE><b>c"), "<b>a</b>{bold}c");
     EXPECT_EQ(Read("<NoParse><color=red>open"), "<color=red>open");
@@ -104,5 +109,6 @@ TEST_F(RichTextTests, PicturesStandBetweenLetters) {
     const auto gold = std::make_shared<Sprite>(Asset<Texture>(std::make_shared<Texture>(20, 10, TextureKind::Color)), Rect{0, 0, 20, 10});
     gold->SetIdentity("typography/Sprite/Gold");
     AssetStore::Add(gold);
-    EXPECT_EQ(Read("5<sprite=\"Gold\" index=0 color=#00FF00FF><sprite=\"Gold\" index=0> left"), "5{picture Gold colored}{picture Gold}{} left");
+    EXPECT_EQ(
+        Read("5<sprite=\"Gold\" index=0 color=#00FF00FF><sprite=\"Gold\" index=0> left"), "5{picture Gold colored}{picture Gold}{} left");
 }

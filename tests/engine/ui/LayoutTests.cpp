@@ -141,12 +141,11 @@ TEST_F(LayoutTests, GridsFillRowsFirst) {
     struct Case {
         GridConstraint Constraint;
         int Count;
-        const char* LastPlace;       // of the fifth of five
+        const char* LastPlace;  // of the fifth of five
         Vector2 Used;
     } cases[] = {
-        {GridConstraint::FixedColumnCount, 2, "0 -100", {90, 140}},
-        {GridConstraint::FixedRowCount, 2, "50 -50", {140, 90}},
-        {GridConstraint::Flexible, 1, "0 -50", {140, 90}},       // 200 wide: four fit
+        {GridConstraint::FixedColumnCount, 2, "0 -100", {90, 140}}, {GridConstraint::FixedRowCount, 2, "50 -50", {140, 90}},
+        {GridConstraint::Flexible, 1, "0 -50", {140, 90}},  // 200 wide: four fit
     };
     for (const Case& c : cases) {
         auto grid = Element("Grid", {0, 0, 200, 500});

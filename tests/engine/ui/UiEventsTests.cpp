@@ -13,10 +13,10 @@ namespace {
 std::vector<std::string> heard;
 
 // One component for each kind of event, so that a test chooses what an object handles.
-#define WITNESS(KIND, HANDLER, METHOD)                                                                          \
-    class KIND##Witness : public Component, public HANDLER {                                                    \
-        void METHOD(const PointerEvent&) override { heard.push_back(Name() + " " #KIND); }                      \
-        REFLECTED                                                                                               \
+#define WITNESS(KIND, HANDLER, METHOD)                                                     \
+    class KIND##Witness : public Component, public HANDLER {                               \
+        void METHOD(const PointerEvent&) override { heard.push_back(Name() + " " #KIND); } \
+        REFLECTED                                                                          \
     };
 WITNESS(Enter, PointerEnterHandler, OnPointerEnter)
 WITNESS(Exit, PointerExitHandler, OnPointerExit)
@@ -38,7 +38,7 @@ public:
 
 }
 
-#define REFLECT_WITNESS(KIND)                \
+#define REFLECT_WITNESS(KIND)                 \
     REFLECT(KIND##Witness, Engine::Component) \
     END
 REFLECT_WITNESS(Enter)
@@ -67,7 +67,9 @@ protected:
         return &element->Owner();
     }
     template <class... Witnesses>
-    void Watch(Ref<Object> object) { (object->Add<Witnesses>(), ...); }
+    void Watch(Ref<Object> object) {
+        (object->Add<Witnesses>(), ...);
+    }
 };
 
 TEST_F(UiEventsTests, GoToTheNearestThatHandlesTheKindAndThereToAll) {
@@ -101,14 +103,14 @@ TEST_F(UiEventsTests, AClickIsDownAndUpOnOneHandlerWithoutADrag) {
         std::vector<std::pair<PointerAction, Vector2>> Inputs;
         Heard Expected;
     } cases[] = {
-        {"a finger is never quite still",
-         {{PointerAction::Down, {50, 50}}, {PointerAction::Move, {55, 50}}, {PointerAction::Up, {55, 52}}},
-         {"Entry Down", "List PotentialDrag", "Entry Up", "Entry Click"}},
+        {"a finger is never quite still", {{PointerAction::Down, {50, 50}}, {PointerAction::Move, {55, 50}}, {PointerAction::Up, {55, 52}}},
+            {"Entry Down", "List PotentialDrag", "Entry Up", "Entry Click"}},
         {"a drag cancels the click, and the entry comes up at once",
-         {{PointerAction::Down, {50, 50}}, {PointerAction::Move, {90, 50}}, {PointerAction::Up, {50, 50}}},
-         {"Entry Down", "List PotentialDrag", "Entry Up", "List BeginDrag", "List Drag", "List Drag", "List EndDrag"}},
+            {{PointerAction::Down, {50, 50}}, {PointerAction::Move, {90, 50}}, {PointerAction::Up, {50, 50}}},
+            {"Entry Down", "List PotentialDrag", "Entry Up", "List BeginDrag", "List Drag", "List Drag", "List EndDrag"}},
         {"up goes to who got down", {{PointerAction::Down, {650, 50}}, {PointerAction::Up, {50, 50}}}, {"Other Down", "Other Up"}},
-        {"the system takes the finger away", {{PointerAction::Down, {650, 50}}, {PointerAction::Cancel, {650, 50}}}, {"Other Down", "Other Up"}},
+        {"the system takes the finger away", {{PointerAction::Down, {650, 50}}, {PointerAction::Cancel, {650, 50}}},
+            {"Other Down", "Other Up"}},
         {"nobody there", {{PointerAction::Down, {900, 900}}, {PointerAction::Up, {50, 50}}}, {}},
     };
     for (const Case& c : cases) {

@@ -284,7 +284,10 @@ TEST_F(TextFieldTests, TakesOnlyWhatItMay) {
         const char *Typed, *Taken;
     } cases[] = {
         {CharacterValidation::None, 0, "Ångström\nb 7", "Ångströmb 7"},
-        {CharacterValidation::None, 4, "ab\xF0\x9F\x98\x80" "cd", "ab\xF0\x9F\x98\x80"},      // a smiley counts as two
+        {CharacterValidation::None, 4,
+            "ab\xF0\x9F\x98\x80"
+            "cd",
+            "ab\xF0\x9F\x98\x80"},  // a smiley counts as two
         {CharacterValidation::Alphanumeric, 5, "a b-c_1é23", "abc12"},
         {CharacterValidation::EmailAddress, 0, "a b@c@d.org", "ab@cd.org"},
     };

@@ -21,7 +21,9 @@ protected:
         return {_owner, [this] { Answers.push_back("done"); }};
     }
     Client::OnFailure Failed() {
-        return {_owner, [this](Backend::FailureType type, const std::string& text) { Answers.push_back((type == Backend::FailureType::Hard ? "Hard: " : "Soft: ") + text); }};
+        return {_owner, [this](Backend::FailureType type, const std::string& text) {
+                    Answers.push_back((type == Backend::FailureType::Hard ? "Hard: " : "Soft: ") + text);
+                }};
     }
     std::vector<std::string> TakeAnswers() { return std::exchange(Answers, {}); }
     // What the crash reporter was told as non-fatal errors.

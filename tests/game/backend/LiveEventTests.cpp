@@ -37,9 +37,12 @@ protected:
     void Fetch(const std::vector<Event>& events) {
         Value::List list;
         for (const auto& event : events)
-            list.push_back(Value::MapOf({{"Id", event.Id}, {"StartDateUTC", event.Start}, {"EndDateUTC", event.End}, {"RepeatsYearly", event.IsYearly}, {"EventTypeModifier", event.Modifier}}));
+            list.push_back(Value::MapOf({{"Id", event.Id}, {"StartDateUTC", event.Start}, {"EndDateUTC", event.End},
+                {"RepeatsYearly", event.IsYearly}, {"EventTypeModifier", event.Modifier}}));
         list.push_back({});
-        Cloud::Simulated.Answer = [list](const std::string&, const Value&) { return Value::MapOf({{"events", Value::MapOf({{"events", list}})}}); };
+        Cloud::Simulated.Answer = [list](const std::string&, const Value&) {
+            return Value::MapOf({{"events", Value::MapOf({{"events", list}})}});
+        };
         Backend->GetClientBootstrapData({}, Failed());
         Frames(1);
     }
@@ -99,7 +102,8 @@ TEST_F(LiveEventTests, ANewCalendarSilencesTheOldOne) {
     const auto old = Backend->CachedBootstrapData();
     EXPECT_EQ(old->Events->GetEvent(Backend::EventID::HalloweenEvent)->Id, "halloween-event");
     Signals();
-    Fetch({{"Halloween-Event", "2024-06-02", "2024-06-03", false, "extra_essence"}, {"later", "2024-06-02T12:00:00Z", "2024-06-03", false, "extra_essence"}});
+    Fetch({{"Halloween-Event", "2024-06-02", "2024-06-03", false, "extra_essence"},
+        {"later", "2024-06-02T12:00:00Z", "2024-06-03", false, "extra_essence"}});
     EXPECT_THAT(Signals(), ElementsAre("Halloween-Event off", "later off"));
     const auto& events = *Backend->CachedBootstrapData()->Events;
     EXPECT_FALSE(events.GetEvent(Backend::EventID::HalloweenEvent)) << "ids are exact";

@@ -49,7 +49,8 @@ protected:
     }
     // The other player's request.
     bool Call(const char* function, const Value& payload) const {
-        return InOtherProcess([&](CloudBackend& backend) { return *backend.Call(_session.Token, function, payload).Find("success")->Bool(); });
+        return InOtherProcess(
+            [&](CloudBackend& backend) { return *backend.Call(_session.Token, function, payload).Find("success")->Bool(); });
     }
     void Say(const char* text) { EXPECT_TRUE(Call("addChatMessage", Value::MapOf({{"channel", "town"}, {"message", text}}))); }
     // All at once, so that they come in one snapshot.
@@ -70,15 +71,20 @@ protected:
     }
     Client::OnMatch Match(const char* event) {
         return {_owner, [this, event](const Shared<Backend::ActiveMatchMessage>& match) {
-                    Answers.push_back(std::string(event) + " turn " + std::to_string(match->turnIndex) + " " + Engine::EnumName(match->matchState) + " " + Engine::EnumName(match->matchType));
+                    Answers.push_back(std::string(event) + " turn " + std::to_string(match->turnIndex) + " " +
+                        Engine::EnumName(match->matchState) + " " + Engine::EnumName(match->matchType));
                     _lastMatch = match;
                 }};
     }
     void ListenToChallenges() {
-        Backend->SubscribeToFriendlyChallenges(Backend->UserID(), {_owner, [this](const Shared<Backend::FriendlyChallengeData>& challenge, DocumentChange::Kind kind) {
-                                                                       _lastChallenge = challenge->matchID;
-                                                                       Answers.push_back(std::to_string(static_cast<int>(kind)) + (challenge->accepted ? " accepted" : challenge->revoked ? " revoked" : " open"));
-                                                                   }});
+        Backend->SubscribeToFriendlyChallenges(
+            Backend->UserID(), {_owner, [this](const Shared<Backend::FriendlyChallengeData>& challenge, DocumentChange::Kind kind) {
+                                    _lastChallenge = challenge->matchID;
+                                    Answers.push_back(std::to_string(static_cast<int>(kind)) +
+                                        (challenge->accepted         ? " accepted"
+                                                : challenge->revoked ? " revoked"
+                                                                     : " open"));
+                                }});
         Frames(1);
     }
 
@@ -97,8 +103,12 @@ TEST_F(LiveQueryTests, ChatReachesThePlayerFromTheMomentHeListens) {
     Say("two");
     EXPECT_THAT(Arrived(), testing::UnorderedElementsAre("one", "two"));
     // One message that can't be read, and one listener who fails, keep nothing from the others.
-    const auto chat = [](const char* fields) { return R"({"channel":"town","uid":"u","displayName":"U","timestamp":)" + std::to_string(ServerNow()) + "," + fields + "}"; };
-    Write("ChatMessages", {{"a", chat(R"("message":"good")")}, {"b", chat(R"("message":7)")}, {"c", chat(R"("message":"fine","supporterStatus":9000000000)")}, {"d", chat(R"("message":"last")")}});
+    const auto chat = [](const char* fields) {
+        return R"({"channel":"town","uid":"u","displayName":"U","timestamp":)" + std::to_string(ServerNow()) + "," + fields + "}";
+    };
+    Write("ChatMessages",
+        {{"a", chat(R"("message":"good")")}, {"b", chat(R"("message":7)")}, {"c", chat(R"("message":"fine","supporterStatus":9000000000)")},
+            {"d", chat(R"("message":"last")")}});
     EXPECT_THAT(Arrived(), testing::UnorderedElementsAre("good", "last"));
     EXPECT_EQ(Reports().size(), 2u);
     Say("too late");
@@ -129,20 +139,27 @@ TEST_F(LiveQueryTests, AMatchStartsAndFollowsItsTurns) {
 
 TEST_F(LiveQueryTests, ABadMatchEndsItsSnapshotAndAStoppedQueryItsDelivery) {
     const auto match = [&](const char* fields) {
-        return R"({"playerA":{"uid":")" + Backend->UserID() + R"("},"playerB":{"uid":"b"},"createdAt":{"_seconds":1,"_nanoseconds":0},"createdAtUnix":)" + std::to_string(ServerNow()) + fields + "}";
+        return R"({"playerA":{"uid":")" + Backend->UserID() +
+            R"("},"playerB":{"uid":"b"},"createdAt":{"_seconds":1,"_nanoseconds":0},"createdAtUnix":)" + std::to_string(ServerNow()) +
+            fields + "}";
     };
     Backend->SubscribeToMatchStarted(Backend->UserID(), Match("started"), Match("changed"));
     Frames(1);
-    Write("ActiveMatches", {{"a", match(R"(,"turnData":{},"matchType":"friendly","matchState":"7","turnIndex":4294967299,"maridHPBuff":"2")")}, {"b", match("")}, {"c", match(R"(,"turnData":{})")}});
+    Write("ActiveMatches",
+        {{"a", match(R"(,"turnData":{},"matchType":"friendly","matchState":"7","turnIndex":4294967299,"maridHPBuff":"2")")},
+            {"b", match("")}, {"c", match(R"(,"turnData":{})")}});
     EXPECT_THAT(Arrived(), ElementsAre("started turn 3 STARTED FRIENDLY"));
     EXPECT_EQ(_lastMatch->maridHPBuff, 2);
     EXPECT_EQ(Reports().size(), 1u);
 
     Backend->UnsubscribeFromActiveMatchListeners();
-    Backend->SubscribeToMatchStarted(Backend->UserID(), {_owner, [this](const Shared<Backend::ActiveMatchMessage>& started) {
-                                                             Answers.push_back(started->id);
-                                                             Backend->UnsubscribeFromActiveMatchListeners();
-                                                         }}, {});
+    Backend->SubscribeToMatchStarted(Backend->UserID(),
+        {_owner,
+            [this](const Shared<Backend::ActiveMatchMessage>& started) {
+                Answers.push_back(started->id);
+                Backend->UnsubscribeFromActiveMatchListeners();
+            }},
+        {});
     EXPECT_THAT(Arrived(), ElementsAre("a")) << "whoever has found his match wants no other";
 }
 

@@ -48,7 +48,8 @@ objects:
     }
     static std::string Text(const char* entry) { return LocalizationHelper::GetLocalizedString(entry); }
     void Say(const char* reply) {
-        Cloud::Simulated.Answer = [this, reply = Engine::Value::FromJson(reply)](const std::string& function, const Engine::Value& payload) {
+        Cloud::Simulated.Answer = [this, reply = Engine::Value::FromJson(reply)](
+                                      const std::string& function, const Engine::Value& payload) {
             Answers.push_back(function + " " + payload.ToJson());
             return reply;
         };
@@ -64,7 +65,9 @@ TEST_F(NoticeTests, AGameThatIsTooOldLeadsToTheStoreAndEnds) {
     EXPECT_EQ(Shown(), "");
 
     show({true, true, ""});
-    EXPECT_EQ(Shown(), "\n<size=125%><b>" + Text("VersionChecker/UpdateAvailable") + "</b></size>\n\n" + Text("VersionChecker/NewVersion") + "\n\n [Yes] [No]");
+    EXPECT_EQ(Shown(),
+        "\n<size=125%><b>" + Text("VersionChecker/UpdateAvailable") + "</b></size>\n\n" + Text("VersionChecker/NewVersion") +
+            "\n\n [Yes] [No]");
     Popup->Cancel();
     EXPECT_TRUE(Application::OpenedAddresses().empty());
     EXPECT_EQ(Shown(), "");

@@ -27,7 +27,11 @@ protected:
 };
 
 TEST_F(RemoteConfigTests, WhatTheServerSaidHoldsWithoutItToo) {
-    EXPECT_EQ(Start(R"({"chat_enabled":false,"gold_drop_multiplier":2,"shard_drop_multiplier":-3.0,"low_memory_threshold":512.5,"start_scene_info_text":"Hello"})").GetTestValue(), "server");
+    EXPECT_EQ(
+        Start(
+            R"({"chat_enabled":false,"gold_drop_multiplier":2,"shard_drop_multiplier":-3.0,"low_memory_threshold":512.5,"start_scene_info_text":"Hello"})")
+            .GetTestValue(),
+        "server");
     auto& offline = Start(nullptr);
     EXPECT_FALSE(offline.IsChatEnabled());
     EXPECT_TRUE(offline.IsPvpEnabled());
@@ -67,7 +71,8 @@ TEST_F(RemoteConfigTests, WithoutAnyWordTheBuiltInValuesHold) {
 }
 
 TEST_F(RemoteConfigTests, EnemiesChangeWithinLimits) {
-    auto& manager = Start(R"({"enemy_stat_overrides":"{\"Goblin\":{\"maxHealth\":50,\"damage\":0},\"5\":{\"maxHealth\":2},\"goblin\":{\"damage\":3},\"Nobody\":{\"damage\":3}}"})");
+    auto& manager = Start(
+        R"({"enemy_stat_overrides":"{\"Goblin\":{\"maxHealth\":50,\"damage\":0},\"5\":{\"maxHealth\":2},\"goblin\":{\"damage\":3},\"Nobody\":{\"damage\":3}}"})");
     const auto goblin = manager.GetEnemyOverrides(NpcID::Goblin), other = manager.GetEnemyOverrides(static_cast<NpcID>(5));
     EXPECT_EQ(goblin.ToString(), "EnemyOverrideData(maxHealth: 10, damage: 0.1)");
     EXPECT_EQ(other.ToString(), "EnemyOverrideData(maxHealth: 2, damage: 1)");

@@ -45,13 +45,19 @@ public:
         return {_owner, [this](const Shared<UserData>& user) { Note(user->displayName); }};
     }
     Client::OnSuccess<StartupData> Startup() {
-        return {_owner, [this](const StartupData& data) { Note(data.UserData->displayName + " in season " + std::to_string(data.PVPSeasonData->currentSeason)); }};
+        return {_owner, [this](const StartupData& data) {
+                    Note(data.UserData->displayName + " in season " + std::to_string(data.PVPSeasonData->currentSeason));
+                }};
     }
     Client::OnSuccess<Shared<UserData>, Backend::OnlineCharacterDTO> UserAndCharacter() {
-        return {_owner, [this](const Shared<UserData>& user, const Backend::OnlineCharacterDTO& character) { Note(user->displayName + " " + std::to_string(character.Level)); }};
+        return {_owner, [this](const Shared<UserData>& user, const Backend::OnlineCharacterDTO& character) {
+                    Note(user->displayName + " " + std::to_string(character.Level));
+                }};
     }
     Client::OnSuccess<std::vector<std::string>, std::string> Titles() {
-        return {_owner, [this](const std::vector<std::string>& titles, const std::string& active) { Note(std::to_string(titles.size()) + " titles, active: " + active); }};
+        return {_owner, [this](const std::vector<std::string>& titles, const std::string& active) {
+                    Note(std::to_string(titles.size()) + " titles, active: " + active);
+                }};
     }
     Client::OnSuccess<std::vector<Backend::CharacterBackupSummaryDTO>> Backups() {
         return {_owner, [this](const std::vector<Backend::CharacterBackupSummaryDTO>& list) {
@@ -76,7 +82,9 @@ public:
         return {_owner, [this](const std::vector<UI::LeaderboardData>& rows) { Note(Describe(rows)); }};
     }
     Client::OnSuccess<std::vector<UI::LeaderboardData>, Shared<UserData>> RowsAndUser() {
-        return {_owner, [this](const std::vector<UI::LeaderboardData>& rows, const Shared<UserData>& user) { Note(Describe(rows) + "me: " + user->displayName); }};
+        return {_owner, [this](const std::vector<UI::LeaderboardData>& rows, const Shared<UserData>& user) {
+                    Note(Describe(rows) + "me: " + user->displayName);
+                }};
     }
     Client::OnFailure Failure() { return Failed(); }
 };
@@ -84,88 +92,136 @@ public:
 namespace {
 
 struct Case {
-    const char* Request;                                           // function and payload
+    const char* Request;  // function and payload
     void (*Ask)(Backend::FirebaseWrapper& backend, ServerFunctionTests& test);
     const char* Reply;
     const char* Result;
-    std::vector<std::pair<const char*, const char*>> Failures;     // reply, failure
+    std::vector<std::pair<const char*, const char*>> Failures;  // reply, failure
 };
 
 const Case Cases[] = {
-    {"getUserData null", [](auto& b, auto& t) { b.FetchUserData(t.User(), t.Failure()); }, R"({"success":true,"userData":{"DISPLAYNAME":"Ann","unknown":[1]}})", "Ann",
-     {{R"({})", "Soft: No user data found."}, {R"({"userData":null})", "Soft: No user data found."}, {R"({"userData":"Ann"})", "Hard: Failed to parse player data."},
-      {R"({"userData":{"rating":3000000000}})", "Hard: Failed to parse player data."}}},
+    {"getUserData null", [](auto& b, auto& t) { b.FetchUserData(t.User(), t.Failure()); },
+        R"({"success":true,"userData":{"DISPLAYNAME":"Ann","unknown":[1]}})", "Ann",
+        {{R"({})", "Soft: No user data found."}, {R"({"userData":null})", "Soft: No user data found."},
+            {R"({"userData":"Ann"})", "Hard: Failed to parse player data."},
+            {R"({"userData":{"rating":3000000000}})", "Hard: Failed to parse player data."}}},
     {"getPVPSeasonDataAndUserData null", [](auto& b, auto& t) { b.GetUserDataAndPVPSeasonData(t.Startup(), t.Failure()); },
-     R"({"userData":{"displayName":"Ann"},"pvpSettings":{"currentSeason":4}})", "Ann in season 4",
-     {{R"({"userData":{}})", "Soft: No user data found."}, {R"({"userData":{},"pvpSettings":null})", "Soft: No user data found."}, {R"({"userData":{},"pvpSettings":7})", "Hard: Failed to parse player data."}}},
+        R"({"userData":{"displayName":"Ann"},"pvpSettings":{"currentSeason":4}})", "Ann in season 4",
+        {{R"({"userData":{}})", "Soft: No user data found."}, {R"({"userData":{},"pvpSettings":null})", "Soft: No user data found."},
+            {R"({"userData":{},"pvpSettings":7})", "Hard: Failed to parse player data."}}},
     {R"(clientInitChatAndPVP {"characterDataJson":"{}"})", [](auto& b, auto& t) { b.ClientInitChatAndPVP("{}", t.Startup(), t.Failure()); },
-     R"({"userData":{"displayName":"Ann"},"pvpSettings":{"currentSeason":4}})", "Ann in season 4", {{R"({})", "Soft: No user data found."}}},
-    {R"(updateLatestCharacter {"characterDataJson":"{}"})", [](auto& b, auto& t) { b.SendCurrentCharacterData("{}", t.Nothing(), t.Failure()); }, R"("anything")", "done", {}},
-    {R"(getLatestCharacterForUserID {"playerID":"bob"})", [](auto& b, auto& t) { b.GetLatestCharacterDataForUser("bob", t.Text(), t.Failure()); },
-     R"({"latestCharacter":{"Level":7,"Playtime":1.0}})", R"({"Level":7,"Playtime":1.0})",
-     {{R"({})", "Soft: No data found for latestCharacter."}, {R"({"latestCharacter":null})", "Soft: Invalid data format for latestCharacter."},
-      {R"({"latestCharacter":"{}"})", "Soft: Invalid data format for latestCharacter."}}},
-    {R"(getLatestCharacterAndUserDataForUserID {"playerID":"bob"})", [](auto& b, auto& t) { b.GetLatestCharacterAndUserDataForUserID("bob", t.UserAndCharacter(), t.Failure()); },
-     R"({"userData":{"displayName":"Bob"},"latestCharacter":{"Level":7}})", "Bob 7",
-     {{R"({"userData":{}})", "Soft: Either no UserData or OnlineCharacterDTO found."}, {R"({"userData":{},"latestCharacter":5})", "Hard: Failed to parse UserData or OnlineCharacterDTO."}}},
+        R"({"userData":{"displayName":"Ann"},"pvpSettings":{"currentSeason":4}})", "Ann in season 4",
+        {{R"({})", "Soft: No user data found."}}},
+    {R"(updateLatestCharacter {"characterDataJson":"{}"})",
+        [](auto& b, auto& t) { b.SendCurrentCharacterData("{}", t.Nothing(), t.Failure()); }, R"("anything")", "done", {}},
+    {R"(getLatestCharacterForUserID {"playerID":"bob"})",
+        [](auto& b, auto& t) { b.GetLatestCharacterDataForUser("bob", t.Text(), t.Failure()); },
+        R"({"latestCharacter":{"Level":7,"Playtime":1.0}})", R"({"Level":7,"Playtime":1.0})",
+        {{R"({})", "Soft: No data found for latestCharacter."},
+            {R"({"latestCharacter":null})", "Soft: Invalid data format for latestCharacter."},
+            {R"({"latestCharacter":"{}"})", "Soft: Invalid data format for latestCharacter."}}},
+    {R"(getLatestCharacterAndUserDataForUserID {"playerID":"bob"})",
+        [](auto& b, auto& t) { b.GetLatestCharacterAndUserDataForUserID("bob", t.UserAndCharacter(), t.Failure()); },
+        R"({"userData":{"displayName":"Bob"},"latestCharacter":{"Level":7}})", "Bob 7",
+        {{R"({"userData":{}})", "Soft: Either no UserData or OnlineCharacterDTO found."},
+            {R"({"userData":{},"latestCharacter":5})", "Hard: Failed to parse UserData or OnlineCharacterDTO."}}},
     {"getDisplayName null", [](auto& b, auto& t) { b.FetchPlayerOnlineName(t.Text(), t.Failure()); }, R"({"displayName":"Ann"})", "Ann",
-     {{R"({})", "Soft: No name found."}, {R"({"displayName":7})", "Soft: No name found."}, {R"([])", "Soft: No name found."}}},
-    {R"(changeDisplayNameIfNameIsFree {"displayName":"Ann"})", [](auto& b, auto& t) { b.ChangeDisplayName("Ann", t.Nothing(), t.Failure()); }, "{}", "done", {}},
-    {R"(addUserTitle {"title":"Duelist","setActive":true})", [](auto& b, auto& t) { b.AddUserTitle("Duelist", true, t.Nothing(), t.Failure()); }, "{}", "done", {}},
-    {R"(setActiveTitle {"title":"Duelist"})", [](auto& b, auto& t) { b.SetActiveTitle("Duelist", t.Nothing(), t.Failure()); }, "{}", "done", {}},
-    {"getAvailableTitles null", [](auto& b, auto& t) { b.GetAvailableTitles(t.Titles(), t.Failure()); }, R"({"titles":["a","b"],"activeTitle":"b"})", "2 titles, active: b",
-     {{R"({"activeTitle":"b"})", "Soft: No titles found."}, {R"({"titles":"a"})", "Hard: Failed to parse titles data."}}},
-    {R"(reportPlayer {"reportedPlayerId":"bob"})", [](auto& b, auto& t) { b.ReportPlayer("bob", t.Nothing(), t.Failure()); }, "{}", "done", {}},
-    {"listCharacterBackupsFunction null", [](auto& b, auto& t) { b.ListCharacterBackups(t.Backups(), t.Failure()); }, R"({"characters":[{"name":"Mira"},null,{"name":"Odo"}]})",
-     "backups: Mira Odo ", {{R"({})", "backups: "}, {R"({"characters":null})", "backups: "}, {R"({"characters":[3]})", "Hard: Failed to parse character backups list."}}},
-    {R"(deleteCharacterBackupFunction {"guid":"g"})", [](auto& b, auto& t) { b.DeleteCharacterBackup("g", t.Nothing(), t.Failure()); }, "{}", "done", {}},
+        {{R"({})", "Soft: No name found."}, {R"({"displayName":7})", "Soft: No name found."}, {R"([])", "Soft: No name found."}}},
+    {R"(changeDisplayNameIfNameIsFree {"displayName":"Ann"})",
+        [](auto& b, auto& t) { b.ChangeDisplayName("Ann", t.Nothing(), t.Failure()); }, "{}", "done", {}},
+    {R"(addUserTitle {"title":"Duelist","setActive":true})",
+        [](auto& b, auto& t) { b.AddUserTitle("Duelist", true, t.Nothing(), t.Failure()); }, "{}", "done", {}},
+    {R"(setActiveTitle {"title":"Duelist"})", [](auto& b, auto& t) { b.SetActiveTitle("Duelist", t.Nothing(), t.Failure()); }, "{}", "done",
+        {}},
+    {"getAvailableTitles null", [](auto& b, auto& t) { b.GetAvailableTitles(t.Titles(), t.Failure()); },
+        R"({"titles":["a","b"],"activeTitle":"b"})", "2 titles, active: b",
+        {{R"({"activeTitle":"b"})", "Soft: No titles found."}, {R"({"titles":"a"})", "Hard: Failed to parse titles data."}}},
+    {R"(reportPlayer {"reportedPlayerId":"bob"})", [](auto& b, auto& t) { b.ReportPlayer("bob", t.Nothing(), t.Failure()); }, "{}", "done",
+        {}},
+    {"listCharacterBackupsFunction null", [](auto& b, auto& t) { b.ListCharacterBackups(t.Backups(), t.Failure()); },
+        R"({"characters":[{"name":"Mira"},null,{"name":"Odo"}]})", "backups: Mira Odo ",
+        {{R"({})", "backups: "}, {R"({"characters":null})", "backups: "},
+            {R"({"characters":[3]})", "Hard: Failed to parse character backups list."}}},
+    {R"(deleteCharacterBackupFunction {"guid":"g"})", [](auto& b, auto& t) { b.DeleteCharacterBackup("g", t.Nothing(), t.Failure()); },
+        "{}", "done", {}},
 
-    {R"(requestPVPMatch {"characterDataJson":"{}"})", [](auto& b, auto& t) { b.RequestPVPMatch("{}", t.Nothing(), t.Failure()); }, "{}", "done", {}},
+    {R"(requestPVPMatch {"characterDataJson":"{}"})", [](auto& b, auto& t) { b.RequestPVPMatch("{}", t.Nothing(), t.Failure()); }, "{}",
+        "done", {}},
     {"cancelPVPMatchRequest null", [](auto& b, auto& t) { b.CancelPVPMatchRequest(t.Nothing(), t.Failure()); }, "{}", "done", {}},
     {R"(takeTurnInActiveMatch {"matchID":"m","turnData":"{\"actions\":[\"SkipTurn\"],\"timestamp\":5,\"playerAHealthAtStart\":120,\"playerBHealthAtStart\":95}"})",
-     [](auto& b, auto& t) { b.TakeTurnInActiveMatch("m", {{"SkipTurn"}, 5, 120, 95}, t.Text(), t.Failure()); }, "null", "SUCCESS", {}},
-    {R"(forfeitActiveMatch {"matchID":"m"})", [](auto& b, auto& t) { b.ForfeitActiveMatch("m", t.Nothing(), t.Failure()); }, "{}", "done", {}},
+        [](auto& b, auto& t) { b.TakeTurnInActiveMatch("m", {{"SkipTurn"}, 5, 120, 95}, t.Text(), t.Failure()); }, "null", "SUCCESS", {}},
+    {R"(forfeitActiveMatch {"matchID":"m"})", [](auto& b, auto& t) { b.ForfeitActiveMatch("m", t.Nothing(), t.Failure()); }, "{}", "done",
+        {}},
     {R"(winActiveMatch {"matchID":"m"})", [](auto& b, auto& t) { b.WinActiveMatch("m", t.Nothing(), t.Failure()); }, "{}", "done", {}},
     {R"(complainAboutActiveMatch {"matchID":"m","complaint":"OpponentDidNotTakeTurn"})",
-     [](auto& b, auto& t) { b.ComplainAboutActiveMatch("m", Backend::ActiveMatchComplaint::OpponentDidNotTakeTurn, t.Nothing(), t.Failure()); }, "{}", "done", {}},
+        [](auto& b, auto& t) {
+            b.ComplainAboutActiveMatch("m", Backend::ActiveMatchComplaint::OpponentDidNotTakeTurn, t.Nothing(), t.Failure());
+        },
+        "{}", "done", {}},
     {"openSeasonalChest null",
-     [](auto& b, auto& t) {
-         b.OpenSeasonalChest({&b, [&t](const Backend::SeasonRewards& rewards) { t.Text()(std::to_string(rewards.gold) + " gold, " + std::to_string(rewards.shards) + " shards"); }}, t.Failure());
-     },
-     R"({"rewards":{"gold":200,"shards":5}})", "200 gold, 5 shards", {{R"({})", "Soft: No rewards found."}, {R"({"rewards":[]})", "Hard: Failed to parse rewards."}}},
+        [](auto& b, auto& t) {
+            b.OpenSeasonalChest({&b,
+                                    [&t](const Backend::SeasonRewards& rewards) {
+                                        t.Text()(std::to_string(rewards.gold) + " gold, " + std::to_string(rewards.shards) + " shards");
+                                    }},
+                t.Failure());
+        },
+        R"({"rewards":{"gold":200,"shards":5}})", "200 gold, 5 shards",
+        {{R"({})", "Soft: No rewards found."}, {R"({"rewards":[]})", "Hard: Failed to parse rewards."}}},
 
     {R"(addChatMessage {"channel":"town","message":"Hello","clientid":"c"})",
-     [](auto& b, auto& t) {
-         ChatMessage message;
-         message.channel = "town";
-         message.message = "Hello";
-         message.clientid = "c";
-         b.SendChatMessage(message, t.Nothing(), t.Failure());
-     },
-     "{}", "done", {}},
-    {R"(getRecentMessages {"channel":"town"})", [](auto& b, auto& t) { b.FetchRecentMessages("town", t.Messages(), t.Failure()); }, R"({"messages":[{"message":"one"},{"message":"two"}]})",
-     "one two ", {{R"({})", "Soft: No messages found."}, {R"({"messages":{}})", "Hard: Failed to parse messages."}}},
-    {"getSeasonalLeaderboard null", [](auto& b, auto& t) { b.FetchLeaderboardData(LeaderboardType::SoloPvpSeasonal, t.Rows(), t.Failure()); },
-     R"({"leaderboard":[{"displayName":"Ann"},null,{"displayName":"Bob"}]})", "1 Ann 2 Bob ", {{R"({})", "Soft: No leaderboard data found."}, {R"({"leaderboard":1})", "Hard: Failed to parse leaderboard data."}}},
-    {"getAllTimeLeaderboard null", [](auto& b, auto& t) { b.FetchLeaderboardData(LeaderboardType::SoloPvpAllTime, t.RowsAndUser(), t.Failure()); },
-     R"({"leaderboard":[{"displayName":"Ann"}],"currentUser":{"displayName":"Bob"}})", "1 Ann me: Bob",
-     {{R"({"currentUser":{}})", "Soft: No leaderboard data found."}, {R"({"leaderboard":[]})", "Hard: Failed to parse leaderboard data."}}},
-    {"getClansLeaderboard null", [](auto& b, auto& t) { b.FetchLeaderboardData(LeaderboardType::Clans, t.Rows(), t.Failure()); }, R"({"leaderboard":[]})", "", {}},
-    {"getReincarnateEnemyLeaderboard null", [](auto& b, auto& t) { b.FetchLeaderboardData(LeaderboardType::ReincarnateEnemy, t.Rows(), t.Failure()); }, R"({"leaderboard":[]})", "", {}},
-    {"getDungeonRecordLeaderboard null", [](auto& b, auto& t) { b.FetchLeaderboardData(LeaderboardType::Dungeon, t.Rows(), t.Failure()); }, R"({"leaderboard":[]})", "", {}},
-    {R"(updateReincarnateEnemyRecord {"reincarnateEnemyRecord":"12"})", [](auto& b, auto& t) { b.UpdateReincarnateEnemyRecord(12, t.Nothing(), t.Failure()); }, "{}", "done", {}},
-    {R"(updateDungeonRecord {"dungeonRecordJson":"{}"})", [](auto& b, auto& t) { b.UpdateDungeonRecord("{}", t.Nothing(), t.Failure()); }, "{}", "done", {}},
+        [](auto& b, auto& t) {
+            ChatMessage message;
+            message.channel = "town";
+            message.message = "Hello";
+            message.clientid = "c";
+            b.SendChatMessage(message, t.Nothing(), t.Failure());
+        },
+        "{}", "done", {}},
+    {R"(getRecentMessages {"channel":"town"})", [](auto& b, auto& t) { b.FetchRecentMessages("town", t.Messages(), t.Failure()); },
+        R"({"messages":[{"message":"one"},{"message":"two"}]})", "one two ",
+        {{R"({})", "Soft: No messages found."}, {R"({"messages":{}})", "Hard: Failed to parse messages."}}},
+    {"getSeasonalLeaderboard null",
+        [](auto& b, auto& t) { b.FetchLeaderboardData(LeaderboardType::SoloPvpSeasonal, t.Rows(), t.Failure()); },
+        R"({"leaderboard":[{"displayName":"Ann"},null,{"displayName":"Bob"}]})", "1 Ann 2 Bob ",
+        {{R"({})", "Soft: No leaderboard data found."}, {R"({"leaderboard":1})", "Hard: Failed to parse leaderboard data."}}},
+    {"getAllTimeLeaderboard null",
+        [](auto& b, auto& t) { b.FetchLeaderboardData(LeaderboardType::SoloPvpAllTime, t.RowsAndUser(), t.Failure()); },
+        R"({"leaderboard":[{"displayName":"Ann"}],"currentUser":{"displayName":"Bob"}})", "1 Ann me: Bob",
+        {{R"({"currentUser":{}})", "Soft: No leaderboard data found."},
+            {R"({"leaderboard":[]})", "Hard: Failed to parse leaderboard data."}}},
+    {"getClansLeaderboard null", [](auto& b, auto& t) { b.FetchLeaderboardData(LeaderboardType::Clans, t.Rows(), t.Failure()); },
+        R"({"leaderboard":[]})", "", {}},
+    {"getReincarnateEnemyLeaderboard null",
+        [](auto& b, auto& t) { b.FetchLeaderboardData(LeaderboardType::ReincarnateEnemy, t.Rows(), t.Failure()); }, R"({"leaderboard":[]})",
+        "", {}},
+    {"getDungeonRecordLeaderboard null", [](auto& b, auto& t) { b.FetchLeaderboardData(LeaderboardType::Dungeon, t.Rows(), t.Failure()); },
+        R"({"leaderboard":[]})", "", {}},
+    {R"(updateReincarnateEnemyRecord {"reincarnateEnemyRecord":"12"})",
+        [](auto& b, auto& t) { b.UpdateReincarnateEnemyRecord(12, t.Nothing(), t.Failure()); }, "{}", "done", {}},
+    {R"(updateDungeonRecord {"dungeonRecordJson":"{}"})", [](auto& b, auto& t) { b.UpdateDungeonRecord("{}", t.Nothing(), t.Failure()); },
+        "{}", "done", {}},
     {R"(redeemCodeForPlayer {"code":" LANTERN","characterGuid":null})",
-     [](auto& b, auto& t) {
-         b.RedeemCode(" LANTERN", {&b, [&t](const Redeem& reward) { t.Text()(Engine::EnumName(reward.redeem) + " " + std::to_string(reward.GetData1AsInt()) + reward.GetData2AsString()); }},
-                      t.Failure());
-     },
-     R"({"rewardData":{"redeem":10,"data1":"50"}})", "ESSENCE 50", {{R"({})", "Soft: No reward found for this code."}, {R"({"rewardData":null})", "Soft: No reward found for this code."},
-      {R"({"rewardData":{"redeem":"much"}})", "Hard: Failed to parse reward data."}}},
-    {"getServerTime null", [](auto& b, auto& t) { b.GetServerTime({&b, [&t](std::int64_t time) { t.Text()(std::to_string(time)); }}, t.Failure()); }, R"({"timestamp":1700000000123})",
-     "1700000000123", {{R"({})", "Soft: Invalid server time response."}, {R"({"timestamp":1700000000123.0})", "Soft: Invalid server time response."}}},
-    {"getServerTime null", [](auto& b, auto& t) { b.GetServerTimeInLocalTime({&b, [&t](Engine::DateTime time) { t.Text()(time.ToIso()); }}, t.Failure()); }, R"({"timestamp":0})",
-     "1970-01-01T02:00:00+02:00", {{R"({"timestamp":9223372036854775807})", "Hard: Failed to parse server time."}}},
+        [](auto& b, auto& t) {
+            b.RedeemCode(" LANTERN",
+                {&b,
+                    [&t](const Redeem& reward) {
+                        t.Text()(
+                            Engine::EnumName(reward.redeem) + " " + std::to_string(reward.GetData1AsInt()) + reward.GetData2AsString());
+                    }},
+                t.Failure());
+        },
+        R"({"rewardData":{"redeem":10,"data1":"50"}})", "ESSENCE 50",
+        {{R"({})", "Soft: No reward found for this code."}, {R"({"rewardData":null})", "Soft: No reward found for this code."},
+            {R"({"rewardData":{"redeem":"much"}})", "Hard: Failed to parse reward data."}}},
+    {"getServerTime null",
+        [](auto& b, auto& t) { b.GetServerTime({&b, [&t](std::int64_t time) { t.Text()(std::to_string(time)); }}, t.Failure()); },
+        R"({"timestamp":1700000000123})", "1700000000123",
+        {{R"({})", "Soft: Invalid server time response."}, {R"({"timestamp":1700000000123.0})", "Soft: Invalid server time response."}}},
+    {"getServerTime null",
+        [](auto& b, auto& t) { b.GetServerTimeInLocalTime({&b, [&t](Engine::DateTime time) { t.Text()(time.ToIso()); }}, t.Failure()); },
+        R"({"timestamp":0})", "1970-01-01T02:00:00+02:00",
+        {{R"({"timestamp":9223372036854775807})", "Hard: Failed to parse server time."}}},
 };
 
 }
@@ -226,9 +282,12 @@ TEST_F(ServerFunctionTests, LostConnectionsAreTriedAgainAfterGrowingWaits) {
     EXPECT_NEAR(times[0], 0.5, 0.05);
     EXPECT_NEAR(times[1] - times[0], 1, 0.05);
     EXPECT_NEAR(times[2] - times[1], 2, 0.05);
-    EXPECT_THAT(TakeAnswers(), ElementsAre("Hard: Engine.Cloud.AggregateError: A request failed. ---> Engine.Cloud.ConnectionError: The name of the server can't be resolved."));
+    EXPECT_THAT(TakeAnswers(),
+        ElementsAre("Hard: Engine.Cloud.AggregateError: A request failed. ---> Engine.Cloud.ConnectionError: The name of the server can't "
+                    "be resolved."));
     EXPECT_THAT(Engine::ServiceLog::Take(),
-                ElementsAre(R"(event "CloudFunction_HardFailure" functionName="getDisplayName" attempts=4 reason="Engine.Cloud.ConnectionError: The name of the server can't be resolved.")"));
+        ElementsAre(
+            R"(event "CloudFunction_HardFailure" functionName="getDisplayName" attempts=4 reason="Engine.Cloud.ConnectionError: The name of the server can't be resolved.")"));
 }
 
 TEST_F(ServerFunctionTests, OtherFaultsEndTheCallAtOnce) {
@@ -242,10 +301,13 @@ TEST_F(ServerFunctionTests, OtherFaultsEndTheCallAtOnce) {
         return all;
     };
     Cloud::Simulated.FailsHard = true;
-    EXPECT_THAT(ask(), ElementsAre("Hard: Engine.Cloud.InternalError: The server failed.",
-                                   R"(event "CloudFunction_HardFailure" functionName="reportPlayer" attempts=1 reason="Engine.Cloud.InternalError: The server failed.")"));
+    EXPECT_THAT(ask(),
+        ElementsAre("Hard: Engine.Cloud.InternalError: The server failed.",
+            R"(event "CloudFunction_HardFailure" functionName="reportPlayer" attempts=1 reason="Engine.Cloud.InternalError: The server failed.")"));
     Cloud::Simulated.IsCancelled = true;
-    EXPECT_THAT(ask(), ElementsAre("Hard: Cloud function call failed.", R"(event "CloudFunction_HardFailure" functionName="reportPlayer" attempts=1 reason="Cloud function call failed.")"));
+    EXPECT_THAT(ask(),
+        ElementsAre("Hard: Cloud function call failed.",
+            R"(event "CloudFunction_HardFailure" functionName="reportPlayer" attempts=1 reason="Cloud function call failed.")"));
     Cloud::Simulated.Refusal = "No.";
     EXPECT_THAT(ask(), ElementsAre("Soft: No.", R"(event "CloudFunction_SoftFailure" functionName="reportPlayer")"));
     Cloud::Simulated.IsUnreachable = true;
@@ -260,10 +322,12 @@ TEST_F(ServerFunctionTests, OtherFaultsEndTheCallAtOnce) {
 
 TEST_F(ServerFunctionTests, AnErrorOfTheCallerIsNoFailureOfTheServer) {
     Reply(R"({"displayName":"Ann"})");
-    Backend->FetchPlayerOnlineName({_owner, [this](const std::string&) {
-                                        Note("called");
-                                        throw Engine::InvalidOperationError("no place for the name");
-                                    }}, Failed());
+    Backend->FetchPlayerOnlineName({_owner,
+                                       [this](const std::string&) {
+                                           Note("called");
+                                           throw Engine::InvalidOperationError("no place for the name");
+                                       }},
+        Failed());
     Frames(2);
     EXPECT_THAT(TakeAnswers(), ElementsAre("called"));
     EXPECT_THAT(Reports(), ElementsAre(testing::AllOf(testing::HasSubstr("getDisplayName"), testing::HasSubstr("no place for the name"))));
@@ -294,7 +358,8 @@ TEST_F(ServerFunctionTests, ACharacterComesBackFromTheCloudAsItWas) {
     };
     const std::string before = withoutStart(*document);
 
-    const Client::OnSuccess<Shared<SaveDataDTO>> onDocument = {_owner, [&](const Shared<SaveDataDTO>& found) { Note(withoutStart(*found)); }};
+    const Client::OnSuccess<Shared<SaveDataDTO>> onDocument = {
+        _owner, [&](const Shared<SaveDataDTO>& found) { Note(withoutStart(*found)); }};
     Backend->SaveCharacterBackup(document, Text(), Failed());
     Backend->GetCharacterBackup(document->guid, onDocument, Failed());
     Backend->ListCharacterBackups(Backups(), Failed());

@@ -8,7 +8,8 @@ class SignInTests : public BackendTest {
 protected:
     // "ready ok" while somebody is signed in.
     std::string State() const {
-        return std::string(Backend->Initialized() ? "ready" : "starting") + (Backend->AuthOK() ? " ok" : "") + (Backend->IsSigningIn() ? " signing in" : "");
+        return std::string(Backend->Initialized() ? "ready" : "starting") + (Backend->AuthOK() ? " ok" : "") +
+            (Backend->IsSigningIn() ? " signing in" : "");
     }
     Client::OnSuccess<bool> SignedIn() {
         return {_owner, [this](bool succeeded) { Answers.push_back(succeeded ? "signed in" : "refused"); }};
@@ -121,7 +122,8 @@ TEST_F(SignInTests, AfterTheReturnToTheTitleRequestsStillWork) {
     EXPECT_EQ(Client::Instance.Get(), Backend.Get());
     EXPECT_TRUE(first);
     first->UnsubscribeFromEverything();
-    first->FetchPlayerOnlineName({_owner, [this](const std::string& name) { Answers.push_back(name.empty() ? "none" : "a name"); }}, Failed());
+    first->FetchPlayerOnlineName(
+        {_owner, [this](const std::string& name) { Answers.push_back(name.empty() ? "none" : "a name"); }}, Failed());
     Frames(2);
     EXPECT_THAT(TakeAnswers(), testing::ElementsAre("a name"));
 }

@@ -29,20 +29,24 @@ protected:
     }
     static Engine::Shared<const Item> Gear(EquipmentType type, HandHeldType hand = HandHeldType::None, int from = 0) {
         return Kind([=](const Item& item) {
-            return item.ID >= from && item.ItemType == ItemType::Equipment && item.GetEquipmentType() == type && item.GetHandHeldType() == hand;
+            return item.ID >= from && item.ItemType == ItemType::Equipment && item.GetEquipmentType() == type &&
+                item.GetHandHeldType() == hand;
         });
     }
     static Engine::Shared<const Item> Drink(ConsumableType type) {
         return Kind([=](const Item& item) { return item.GetConsumableType() == type; });
     }
-    static Owned Give(const Engine::Shared<const Item>& item, ItemSlotType slot = None) { return Player().AddItemToInventory(item, slot, true); }
+    static Owned Give(const Engine::Shared<const Item>& item, ItemSlotType slot = None) {
+        return Player().AddItemToInventory(item, slot, true);
+    }
     static void FillBag() {
         while (Player().GetFreeInventorySlotsCount() > 0) Give(Gear(EquipmentType::HeadArmor));
     }
 };
 
 TEST_F(BelongingsTests, WhatIsPutOnChangesPlacesWithWhatWasWorn) {
-    const Owned first = Give(Gear(EquipmentType::Ring), Finger2), helmet = Give(Gear(EquipmentType::HeadArmor)), second = Give(Gear(EquipmentType::Ring));
+    const Owned first = Give(Gear(EquipmentType::Ring), Finger2), helmet = Give(Gear(EquipmentType::HeadArmor)),
+                second = Give(Gear(EquipmentType::Ring));
     ASSERT_EQ(second->index, 1);
     Player().EquipItem(second, Finger2, false);
     EXPECT_EQ(first->index, 1) << "where the new ring came from";
@@ -128,7 +132,8 @@ TEST_F(BelongingsTests, StorageHoldsStacksAndTheBagSinglePieces) {
 
 TEST_F(BelongingsTests, ADamagedSaveIsPutInOrder) {
     SettleWorld();
-    const Owned one = Give(Gear(EquipmentType::Ring), Finger1), two = Give(Gear(EquipmentType::Ring)), three = Give(Gear(EquipmentType::Ring));
+    const Owned one = Give(Gear(EquipmentType::Ring), Finger1), two = Give(Gear(EquipmentType::Ring)),
+                three = Give(Gear(EquipmentType::Ring));
     two->equippedInSlot = Finger1;
     three->index = 99;
     ASSERT_TRUE(::Core::SaveManager::Instance->SaveData(false, false));

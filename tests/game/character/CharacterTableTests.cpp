@@ -16,8 +16,12 @@
 using namespace Character;
 
 TEST(CharacterTables, ExperienceAtEveryBorder) {
-    const struct { int Total; bool Past; int Level; } cases[] = {{0, false, 0}, {24, false, 0}, {25, false, 1}, {5209931, true, 49}, {5209932, false, 50}, {5209932, true, 50},
-                                                                 {5959931, true, 50}, {5959932, true, 51}, {5959932, false, 50}, {6959932, true, 52}};
+    const struct {
+        int Total;
+        bool Past;
+        int Level;
+    } cases[] = {{0, false, 0}, {24, false, 0}, {25, false, 1}, {5209931, true, 49}, {5209932, false, 50}, {5209932, true, 50},
+        {5959931, true, 50}, {5959932, true, 51}, {5959932, false, 50}, {6959932, true, 52}};
     for (const auto& [total, past, level] : cases) EXPECT_EQ(Experience::GetLevelFromTotalExperience(total, past), level) << total;
     for (int level = 1; Experience::GetCumulativeXpForLevel(level) < Experience::MaxTotalExperience; ++level) {
         const int start = Experience::GetCumulativeXpForLevel(level);
@@ -42,8 +46,10 @@ TEST_F(CharacterTableTests, KindsAndLineages) {
     EXPECT_EQ(modifications[1].Value, 0.05f);
     EXPECT_EQ(LineageExtensionMethods::GetLocalizedEffectString(Lineage::Radevizoz), "+8% gold");
     EXPECT_EQ(LineageExtensionMethods::GetLocalizedEffectString(Lineage::Leontari), "No gift but the name");
-    EXPECT_EQ(CharacterLevelUpImprovementExtensionMethods::GetLocalizedTitle(CharacterLevelUpImprovement::PrimaryCurrencyDrop, true), "+10% Gold Drops");
-    EXPECT_EQ(CharacterLevelUpImprovementExtensionMethods::GetLocalizedTitle(CharacterLevelUpImprovement::MaxHealth, true), "+20 Max Health");
+    EXPECT_EQ(CharacterLevelUpImprovementExtensionMethods::GetLocalizedTitle(CharacterLevelUpImprovement::PrimaryCurrencyDrop, true),
+        "+10% Gold Drops");
+    EXPECT_EQ(
+        CharacterLevelUpImprovementExtensionMethods::GetLocalizedTitle(CharacterLevelUpImprovement::MaxHealth, true), "+20 Max Health");
     EXPECT_THROW(CharacterLevelUpImprovementExtensionMethods::GetValue(CharacterLevelUpImprovement::None), Engine::OutOfRangeError);
 }
 
@@ -57,5 +63,6 @@ TEST_F(CharacterTableTests, PeopleHaveAVoiceForEveryOccasion) {
     for (const auto type : Engine::EnumValues<CharacterSoundType>())
         if (type != CharacterSoundType::None) EXPECT_FALSE(sounds(Gender::Male, type).empty()) << Engine::EnumName(type);
     EXPECT_NE(sounds(Gender::Female, CharacterSoundType::Death), sounds(Gender::Male, CharacterSoundType::Death));
-    EXPECT_EQ(sounds(Gender::Female, CharacterSoundType::TakeFlight), sounds(Gender::Male, CharacterSoundType::TakeFlight)) << "hers are silent there";
+    EXPECT_EQ(sounds(Gender::Female, CharacterSoundType::TakeFlight), sounds(Gender::Male, CharacterSoundType::TakeFlight))
+        << "hers are silent there";
 }

@@ -52,7 +52,8 @@ TEST_F(CharacterTests, StatsAddUpWhatChangesThem) {
     const auto blessed = Engine::Object::Create("Saint")->Add<Blessed>();
     Frames(2);
     const auto bless = [&](CharacterStat stat) {
-        blessed->Blessings = {{stat, ModificationType::Additive, 5}, {stat, ModificationType::Percentage, 0.5f}, {stat, ModificationType::Multiplicative, 2}};
+        blessed->Blessings = {
+            {stat, ModificationType::Additive, 5}, {stat, ModificationType::Percentage, 0.5f}, {stat, ModificationType::Multiplicative, 2}};
         blessed->ClearCachedCharacterStatModifications(stat);
         return blessed->GetCharacterStat(stat);
     };
@@ -67,7 +68,8 @@ TEST_F(CharacterTests, StatsAddUpWhatChangesThem) {
 TEST_F(CharacterTests, HealthStaysBelowItsMaximum) {
     const auto blessed = Engine::Object::Create("Saint")->Add<Blessed>();
     Frames(2);
-    for (const auto stat : {CharacterStat::Health, CharacterStat::MaxHealth}) blessed->AddListenerOnCharacterStatChanged(stat, Engine::Bind<&Blessed::Hear>(blessed.Get()));
+    for (const auto stat : {CharacterStat::Health, CharacterStat::MaxHealth})
+        blessed->AddListenerOnCharacterStatChanged(stat, Engine::Bind<&Blessed::Hear>(blessed.Get()));
     blessed->SetHealth(150);
     EXPECT_EQ(blessed->Health(), 100);
     EXPECT_THAT(blessed->Heard, testing::IsEmpty());
@@ -90,7 +92,8 @@ TEST_F(CharacterTests, ThePuppetTurnsWithHim) {
         bool IsFront, IsFlipped;
     };
     using enum LookDirection;
-    for (const Case& each : {Case{SouthWest, SouthWest, true, true}, {North, NorthWest, false, true}, {East, NorthEast, false, false}, {South, SouthEast, true, false}}) {
+    for (const Case& each : {Case{SouthWest, SouthWest, true, true}, {North, NorthWest, false, true}, {East, NorthEast, false, false},
+             {South, SouthEast, true, false}}) {
         somebody->SetLookDirection(each.Asked);
         EXPECT_EQ(somebody->GetLookDirection(), each.Seen);
         EXPECT_EQ(puppet->Front()->IsActive(), each.IsFront);

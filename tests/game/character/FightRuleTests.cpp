@@ -41,7 +41,9 @@ class Curse : public StatusEffect {
 public:
     Curse(Engine::Ref<::Character::Character> target, int turns) : StatusEffect(target, target, turns) {}
     ::Battles::StatusEffects::StatusEffectId StatusEffectId() const override { return ::Battles::StatusEffects::StatusEffectId::Death; }
-    ::Battles::StatusEffects::StatusEffectType StatusEffectType() const override { return ::Battles::StatusEffects::StatusEffectType::Negative; }
+    ::Battles::StatusEffects::StatusEffectType StatusEffectType() const override {
+        return ::Battles::StatusEffects::StatusEffectType::Negative;
+    }
     std::string StatusEffectName() const override { return ""; }
     std::string StatusEffectDescription() const override { return ""; }
     bool IsRemovable() const override { return !IsStubborn; }
@@ -81,7 +83,8 @@ protected:
 TEST_F(FightRuleTests, ArmorTakesAPartOfEachBlow) {
     for (const auto& [armor, damage] : {std::pair(0.0f, 100.0f), {30, 70}, {80, 49.97f}, {20050, 40}}) {
         Foe->SetCharacterStat(CharacterStat::Armor, armor);
-        EXPECT_NEAR(Formulas::GetDamageWithArmorAndResistances(Hero, Foe, 100, DamageType::Blunt, false, true, true), damage, 0.01f) << armor;
+        EXPECT_NEAR(Formulas::GetDamageWithArmorAndResistances(Hero, Foe, 100, DamageType::Blunt, false, true, true), damage, 0.01f)
+            << armor;
     }
     Foe->AddBuildup(Hero, HandHeldMechanicType::Penetrate, 0, 50);
     EXPECT_FLOAT_EQ(Formulas::GetCharacterArmor(Foe), 10025);
@@ -147,9 +150,11 @@ TEST_F(FightRuleTests, EffectsWorkBeforeTheyCountDown) {
     EXPECT_EQ(curse->Icons, "321");
     EXPECT_EQ(Foe->GetStatusEffectsCount(), 0);
 
-    const auto fear = Engine::MakeShared<CharacterStatStatusEffect>(
-        Hero, Foe, StatusEffectId::GenericCharacterStatModification, StatusEffectType::Negative,
-        CharacterStatStatusEffect::Modifications{{CharacterStat::MaxHealth, ModificationType::Additive, -40}, {CharacterStat::MaxHealth, ModificationType::Additive, 5}}, 1);
+    const auto fear = Engine::MakeShared<CharacterStatStatusEffect>(Hero, Foe, StatusEffectId::GenericCharacterStatModification,
+        StatusEffectType::Negative,
+        CharacterStatStatusEffect::Modifications{
+            {CharacterStat::MaxHealth, ModificationType::Additive, -40}, {CharacterStat::MaxHealth, ModificationType::Additive, 5}},
+        1);
     Foe->AddStatusEffect(fear);
     EXPECT_EQ(Foe->MaxHealth(), 60);
     EXPECT_EQ(Foe->Health(), 60);

@@ -122,7 +122,8 @@ TEST_F(StateMachineTests, ALookEndsAfterItsTimeWithoutPauses) {
 }
 
 TEST_F(StateMachineTests, FightersShowTheirFaces) {
-    for (const auto& [wanted, seen] : {std::pair(LookDirection::North, LookDirection::South), {LookDirection::East, LookDirection::SouthEast}}) {
+    for (const auto& [wanted, seen] :
+        {std::pair(LookDirection::North, LookDirection::South), {LookDirection::East, LookDirection::SouthEast}}) {
         const auto look = Machine->GetState<Battle::BattleIdleLookState>(true);
         look->SetData(StateDataPool<LookDirectionStateData>::Get()->SetData(wanted));
         EXPECT_EQ(look->GetLookDirection(), seen);

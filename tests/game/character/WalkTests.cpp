@@ -26,7 +26,8 @@ using Engine::Vector2;
 class WalkTests : public WorldTest {
 protected:
     void Begin(const std::string& villager = {}) {
-        StartWorld(1, R"(
+        StartWorld(1,
+            R"(
   Camera: {position: 0 0 -10, Camera: {_orthographicSize: 6}}
   Sight: {CullingManager: {_camera: Camera}, NPCManager: }
   Pools: {PoolManager: {_parentlessTransform: Loose}}
@@ -35,7 +36,8 @@ protected:
   Villager:
     Body: {_mass: 350, _linearDamping: 20, _gravityScale: 0, _freezeRotation: true}
     CircleCollider: {_radius: 0.3}
-    NPC: {_puppetTemplate: characters/Wanderer, _startLookDirection: SouthWest)" + villager + R"(}
+    NPC: {_puppetTemplate: characters/Wanderer, _startLookDirection: SouthWest)" +
+                villager + R"(}
   Near: {BoxCollider: {_isTrigger: true, _size: 4 4}, CharacterTrigger: }
 )");
         SettleWorld();
@@ -79,8 +81,9 @@ TEST_F(WalkTests, ArrivesAfterAGivenTime) {
 TEST_F(WalkTests, WalksSomewhereAtHisPace) {
     Begin();
     const float speed = 10000.0f / 7000;
-    Machine->SetState<MoveToPositionWithSpeedState>(
-        StateDataPool<MoveToPositionWithSpeedStateData>::Get()->SetData({0, speed * 2, 0}, MovementSpeed::NormalWalk, CharacterCollisionPreset::Pathing, true), true);
+    Machine->SetState<MoveToPositionWithSpeedState>(StateDataPool<MoveToPositionWithSpeedStateData>::Get()->SetData({0, speed * 2, 0},
+                                                        MovementSpeed::NormalWalk, CharacterCollisionPreset::Pathing, true),
+        true);
     Seconds(1);
     EXPECT_NEAR(Place().Y, speed, 0.1f) << "without known ways he goes straight";
     EXPECT_EQ(Villager->GetLookDirection(), LookDirection::NorthWest);

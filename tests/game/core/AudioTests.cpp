@@ -20,9 +20,11 @@ protected:
         Recording = std::make_shared<Engine::SoundClip>(1, 1000, std::vector<std::int16_t>(4000));
         Recording->SetIdentity("music/recording");
         Engine::AssetStore::Add(Recording);
-        AddContent("sounds/levels.yaml", "type: AudioMixer\nParameters: {Master_Volume: -20, MUS_Volume_Setting: 0, SFX_Volume_Setting: 0}\n");
+        AddContent(
+            "sounds/levels.yaml", "type: AudioMixer\nParameters: {Master_Volume: -20, MUS_Volume_Setting: 0, SFX_Volume_Setting: 0}\n");
         for (const char* const track : {"Woods", "Village", "Battle"})
-            AddContent(std::string("music/") + track + ".yaml", "type: SoundEvent\nGroup: Music\nContainers: [{Clips: [music/recording], IsLoop: true}]\n");
+            AddContent(std::string("music/") + track + ".yaml",
+                "type: SoundEvent\nGroup: Music\nContainers: [{Clips: [music/recording], IsLoop: true}]\n");
         AddContent("music/Layers.yaml", R"(
 type: SoundEvent
 Containers:
@@ -30,7 +32,7 @@ Containers:
   - {Clips: [music/recording], IsLoop: true, HasVolumeIntensity: true}
 )");
     }
-    std::shared_ptr<Engine::SoundClip> Recording;      // a scene load lets go of what nobody holds
+    std::shared_ptr<Engine::SoundClip> Recording;  // a scene load lets go of what nobody holds
 
     void OpenSoundScene() {
         OpenScene(R"(
@@ -108,17 +110,31 @@ TEST_F(AudioTests, TheHighestTrackIsHeard) {
     const auto track = [](const char* name) { return Engine::LoadAsset<Engine::SoundEvent>(std::string("music/") + name); };
     const auto woods = track("Woods"), village = track("Village"), battle = track("Battle");
     using Log = std::vector<std::string>;
-    const struct { const char* What; std::function<void()> Do; Log Heard; } steps[] = {
+    const struct {
+        const char* What;
+        std::function<void()> Do;
+        Log Heard;
+    } steps[] = {
         {"first", [&] { music->PlayMusic(woods, 10); }, {"play music/Woods"}},
         {"lower", [&] { music->PlayMusic(village, 5); }, {}},
         {"the same again", [&] { music->PlayMusic(woods, 20); }, {}},
         {"its higher wish goes", [&] { music->StopMusic(woods, 20); }, {}},
         {"another priority", [&] { music->StopMusic(woods, 11); }, {}},
-        {"a fight", [&] { music->Stop(); music->PlayMusic(battle, 666); }, {"stop music/Woods", "stop music/Village", "stop music/Woods", "play music/Battle"}},
+        {"a fight",
+            [&] {
+                music->Stop();
+                music->PlayMusic(battle, 666);
+            },
+            {"stop music/Woods", "stop music/Village", "stop music/Woods", "play music/Battle"}},
         {"and its end", [&] { music->StopMusic(battle, 666); }, {"stop music/Battle", "play music/Woods"}},
         {"silence", [&] { music->Stop(); }, {"stop music/Woods", "stop music/Village"}},
         {"silence stays", [&] { music->StopMusic(woods, 10); }, {"stop music/Woods"}},
-        {"on again", [&] { music->Play(); music->Play(); }, {"play music/Village"}},
+        {"on again",
+            [&] {
+                music->Play();
+                music->Play();
+            },
+            {"play music/Village"}},
         {"the last", [&] { music->StopMusic(village, 5); }, {"stop music/Village"}},
     };
     Sound::TakeLog();
@@ -148,7 +164,9 @@ TEST_F(AudioTests, LayersFollowTheFightAndMusicEndsWithItsScene) {
 }
 
 TEST_F(AudioTests, SoundsHaveNames) {
-    OpenScene("objects:\n  Sounds:\n    SoundEventReferences:\n      _soundEvents: [{Key: LevelUp, SoundEvent: music/Woods}, {Key: LevelUp, SoundEvent: music/Battle}]\n");
+    OpenScene(
+        "objects:\n  Sounds:\n    SoundEventReferences:\n      _soundEvents: [{Key: LevelUp, SoundEvent: music/Woods}, {Key: LevelUp, "
+        "SoundEvent: music/Battle}]\n");
     Sound::TakeLog();
     SoundEventReferences::PlaySound("LevelUp");
     SoundEventReferences::PlaySound("LevelDown");
@@ -160,9 +178,10 @@ TEST_F(AudioTests, TheSoundTemplateKnowsWhatTheGameCallsByName) {
     Frames(1);
     EXPECT_TRUE(AudioManager::Instance->AudioMixer());
     const auto& sounds = SoundEventReferences::Instance->SoundEvents();
-    std::vector<std::string> names{"BattleEnemyEncounter", "BattleCombatStart", "BattleEnemyDefeated", "BattleGreatEnemyDefeated", "BattleBrutalDefeated",
-                                   "BattlePlayerDefeated", "BattleMusicNormal", "BattleMusicBrutal", "BattleMusicPvp", "Crit", "BleedDump", "PoisonTick",
-                                   "EquipPotion", "UnequipPotion", "LevelUp", "SkillLevelUp", "LootBagTake", "ShopBuy", "ShrineDiscovered", "ShrineHeal"};
+    std::vector<std::string> names{"BattleEnemyEncounter", "BattleCombatStart", "BattleEnemyDefeated", "BattleGreatEnemyDefeated",
+        "BattleBrutalDefeated", "BattlePlayerDefeated", "BattleMusicNormal", "BattleMusicBrutal", "BattleMusicPvp", "Crit", "BleedDump",
+        "PoisonTick", "EquipPotion", "UnequipPotion", "LevelUp", "SkillLevelUp", "LootBagTake", "ShopBuy", "ShrineDiscovered",
+        "ShrineHeal"};
     for (const char* verb : {"Equip", "Unequip"}) {
         for (const auto type : Engine::EnumValues<EquipmentType>())
             if (type != EquipmentType::None && type != EquipmentType::HandHeld) names.push_back(verb + Engine::EnumName(type));

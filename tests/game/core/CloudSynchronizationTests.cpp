@@ -38,7 +38,8 @@ protected:
     // True when it ran to its end.
     bool Synchronize() {
         const auto end = Engine::MakeShared<EndListener>();
-        Core::Signals::Signals::Get<Core::Signals::OnSynchronizedWithCloud>().AddListener(Engine::Bind<&EndListener::OnSynchronized>(end.Get()));
+        Core::Signals::Signals::Get<Core::Signals::OnSynchronizedWithCloud>().AddListener(
+            Engine::Bind<&EndListener::OnSynchronized>(end.Get()));
         const auto routine = SaveManager::Instance->StartRoutine(SaveManager::Instance->SynchronizeCloudSaves());
         for (int i = 0; i < 2000 && routine.IsRunning(); ++i) Frames(1);
         EXPECT_FALSE(routine.IsRunning());
@@ -48,16 +49,20 @@ protected:
     static std::string Slots() {
         std::string text;
         for (const auto& [slot, document] : SaveManager::GetAllLocalSaveSlots())
-            if (document) text += (text.empty() ? "" : ", ") + std::to_string(slot) + " " + document->name + " " + std::to_string(static_cast<int>(document->playTime));
+            if (document)
+                text += (text.empty() ? "" : ", ") + std::to_string(slot) + " " + document->name + " " +
+                    std::to_string(static_cast<int>(document->playTime));
         return text;
     }
     std::string Backups() {
         std::vector<std::string> lines;
         const auto owner = std::make_shared<int>();
-        Client->ListCharacterBackups({owner, [&](std::vector<Backend::CharacterBackupSummaryDTO> summaries) {
-                                          for (const auto& summary : summaries) lines.push_back(summary.name + " " + std::to_string(static_cast<int>(summary.playTime)));
-                                      }},
-                                     {});
+        Client->ListCharacterBackups({owner,
+                                         [&](std::vector<Backend::CharacterBackupSummaryDTO> summaries) {
+                                             for (const auto& summary : summaries)
+                                                 lines.push_back(summary.name + " " + std::to_string(static_cast<int>(summary.playTime)));
+                                         }},
+            {});
         Frames(4);
         std::sort(lines.begin(), lines.end());
         std::string text;
@@ -108,8 +113,10 @@ TEST_F(CloudSynchronizationTests, NothingIsLostWhenThereAreTooManyOrTheCloudFail
 TEST_F(CloudSynchronizationTests, AForeignBackupTakesNobodysPlace) {
     PutCharacter(1, "Ann", 1);
     Cloud::Simulated.Answer = [](const std::string& function, const Engine::Value&) {
-        if (function == "listCharacterBackupsFunction") return Engine::Value::FromJson(R"({"success": true, "characters": [{"guid": "guid-of-Ann", "playTime": 9}]})");
-        return Engine::Value::MapOf({{"success", true}, {"characterData", Engine::Value::FromJson(SavedCharacter("Mallory", 9)->GetRawJson())}});
+        if (function == "listCharacterBackupsFunction")
+            return Engine::Value::FromJson(R"({"success": true, "characters": [{"guid": "guid-of-Ann", "playTime": 9}]})");
+        return Engine::Value::MapOf(
+            {{"success", true}, {"characterData", Engine::Value::FromJson(SavedCharacter("Mallory", 9)->GetRawJson())}});
     };
     EXPECT_TRUE(Synchronize());
     EXPECT_EQ(Slots(), "1 Ann 1");

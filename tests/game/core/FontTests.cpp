@@ -24,7 +24,8 @@ protected:
 };
 
 TEST_F(FontTests, ACharacterBringsItsFont) {
-    const std::string reading = "Merriweather-Regular SDF", symbols = "Symbols SDF", chinese = "NotoSerifSC-Regular SDF", thai = "NotoSerifThai-Regular SDF";
+    const std::string reading = "Merriweather-Regular SDF", symbols = "Symbols SDF", chinese = "NotoSerifSC-Regular SDF",
+                      thai = "NotoSerifThai-Regular SDF";
     ASSERT_THAT(Chain(), ElementsAre(reading, symbols));
     OpenScene("objects:\n  Canvas:\n    Canvas:\n    children:\n      Name: {UiText: {_text: Ann}}\n");
     const auto text = Engine::FindFirst<Engine::UiText>();
@@ -42,8 +43,12 @@ TEST_F(FontTests, ACharacterBringsItsFont) {
 }
 
 TEST_F(FontTests, ScriptsAndLanguagesKnowTheirFonts) {
-    const struct { char32_t Character; const char* Font; } cases[] = {{U'ぁ', "JP"}, {U'一', "SC"}, {U'ก', "Thai"}, {U'가', "KR"}, {U'ﾡ', "KR"}, {U'･', "JP"}, {U'A', ""}};
-    for (const auto& [character, font] : cases) EXPECT_THAT(LocaleFontFallbacks::GetCharacterFontPath(character), testing::HasSubstr(font)) << static_cast<int>(character);
+    const struct {
+        char32_t Character;
+        const char* Font;
+    } cases[] = {{U'ぁ', "JP"}, {U'一', "SC"}, {U'ก', "Thai"}, {U'가', "KR"}, {U'ﾡ', "KR"}, {U'･', "JP"}, {U'A', ""}};
+    for (const auto& [character, font] : cases)
+        EXPECT_THAT(LocaleFontFallbacks::GetCharacterFontPath(character), testing::HasSubstr(font)) << static_cast<int>(character);
     EXPECT_EQ(LocaleFontFallbacks::GetCharacterFontPath(U'A'), "");
     EXPECT_EQ(LocaleFontFallbacks::GetLocaleFontPath("zh-Hant"), LocaleFontFallbacks::CanonicalOrder[0]);
     EXPECT_EQ(LocaleFontFallbacks::GetLocaleFontPath("en"), "");

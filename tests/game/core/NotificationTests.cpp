@@ -133,7 +133,7 @@ objects:
     SaveDataDTO document;
     document.crafting[0] = {CraftingType::HealthFull, 3, 100, {}, 40};
     document.crafting[1] = {CraftingType::BloodStone, 1, 500, {}, 0};
-    document.crafting[2] = {CraftingType::FocusFull, 1, 100, {}, 100};     // done
+    document.crafting[2] = {CraftingType::FocusFull, 1, 100, {}, 100};  // done
     for (const auto& entry : Engine::FindAll<UI::Crafting::CraftingEntry>(true)) entry->LoadSaveData(document);
     Frames(3);
     const auto texts = [] {

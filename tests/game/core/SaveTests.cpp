@@ -94,8 +94,9 @@ TEST_F(SaveTests, TheDocumentSurvivesWritingAndReading) {
 }
 
 TEST_F(SaveTests, OldAndForeignDocumentsStillPlay) {
-    const char* old = R"({"saveVersion":"1.1.100","playerBloodStones":9000,"unknown":{"a":1},"skills":{"Regrowth":2,"LinkHealthPlayer":5,"Unheard":1},)"
-                      R"("inventory":[{"ItemID":205,"Flags":0},null],"discoveredHandHeldTypes":[1,0,3],"YarnStrings":{"$playerName":"\"\""},"dailyStats":{}})";
+    const char* old =
+        R"({"saveVersion":"1.1.100","playerBloodStones":9000,"unknown":{"a":1},"skills":{"Regrowth":2,"LinkHealthPlayer":5,"Unheard":1},)"
+        R"("inventory":[{"ItemID":205,"Flags":0},null],"discoveredHandHeldTypes":[1,0,3],"YarnStrings":{"$playerName":"\"\""},"dailyStats":{}})";
     Files::Write(SaveManager::GetLocalSaveSlotPath(2), SaveManager::Encrypt(old));
     const auto document = SaveManager::TryToLoadLocalSaveData(2);
     ASSERT_FALSE(document->fatalError);
@@ -244,11 +245,12 @@ public:
 TEST_F(SaveTests, DaysAndPausesByTheClock) {
     StartWorld();
     const auto listener = MakeShared<PauseListener>();
-    Core::Signals::Signals::Get<Core::Signals::OnElapsedTimeDuringPause>().AddListener(Engine::Bind<&PauseListener::OnElapsed>(listener.Get()));
+    Core::Signals::Signals::Get<Core::Signals::OnElapsedTimeDuringPause>().AddListener(
+        Engine::Bind<&PauseListener::OnElapsed>(listener.Get()));
     SettleWorld();
     Engine::Application::SetPaused(true);
     Clock.Advance(90);
-    Clock.SetLocalOffsetTicks(3600LL * 10'000'000);      // the clocks change meanwhile
+    Clock.SetLocalOffsetTicks(3600LL * 10'000'000);  // the clocks change meanwhile
     Engine::Application::SetPaused(false);
     ASSERT_EQ(listener->Seconds.size(), 1u);
     EXPECT_NEAR(listener->Seconds[0], 90, 0.1);

@@ -32,7 +32,8 @@ protected:
         Signals::Get<OnGameSaved>().Dispatch();
         return std::exchange(Listener::Calls, {});
     }
-    Engine::Shared<Listener> a = Engine::MakeShared<Listener>("a"), b = Engine::MakeShared<Listener>("b"), c = Engine::MakeShared<Listener>("c");
+    Engine::Shared<Listener> a = Engine::MakeShared<Listener>("a"), b = Engine::MakeShared<Listener>("b"),
+                             c = Engine::MakeShared<Listener>("c");
 };
 
 }
@@ -57,7 +58,7 @@ TEST_F(SignalTests, ADispatchKeepsToTheListItBeganWith) {
         a->WhenCalled = nullptr;
         b->StopListening();
         c->Listen();
-        Signals::Get<OnGameSaved>().Dispatch();    // from inside: with the list as it is now
+        Signals::Get<OnGameSaved>().Dispatch();  // from inside: with the list as it is now
     };
     EXPECT_EQ(Dispatch(), "aacb");
     EXPECT_EQ(Dispatch(), "ac");

@@ -33,7 +33,8 @@ TEST_F(StartUpTests, TheGameBootsToItsTitleAndLeavesATrace) {
     Boot();
     EXPECT_EQ(Engine::Scene::Active().Name(), "StartScene");
     EXPECT_EQ(Engine::Application::TargetFrameRate(), 60);
-    EXPECT_THAT(Reports().Breadcrumbs(), testing::IsSupersetOf({"(Log) Loaded scene: BootScene", "(Log) Loading scene: StartScene", "(Log) Loaded scene: StartScene"}));
+    EXPECT_THAT(Reports().Breadcrumbs(),
+        testing::IsSupersetOf({"(Log) Loaded scene: BootScene", "(Log) Loading scene: StartScene", "(Log) Loaded scene: StartScene"}));
     EXPECT_THAT(Reports().Errors(), testing::IsEmpty());
     EXPECT_EQ(Reports().Key("Current Scenes"), "[StartScene, active]");
 

@@ -68,7 +68,8 @@ TEST_F(TextTests, EveryTextThatTheGameAsksForExists) {
     const auto expect = [&](const std::string& key, const std::filesystem::path& where) {
         // "Rarity/" and the like are completed by the code.
         const auto found = texts.lower_bound(key);
-        EXPECT_TRUE(found != texts.end() && (key.ends_with('/') ? found->first.starts_with(key) : found->first == key)) << where << " asks for " << key;
+        EXPECT_TRUE(found != texts.end() && (key.ends_with('/') ? found->first.starts_with(key) : found->first == key))
+            << where << " asks for " << key;
     };
     const auto look = [&](const std::filesystem::path& path, const char* mark, const std::regex& pattern) {
         std::istringstream text(Read(path));

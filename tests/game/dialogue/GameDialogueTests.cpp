@@ -45,7 +45,7 @@ class DialogueContentTests : public WorldTest {};
 TEST_F(DialogueContentTests, EveryLanguageSaysWhatTheScriptsSay) {
     Engine::DialogueScripts scripts(Engine::DialogueActions::Create());
     scripts.LoadAll();
-    std::map<std::string, std::size_t> texts;       // how many values each is filled with
+    std::map<std::string, std::size_t> texts;  // how many values each is filled with
     for (const auto& [name, node] : scripts.Nodes())
         for (const auto& step : node.Steps) {
             if (step.What == Engine::DialogueStep::Kind::Line) texts[step.Text.Id] = step.Text.Values.size();
@@ -56,9 +56,11 @@ TEST_F(DialogueContentTests, EveryLanguageSaysWhatTheScriptsSay) {
     for (const auto& [id, count] : texts) {
         EXPECT_TRUE(std::binary_search(german.begin(), german.end(), id)) << "German lacks " << id;
         const std::vector<Engine::SmartArgument> values(count, Engine::SmartArgument("x"));
-        for (const char* language : {"en", "de"}) EXPECT_NO_THROW(Localization::GetFor(language, "Dialogue", id, values)) << language << ", " << id;
+        for (const char* language : {"en", "de"})
+            EXPECT_NO_THROW(Localization::GetFor(language, "Dialogue", id, values)) << language << ", " << id;
     }
-    for (const auto& key : german) EXPECT_TRUE(texts.contains(key) || std::binary_search(words.begin(), words.end(), key)) << "no script says " << key;
+    for (const auto& key : german)
+        EXPECT_TRUE(texts.contains(key) || std::binary_search(words.begin(), words.end(), key)) << "no script says " << key;
     for (const auto& key : words) EXPECT_TRUE(std::binary_search(german.begin(), german.end(), key)) << "German lacks " << key;
 }
 
@@ -67,7 +69,7 @@ TEST_F(DialogueContentTests, EveryLanguageSaysWhatTheScriptsSay) {
 class VillageTalkTests : public InterfaceTest {
 protected:
     VillageTalkTests() {
-        Find<ControllerSupport::GameInput>()->Owner().Destroy();        // the world brings its own
+        Find<ControllerSupport::GameInput>()->Owner().Destroy();  // the world brings its own
         Frames(1);
         SaveManager::Instance->Reset();
         SaveManager::Instance->CurrentSaveSlot = 1;
@@ -120,7 +122,8 @@ TEST_F(VillageTalkTests, WhoStandsNearCanBeTalkedToAndRemembers) {
     EXPECT_FALSE(SaveManager::Instance->CanSave());
     Seconds(1.2);
     EXPECT_EQ(Said(), "agnes-frog");
-    EXPECT_TRUE(ControllerSupport::GameInput::IsCurrentPriorityController(Engine::RefCast<ControllerSupport::IGameInputPriorityController>(Runner)));
+    EXPECT_TRUE(ControllerSupport::GameInput::IsCurrentPriorityController(
+        Engine::RefCast<ControllerSupport::IGameInputPriorityController>(Runner)));
     EXPECT_LT(CameraStuff::CameraController::Instance->GetOrthographicSize(), size) << "the camera comes closer";
     EXPECT_TRUE(IsTalking("Agnes"));
     GoOn();
@@ -152,7 +155,9 @@ TEST_F(VillageTalkTests, WhoStandsNearCanBeTalkedToAndRemembers) {
     EXPECT_EQ(Said(), "agnes-candle");
     Localization::Select("de");
     Frames(2);
-    EXPECT_EQ(Find<UI::CustomLineView>()->Owner().ChildByName("Safe/Frame/Text")->Get<Engine::UiText>()->Text(), Localization::GetFor("de", "Dialogue", "agnes-candle")) << "the line follows the language";
+    EXPECT_EQ(Find<UI::CustomLineView>()->Owner().ChildByName("Safe/Frame/Text")->Get<Engine::UiText>()->Text(),
+        Localization::GetFor("de", "Dialogue", "agnes-candle"))
+        << "the line follows the language";
 }
 
 TEST_F(VillageTalkTests, ACoinBuysACandleAndEarnsARing) {
@@ -297,16 +302,33 @@ TEST_F(GameDialogueTests, FunctionsAnswerScripts) {
     YarnBridge::AddGold(50 - YarnBridge::GetPlayerGold());
     (*SaveManager::Instance->SaveDataDTO->defeatedEnemies)[static_cast<Character::NpcID>(3)] = 7;
     const auto actions = Engine::DialogueActions::Create();
-    const struct { const char* Formula; const char* Result; } cases[] = {
-        {"get_player_gold()", "50"}, {"can_afford(50)", "True"}, {"can_afford(51)", "False"}, {"get_player_gender()", "Female"},
-        {"gendered_his_her()", "her"}, {"gendered_Lad_Lass()", "Lass"}, {"gendered_mullo_muli()", "Muli"}, {"get_platform()", "Mobile"},
-        {"get_character_stat(\"PlayerCharacter\", \"primarycurrency\")", "50"}, {"get_character_stat(\"Nobody\", \"Health\")", "0"},
-        {"get_character_stat(\"PlayerCharacter\", \"Charm\")", "0"}, {"defeated_enemies(\"3\") + defeated_enemies(\"goblin\")", "14"},
-        {"defeated_enemies(\"Unicorn\")", "0"}, {"get_localized_damage_type(\"ho ly\")", "Holy"}, {"get_localized_damage_type(\"Fire\")", "Fire"},
-        {"has_visited_node(\"A\")", "False"}, {"get_times_entered_dungeon()", "0"}, {"is_following_player(\"Far\")", "False"},
+    const struct {
+        const char* Formula;
+        const char* Result;
+    } cases[] = {
+        {"get_player_gold()", "50"},
+        {"can_afford(50)", "True"},
+        {"can_afford(51)", "False"},
+        {"get_player_gender()", "Female"},
+        {"gendered_his_her()", "her"},
+        {"gendered_Lad_Lass()", "Lass"},
+        {"gendered_mullo_muli()", "Muli"},
+        {"get_platform()", "Mobile"},
+        {"get_character_stat(\"PlayerCharacter\", \"primarycurrency\")", "50"},
+        {"get_character_stat(\"Nobody\", \"Health\")", "0"},
+        {"get_character_stat(\"PlayerCharacter\", \"Charm\")", "0"},
+        {"defeated_enemies(\"3\") + defeated_enemies(\"goblin\")", "14"},
+        {"defeated_enemies(\"Unicorn\")", "0"},
+        {"get_localized_damage_type(\"ho ly\")", "Holy"},
+        {"get_localized_damage_type(\"Fire\")", "Fire"},
+        {"has_visited_node(\"A\")", "False"},
+        {"get_times_entered_dungeon()", "0"},
+        {"is_following_player(\"Far\")", "False"},
     };
     for (const auto& [formula, result] : cases)
-        EXPECT_EQ(Engine::DialogueFormula(formula, actions).Compute([](const std::string&) { return Engine::DialogueValue(); }).ToText(), result) << formula;
+        EXPECT_EQ(
+            Engine::DialogueFormula(formula, actions).Compute([](const std::string&) { return Engine::DialogueValue(); }).ToText(), result)
+            << formula;
     player->Gender = Character::Gender::Both;
     EXPECT_THROW(YarnBridge::Gendered("lad", "lass"), Engine::OutOfRangeError);
 }

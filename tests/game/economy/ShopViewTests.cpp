@@ -113,8 +113,10 @@ TEST_F(ShopViewTests, NobodyBuysWithoutMoneyOrRoom) {
 }
 
 TEST_F(ShopViewTests, HeSellsWhatHeDoesNotWearAndIsAskedForWhatIsPrecious) {
-    const Owned worn = Player().AddItemToInventory(Sword, ItemSlotType::HandHeldRight), plain = Player().AddItemToInventory(Sword, ItemSlotType::None),
-                forged = Player().AddItemToInventory(Sword, ItemSlotType::None), rare = Player().AddItemToInventory(SetPiece, ItemSlotType::None);
+    const Owned worn = Player().AddItemToInventory(Sword, ItemSlotType::HandHeldRight),
+                plain = Player().AddItemToInventory(Sword, ItemSlotType::None),
+                forged = Player().AddItemToInventory(Sword, ItemSlotType::None),
+                rare = Player().AddItemToInventory(SetPiece, ItemSlotType::None);
     forged->SetItemUpgradeLevel(2);
     SetGold(0);
     Open();

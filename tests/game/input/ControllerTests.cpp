@@ -29,7 +29,6 @@
 #include "game/world/scripting/InteractableAction.h"
 #include "tests/game/ui/InterfaceTest.h"
 
-
 using namespace ControllerSupport;
 using Engine::Format, Engine::Key, Engine::PadControl;
 
@@ -40,51 +39,55 @@ void HearClick() { Hear("click"); }
 std::string Take() { return std::exchange(heard, {}); }
 }
 
-#define NOTED(Name, Base, ...)             \
-    class Name : public Base {             \
-    public:                                \
-        __VA_ARGS__                        \
-        REFLECTED                          \
-    };                                     \
-    REFLECT(Name, Base)                    \
+#define NOTED(Name, Base, ...) \
+    class Name : public Base { \
+    public:                    \
+        __VA_ARGS__            \
+        REFLECTED              \
+    };                         \
+    REFLECT(Name, Base)        \
     END
 
-using Battles::UI::BattlePlayerComboAbilityPanel, Battles::UI::BattlePlayerRegularAttackPanel, Battles::UI::BattlePlayerRegularConsumablePanel,
-    Battles::UI::BattlePlayerRegularTurnPanel, Battles::UI::BattlePlayerComboTurnPanel, Battles::BattleController, Battles::BattleTurnManager;
+using Battles::UI::BattlePlayerComboAbilityPanel, Battles::UI::BattlePlayerRegularAttackPanel,
+    Battles::UI::BattlePlayerRegularConsumablePanel, Battles::UI::BattlePlayerRegularTurnPanel, Battles::UI::BattlePlayerComboTurnPanel,
+    Battles::BattleController, Battles::BattleTurnManager;
 
-NOTED(NotedTurns, BattleTurnManager,
-      bool IsCombo = false; bool IsPlayers = true;
-      Engine::Ref<Character::Character> GetTurnCharacter() const override { return IsPlayers ? BattleController::Instance->Player : BattleController::Instance->Opponent; }
-      bool IsComboTurn() const override { return IsCombo; })
-NOTED(NotedBattle, BattleController,
-      void PerformPlayerAttackWithHand(HeldInHand hand, int focus) override { Hear(Format("attack {0} {1}", Engine::EnumName(hand), focus)); }
-      void TakeTurnInActivePvpMatch(const std::vector<std::string>& actions) override { Hear("send " + actions.at(0)); })
-NOTED(NotedAbility, BattlePlayerComboAbilityPanel,
-      void ShowDescription() override { Hear("describe " + Owner().Name()); })
-NOTED(NotedAttack, BattlePlayerRegularAttackPanel,
-      int GetClampedFocusCostForHeldTime(float seconds, bool) const override { return std::min(50, static_cast<int>(std::lround(seconds * 100))); })
-NOTED(NotedConsumable, BattlePlayerRegularConsumablePanel,
-      void Consume() override { Hear("consume " + Owner().Name()); }
-      void OpenDescription() override { Hear("describe " + Owner().Name()); })
-NOTED(NotedRegularTurn, BattlePlayerRegularTurnPanel,
-      int Category = 0;
-      int CategoryCount() const override { return 3; }
-      void SelectCategory(int index) override { Category = index; Hear(Format("category {0}", index)); }
-      int GetCurrentCategoryIndex() const override { return Category; }
-      void PerformAbility(Engine::Ref<BattlePlayerComboAbilityPanel> ability) override { Hear("use " + ability->Owner().Name()); }
-      void SkipTurn() override { Hear("skip"); }
-      void Flee() override { Hear("flee"); })
-NOTED(NotedComboTurn, BattlePlayerComboTurnPanel,
-      int Queued = 0;
-      int CategoryCount() const override { return 3; }
-      bool HasQueuedAbilities() const override { return Queued > 0; }
-      bool HasEnoughQueuedAbilities() const override { return Queued > 1; }
-      void RemoveSelectedQueuedAbility() override { Hear("unqueue"); }
-      void QueueAbility(const Skills::Abilities::AbilityData& ability) override { Hear(Format("queue {0} {1}", ability.FocusCost, ability.ChargeFocus)); }
-      void PerformQueuedAbilities() override { Hear("perform"); })
-NOTED(NotedBattleView, Battles::UI::BattleView,
-      void ShowMenu(bool) override { Hear("menu"); }
-      void TogglePlayerPopup() override { Hear("inspect"); })
+NOTED(
+    NotedTurns, BattleTurnManager, bool IsCombo = false; bool IsPlayers = true; Engine::Ref<Character::Character> GetTurnCharacter()
+        const override { return IsPlayers ? BattleController::Instance->Player : BattleController::Instance->Opponent; } bool IsComboTurn()
+            const override { return IsCombo; })
+NOTED(
+    NotedBattle, BattleController,
+    void PerformPlayerAttackWithHand(HeldInHand hand, int focus) override {
+        Hear(Format("attack {0} {1}", Engine::EnumName(hand), focus));
+    } void TakeTurnInActivePvpMatch(const std::vector<std::string>& actions) override { Hear("send " + actions.at(0)); })
+NOTED(NotedAbility, BattlePlayerComboAbilityPanel, void ShowDescription() override { Hear("describe " + Owner().Name()); })
+NOTED(
+    NotedAttack, BattlePlayerRegularAttackPanel, int GetClampedFocusCostForHeldTime(float seconds, bool) const override {
+        return std::min(50, static_cast<int>(std::lround(seconds * 100)));
+    })
+NOTED(
+    NotedConsumable, BattlePlayerRegularConsumablePanel,
+    void Consume() override { Hear("consume " + Owner().Name()); } void OpenDescription() override { Hear("describe " + Owner().Name()); })
+NOTED(
+    NotedRegularTurn, BattlePlayerRegularTurnPanel, int Category = 0;
+    int CategoryCount() const override { return 3; } void SelectCategory(int index) override {
+        Category = index;
+        Hear(Format("category {0}", index));
+    } int GetCurrentCategoryIndex()
+        const override { return Category; } void PerformAbility(Engine::Ref<BattlePlayerComboAbilityPanel> ability) override {
+            Hear("use " + ability->Owner().Name());
+        } void SkipTurn() override { Hear("skip"); } void Flee() override { Hear("flee"); })
+NOTED(
+    NotedComboTurn, BattlePlayerComboTurnPanel, int Queued = 0; int CategoryCount() const override { return 3; } bool HasQueuedAbilities()
+        const override { return Queued > 0; } bool HasEnoughQueuedAbilities() const override {
+            return Queued > 1;
+        } void RemoveSelectedQueuedAbility() override { Hear("unqueue"); } void QueueAbility(const Skills::Abilities::AbilityData& ability)
+            override { Hear(Format("queue {0} {1}", ability.FocusCost, ability.ChargeFocus)); } void PerformQueuedAbilities()
+                override { Hear("perform"); })
+NOTED(
+    NotedBattleView, Battles::UI::BattleView,
+    void ShowMenu(bool) override { Hear("menu"); } void TogglePlayerPopup() override { Hear("inspect"); })
 
 class BattleInputTests : public InterfaceTest {
 protected:
@@ -101,7 +104,8 @@ protected:
   Hand: {NotedAttack: }
   Potion: {NotedConsumable: }
   Keys: {BattleInputController: }
-)", "View");
+)",
+            "View");
         SettleWorld();
         Turns = Find<NotedTurns>();
         Regular = Find<NotedRegularTurn>();
@@ -149,7 +153,10 @@ protected:
 TEST_F(BattleInputTests, APressDoesWhatTheTurnAllows) {
     const auto usual = [] {};
     const auto combo = [this] { Turns->IsCombo = true; };
-    const auto queued = [this] { Turns->IsCombo = true; Combo->Queued = 2; };
+    const auto queued = [this] {
+        Turns->IsCombo = true;
+        Combo->Queued = 2;
+    };
     const auto listed = [this] { Regular->Category = 1; };
     const struct {
         const char* Situation;
@@ -231,9 +238,9 @@ TEST_F(BattleInputTests, APotionIsChosenThenDrunk) {
 // --- talks ---
 
 NOTED(NotedLine, UI::CustomLineView, void UserRequestedAdvance() override { Hear("on"); })
-NOTED(NotedAnswer, Engine::OptionView,
-      void SetTextId(const char* id) { _textId = id; }
-      void Choose() override { Hear("answer " + Owner().Name()); })
+NOTED(
+    NotedAnswer, Engine::OptionView,
+    void SetTextId(const char* id) { _textId = id; } void Choose() override { Hear("answer " + Owner().Name()); })
 
 class DialogueInputTests : public InterfaceTest {
 protected:
@@ -266,7 +273,10 @@ TEST_F(DialogueInputTests, LinesGoOnAndAnswersAreChosen) {
     Press(Key::Digit1);
     EXPECT_EQ(Take(), "on");
     Find<Engine::CanvasGroup>("Answers")->SetAlpha(1);
-    const struct { std::vector<Key> Keys; const char* Calls; } cases[] = {
+    const struct {
+        std::vector<Key> Keys;
+        const char* Calls;
+    } cases[] = {
         {{Key::Return}, "answer One"},
         {{Key::Down, Key::Return}, "answer Two"},
         {{Key::Up, Key::Return}, "answer Bye"},
@@ -284,10 +294,12 @@ TEST_F(DialogueInputTests, LinesGoOnAndAnswersAreChosen) {
 // --- the map ---
 
 NOTED(NotedMap, Map::MapManager, void OnMapClick(float x, float y) override { Hear(Format("click {0} {1}", x, y)); })
-NOTED(NotedMapNavigation, Map::MapNavigation,
-      void PanCamera(float dx, float dy) override { Hear(Format("pan {0} {1}", std::lround(dx * 10), std::lround(dy * 10))); }
-      void AdjustZoomController(float delta) override { Hear(delta > 0 ? "out" : "in"); }
-      void SmoothPanTo(Engine::Vector3 place) override { Hear(Format("to {0}", place.X)); })
+NOTED(
+    NotedMapNavigation, Map::MapNavigation,
+    void PanCamera(float dx, float dy) override {
+        Hear(Format("pan {0} {1}", std::lround(dx * 10), std::lround(dy * 10)));
+    } void AdjustZoomController(float delta) override { Hear(delta > 0 ? "out" : "in"); } void SmoothPanTo(Engine::Vector3 place)
+        override { Hear(Format("to {0}", place.X)); })
 
 TEST_F(InterfaceTest, TheMapMovesUnderKeys) {
     OpenScene(R"(
@@ -319,8 +331,11 @@ objects:
 
 NOTED(TopPopup, PriorityComponent, int InputPriority() const override { return 1000; })
 
-NOTED(NotedMenu, CharacterView,
-      void Open() override { Hear("menu"); CharacterView::Open(); })
+NOTED(
+    NotedMenu, CharacterView, void Open() override {
+        Hear("menu");
+        CharacterView::Open();
+    })
 
 class NotedAction : public World::InteractableAction {
 public:
@@ -334,7 +349,8 @@ protected:
   HUD: {HUD: }
   Menu: {active: false, NotedMenu: }
   Keys: {WorldInputController: }
-)", "Menu");
+)",
+            "Menu");
         Interface = Services::Instance->UIManager();
         Interface->HUD = Find<UI::HUD>();
         Interface->AddInteractableAction(Engine::MakeShared<NotedAction>());
@@ -359,9 +375,18 @@ TEST_F(WorldInputTests, ShortcutsWorkWhileTheWorldIsHeard) {
     } cases[] = {
         {"walking", usual, Key::F, "interact", usual},
         {"walking", usual, Key::I, "menu", [this] { Interface->CloseTopView(); }},
-        {"a fight", [&] { fight->BattlePhase = Battles::BattlePhase::Decision; BattleController::Instance = fight; }, Key::I, "", [] { BattleController::Instance = nullptr; }},
+        {"a fight",
+            [&] {
+                fight->BattlePhase = Battles::BattlePhase::Decision;
+                BattleController::Instance = fight;
+            },
+            Key::I, "", [] { BattleController::Instance = nullptr; }},
         {"a lesson on equipment", [] { TutorialBase::ShowingTutorials = {TutorialID::EquipStep1}; }, Key::F, "", usual},
-        {"a lesson on equipment", usual, Key::I, "menu", [this] { Interface->CloseTopView(); TutorialBase::ShowingTutorials.clear(); }},
+        {"a lesson on equipment", usual, Key::I, "menu",
+            [this] {
+                Interface->CloseTopView();
+                TutorialBase::ShowingTutorials.clear();
+            }},
         {"something else listens", [&] { popup->Owner().SetActive(true); }, Key::F, "", [&] { popup->Owner().SetActive(false); }},
     };
     for (const auto& c : cases) {
@@ -396,8 +421,15 @@ objects:
     navigation->ActivateNavigation();
     const auto selected = [&] { return navigation->CurrentSelection()->Owner().Name(); };
     navigation->Select(Thing("Middle")->Get<Engine::Selectable>());
-    const struct { PadControl Pressed; const char* Selected; } cases[] = {
-        {PadControl::DPadRight, "Right"}, {PadControl::DPadRight, "Right"}, {PadControl::DPadLeft, "Middle"}, {PadControl::DPadUp, "Top"}, {PadControl::DPadDown, "Middle"},
+    const struct {
+        PadControl Pressed;
+        const char* Selected;
+    } cases[] = {
+        {PadControl::DPadRight, "Right"},
+        {PadControl::DPadRight, "Right"},
+        {PadControl::DPadLeft, "Middle"},
+        {PadControl::DPadUp, "Top"},
+        {PadControl::DPadDown, "Middle"},
     };
     for (const auto& c : cases) {
         Press(c.Pressed);

@@ -19,7 +19,11 @@ protected:
 };
 
 TEST_F(GameInputTests, ThePadsKindIsReadFromItsNames) {
-    const struct { const char* Name; std::optional<std::string> Display; GamepadType Type; } cases[] = {
+    const struct {
+        const char* Name;
+        std::optional<std::string> Display;
+        GamepadType Type;
+    } cases[] = {
         {"DualSense Wireless Controller", {}, GamepadType::PlayStation},
         {"PS5 Controller", "PS5 Controller", GamepadType::PlayStation},
         {"Wireless Controller", "Sony Interactive", GamepadType::PlayStation},
@@ -86,8 +90,8 @@ TEST_F(GameInputTests, AHeldDirectionStepsAndRepeats) {
     EXPECT_EQ(run(1), 1);
     EXPECT_EQ(direction, Vector2(1, 0));
     EXPECT_EQ(run(14), 0);
-    EXPECT_EQ(run(2), 1);       // after 0.3 s
-    EXPECT_EQ(run(16), 2);      // then every 0.15 s
+    EXPECT_EQ(run(2), 1);   // after 0.3 s
+    EXPECT_EQ(run(16), 2);  // then every 0.15 s
     Hold(PadControl::LeftY, 1);
     EXPECT_EQ(run(1), 1) << "a diagonal goes up, at once";
     EXPECT_EQ(direction, Vector2(0, 1));
@@ -154,18 +158,20 @@ TEST_F(GameInputTests, ChangedKeysAreKeptAndBrokenOnesForgotten) {
 }
 
 TEST_F(GameInputTests, EveryActionThatTheGameReadsIsListed) {
-    for (const char* const path :
-         {"Gameplay/Interact", "Gameplay/Menu", "Gameplay/Toggle Crafting", "Gameplay/Zoom", "Battle/Left Attack", "Battle/Select Ability 9", "Battle/Inspect Opponent",
-          "Dialogue/Select Option 4", "Map/Shrine Right", "Shop/Buy & Sell", "Skills/Level Down", "Relics/Toggle Sync Color", "Storage/Pickup & Drop", "Loot Bag/Take All",
-          "Quests/Track", "Inventory/Toggle Hide Helmet", "Character View/Show Lineage", "Character Creation/Rotate", "Cauldron/Open Item Selection", "Forge/Show Boost Ad",
-          "IAP/Inspect", "Noticeboard/Read", "Brutals/Open Tiers", "Dungeon Loot Popup/Reroll Ad", "Dungeon Permanent Upgrades/Open Essence Exchange",
-          "Dungeon Portal/Open Leaderboard", "Chat/Toggle Fullscreen", "Main Menu/Delete Save", "Intro/Skip"})
+    for (const char* const path : {"Gameplay/Interact", "Gameplay/Menu", "Gameplay/Toggle Crafting", "Gameplay/Zoom", "Battle/Left Attack",
+             "Battle/Select Ability 9", "Battle/Inspect Opponent", "Dialogue/Select Option 4", "Map/Shrine Right", "Shop/Buy & Sell",
+             "Skills/Level Down", "Relics/Toggle Sync Color", "Storage/Pickup & Drop", "Loot Bag/Take All", "Quests/Track",
+             "Inventory/Toggle Hide Helmet", "Character View/Show Lineage", "Character Creation/Rotate", "Cauldron/Open Item Selection",
+             "Forge/Show Boost Ad", "IAP/Inspect", "Noticeboard/Read", "Brutals/Open Tiers", "Dungeon Loot Popup/Reroll Ad",
+             "Dungeon Permanent Upgrades/Open Essence Exchange", "Dungeon Portal/Open Leaderboard", "Chat/Toggle Fullscreen",
+             "Main Menu/Delete Save", "Intro/Skip"})
         EXPECT_TRUE(GameInput::FindAction(path)) << path;
     EXPECT_EQ(Input->InputActions()->Maps().size(), 25u);
     // Inside one map a key means one thing.
     for (const auto& map : Input->InputActions()->Maps()) {
         std::set<std::string> used;
         for (const auto& action : map->Actions())
-            for (const std::string& binding : action->Bindings()) EXPECT_TRUE(used.insert(binding).second) << action->Path() << ": " << binding;
+            for (const std::string& binding : action->Bindings())
+                EXPECT_TRUE(used.insert(binding).second) << action->Path() << ": " << binding;
     }
 }

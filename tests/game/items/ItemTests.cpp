@@ -64,7 +64,8 @@ TEST_F(ItemTests, EveryItemOfTheGameIsComplete) {
             consumables.insert(item->GetConsumableType());
             PersistentItem owned{Shared<const Item>(item)};
             EXPECT_FALSE(item->GetName().empty());
-            EXPECT_TRUE(Engine::Localization::TryGet("Game", item->LocalizedDescription.Key(), std::vector<Engine::SmartArgument>{1, 2})) << "no description";
+            EXPECT_TRUE(Engine::Localization::TryGet("Game", item->LocalizedDescription.Key(), std::vector<Engine::SmartArgument>{1, 2}))
+                << "no description";
             EXPECT_FALSE(item->GetLocalizedDescription().empty());
             EXPECT_GE(owned.GetPrice(), 0);
             EXPECT_GE(owned.GetEssenceShopBuyPrice(), 0);
@@ -84,8 +85,8 @@ TEST_F(ItemTests, EveryItemOfTheGameIsComplete) {
 
 TEST_F(ItemTests, EverySearchOfAPremiumChestFindsSomething) {
     for (const Rarity rarity : {Rarity::Common, Rarity::Rare, Rarity::Unique, Rarity::Legendary, Rarity::Mythic})
-        for (const EquipmentType type : {EquipmentType::HeadArmor, EquipmentType::ChestArmor, EquipmentType::HandArmor, EquipmentType::HandHeld, EquipmentType::LegArmor,
-                                         EquipmentType::FeetArmor, EquipmentType::Ring}) {
+        for (const EquipmentType type : {EquipmentType::HeadArmor, EquipmentType::ChestArmor, EquipmentType::HandArmor,
+                 EquipmentType::HandHeld, EquipmentType::LegArmor, EquipmentType::FeetArmor, EquipmentType::Ring}) {
             ItemFilter filter;
             filter.UseItemLevel = filter.UseRarity = filter.UseEquipmentType = true;
             filter.MinItemLevel = filter.MaxItemLevel = 32;
@@ -98,14 +99,15 @@ TEST_F(ItemTests, EverySearchOfAPremiumChestFindsSomething) {
 }
 
 TEST_F(ItemTests, ValuesGrowWithLevelQualityAndBlood) {
-    const auto chest = Look(EquipmentType::ChestArmor), sword = Look(EquipmentType::HandHeld, HandHeldType::Sword), shield = Look(EquipmentType::HandHeld, HandHeldType::Shield);
+    const auto chest = Look(EquipmentType::ChestArmor), sword = Look(EquipmentType::HandHeld, HandHeldType::Sword),
+               shield = Look(EquipmentType::HandHeld, HandHeldType::Shield);
     const struct {
         Rarity Quality;
         int Level, Blood;
         float Damage;
         int Armor;
-        float Block, Health;            // a ring's first bonus
-        int LowestPrice, PriceLimit;    // without blood and bonuses
+        float Block, Health;          // a ring's first bonus
+        int LowestPrice, PriceLimit;  // without blood and bonuses
     } cases[] = {
         {Rarity::Common, 1, 0, 10.405f, 2, 0.046667f, 5, 10, 13},
         {Rarity::Common, 1, 1, 11.665f, 4, 0.052251f, 5.175f, 10, 13},
@@ -151,7 +153,9 @@ TEST_F(ItemTests, PricesNeitherDrawNorPayTheBuyer) {
     piece.ItemLevel = -5;
     EXPECT_GE(piece.GetPrice(), 10) << "below level 1 the price is that of level 1";
     EXPECT_TRUE(before == Engine::Random::State());
-    const struct { int Level, Essence, Buy; } curve[] = {{1, -41, 0}, {2, -11, 0}, {3, 14, 14}, {5, 50, 50}, {15, 100, 100}, {25, 300, 300}, {32, 800, 800}};
+    const struct {
+        int Level, Essence, Buy;
+    } curve[] = {{1, -41, 0}, {2, -11, 0}, {3, 14, 14}, {5, 50, 50}, {15, 100, 100}, {25, 300, 300}, {32, 800, 800}};
     for (const auto& [level, essence, buy] : curve) {
         const auto owned = Own(Define(Rarity::Common, level, nullptr));
         EXPECT_EQ(owned.GetEssencePrice(), essence) << level;
@@ -178,14 +182,15 @@ TEST_F(ItemTests, StacksMoveAndSplit) {
 // Saves and other players send whatever they like.
 TEST_F(ItemTests, HostileRecordsStillMakeUsableItems) {
     for (const char* text : {"{}", R"({"ItemID":999999,"ItemUpgradeLevel":2000000000,"StackCount":-5,"Flags":77,"equippedInSlot":-3})",
-                             R"({"ItemID":0,"ItemUpgradeLevel":-1,"index":5,"unknown":{"a":[1]}})"}) {
+             R"({"ItemID":0,"ItemUpgradeLevel":-1,"index":5,"unknown":{"a":[1]}})"}) {
         PersistentItem item;
         Engine::ReadJson(text, Engine::Type::Of<PersistentItem>(), &item);
         item.LoadItemFromItemID(*Repository);
         EXPECT_GE(item.ItemUpgradeLevel(), 0);
         EXPECT_LE(item.ItemUpgradeLevel(), 10);
         EXPECT_GE(item.StackCount, 1);
-        item.Name(), item.GetPrimarySlotType(), item.GetItemBonuses(), item.GetWeaponDamage(), item.GetItemGearScore(), item.ToStatsString();
+        item.Name(), item.GetPrimarySlotType(), item.GetItemBonuses(), item.GetWeaponDamage(), item.GetItemGearScore(),
+            item.ToStatsString();
         EXPECT_GE(item.GetPrice() + item.GetShopBuyPrice() + item.GetDungeonPrice() + item.GetEssenceShopBuyPrice() + item.GetArmor(), 0);
         EXPECT_FALSE(item.CanBeEquippedInSlot(ItemSlotType::Body));
         PersistentItem other{Repository->GetItem(34)};
@@ -194,13 +199,18 @@ TEST_F(ItemTests, HostileRecordsStillMakeUsableItems) {
     }
     const PersistentItem sword{Repository->GetItem(0)};
     EXPECT_EQ(Engine::WriteJson(Engine::Type::Of<PersistentItem>(), &sword),
-              R"({"Guid":")" + sword.Guid.ToText() + R"(","ItemID":0,"index":-1,"equippedInSlot":0,"ItemUpgradeLevel":0,"StackCount":1,"Flags":0})");
+        R"({"Guid":")" + sword.Guid.ToText() +
+            R"(","ItemID":0,"index":-1,"equippedInSlot":0,"ItemUpgradeLevel":0,"StackCount":1,"Flags":0})");
 }
 
 TEST_F(ItemTests, SpecialItemsPassOnlyWhenTheyAreAskedFor) {
-    const struct { ItemTag Tag; ItemTag Asked; bool ById, Bypass, Passes; } cases[] = {
-        {ItemTag::Exclusive, ItemTag::None, false, false, false}, {ItemTag::Exclusive, ItemTag::Exclusive, false, false, true}, {ItemTag::Exclusive, ItemTag::None, true, false, true},
-        {ItemTag::QuestReward, ItemTag::Shop, false, false, false}, {ItemTag::Relic, ItemTag::Relic, false, false, true}, {ItemTag::Relic, ItemTag::None, false, true, true}};
+    const struct {
+        ItemTag Tag;
+        ItemTag Asked;
+        bool ById, Bypass, Passes;
+    } cases[] = {{ItemTag::Exclusive, ItemTag::None, false, false, false}, {ItemTag::Exclusive, ItemTag::Exclusive, false, false, true},
+        {ItemTag::Exclusive, ItemTag::None, true, false, true}, {ItemTag::QuestReward, ItemTag::Shop, false, false, false},
+        {ItemTag::Relic, ItemTag::Relic, false, false, true}, {ItemTag::Relic, ItemTag::None, false, true, true}};
     for (const auto& [tag, asked, byId, bypass, passes] : cases) {
         Item item = Define(Rarity::Common, 5, nullptr);
         item.ItemTags = static_cast<ItemTag>(static_cast<int>(tag) | static_cast<int>(ItemTag::Shop));
@@ -222,20 +232,27 @@ TEST_F(ItemTests, FiltersTakeWhatLiesWithinTheirEnds) {
         change(filter);
         return filter.Check(item);
     };
-    const auto rarity = [&](Rarity least, Rarity most) { return passes([=](ItemFilter& f) { f.UseRarity = true, f.MinRarity = least, f.MaxRarity = most; }); };
+    const auto rarity = [&](Rarity least, Rarity most) {
+        return passes([=](ItemFilter& f) { f.UseRarity = true, f.MinRarity = least, f.MaxRarity = most; });
+    };
     EXPECT_TRUE(rarity(Rarity::Rare, Rarity::Rare));
     EXPECT_TRUE(rarity(Rarity::None, Rarity::Unique)) << "open below";
     EXPECT_FALSE(rarity(Rarity::Common, Rarity::None)) << "never open above";
     EXPECT_FALSE(rarity(Rarity::Unique, Rarity::Mythic));
-    const auto level = [&](int least, int most) { return passes([=](ItemFilter& f) { f.UseItemLevel = true, f.MinItemLevel = least, f.MaxItemLevel = most; }); };
+    const auto level = [&](int least, int most) {
+        return passes([=](ItemFilter& f) { f.UseItemLevel = true, f.MinItemLevel = least, f.MaxItemLevel = most; });
+    };
     EXPECT_TRUE(level(5, 5));
     EXPECT_FALSE(level(6, 9));
     EXPECT_FALSE(level(1, 0)) << "an end that was left out is 0";
-    const auto score = [&](int least, int most) { return passes([=](ItemFilter& f) { f.UseGearScore = true, f.MinGearScore = least, f.MaxGearScore = most; }); };
+    const auto score = [&](int least, int most) {
+        return passes([=](ItemFilter& f) { f.UseGearScore = true, f.MinGearScore = least, f.MaxGearScore = most; });
+    };
     EXPECT_TRUE(score(7, 7));
     EXPECT_FALSE(score(5, 5));
     const auto name = [&](const char* text, bool isExact, bool isCaseSensitive) {
-        return passes([=](ItemFilter& f) { f.UseName = true, f.Name = text, f.ExactName = isExact, f.CaseSensitiveName = isCaseSensitive; });
+        return passes(
+            [=](ItemFilter& f) { f.UseName = true, f.Name = text, f.ExactName = isExact, f.CaseSensitiveName = isCaseSensitive; });
     };
     EXPECT_TRUE(name("PIECE", false, false));
     EXPECT_FALSE(name("PIECE", false, true));
@@ -245,7 +262,9 @@ TEST_F(ItemTests, FiltersTakeWhatLiesWithinTheirEnds) {
     EXPECT_FALSE(passes([](ItemFilter& f) { f.UseItemSet = true; })) << "asks for items of no set";
     EXPECT_FALSE(passes([](ItemFilter& f) { f.UseExclusions = true, f.Exclusions = {3, 7}; }));
     item.ItemType = ItemType::Relic;
-    EXPECT_FALSE(passes([](ItemFilter& f) { f.UseItemId = true, f.ItemId = 7, f.UseEquipmentType = true, f.EquipmentType = EquipmentType::Ring; })) << "relics are no equipment";
+    EXPECT_FALSE(passes([](ItemFilter& f) {
+        f.UseItemId = true, f.ItemId = 7, f.UseEquipmentType = true, f.EquipmentType = EquipmentType::Ring;
+    })) << "relics are no equipment";
 }
 
 TEST_F(ItemTests, SlotsSetsAndLooks) {
@@ -283,11 +302,18 @@ TEST_F(ItemTests, AnEnemysWeaponHasADefinitionOfItsOwn) {
 }
 
 TEST_F(ItemTests, ModificationTexts) {
-    const struct { CharacterStat Stat; ModificationType Type; float Value; const char* Text; } cases[] = {
-        {CharacterStat::CritChance, ModificationType::Additive, 0.05f, "+5%"}, {CharacterStat::Armor, ModificationType::Additive, 3, "+3"},
-        {CharacterStat::ArcaneDamage, ModificationType::Percentage, 0.125f, "+12.5%"}, {CharacterStat::ArcaneDamage, ModificationType::Percentage, 0.25f, "+25%"}};
+    const struct {
+        CharacterStat Stat;
+        ModificationType Type;
+        float Value;
+        const char* Text;
+    } cases[] = {{CharacterStat::CritChance, ModificationType::Additive, 0.05f, "+5%"},
+        {CharacterStat::Armor, ModificationType::Additive, 3, "+3"},
+        {CharacterStat::ArcaneDamage, ModificationType::Percentage, 0.125f, "+12.5%"},
+        {CharacterStat::ArcaneDamage, ModificationType::Percentage, 0.25f, "+25%"}};
     for (const auto& [stat, type, value, text] : cases) EXPECT_EQ(CharacterStatModification(stat, type, value).GetValueString(false), text);
-    const CharacterStatModification high(CharacterStat::ArcaneDamage, ModificationType::Percentage, 0.15f), low(CharacterStat::ArcaneDamage, ModificationType::Percentage, 0.125f);
+    const CharacterStatModification high(CharacterStat::ArcaneDamage, ModificationType::Percentage, 0.15f),
+        low(CharacterStat::ArcaneDamage, ModificationType::Percentage, 0.125f);
     EXPECT_EQ(high.GetComparisonValueString(low, false), "+15% (<color=green>+2.5%</color>)");
     EXPECT_EQ(high.GetComparisonValueString(high, false), "+15%");
     Engine::Localization::Select("de");
@@ -310,8 +336,13 @@ TEST_F(ItemTests, ComparisonTexts) {
 
 TEST_F(ItemTests, TheForge) {
     using ::Util::Formulas;
-    const struct { Rarity Quality; int Level, Blood, Stones; } cases[] = {{Rarity::Common, 5, 0, 1}, {Rarity::Common, 5, 9, 1}, {Rarity::Rare, 15, 9, 5}, {Rarity::Legendary, 1, 4, 5}, {Rarity::Common, 20, 4, 5}, {Rarity::Common, 5, 10, 2147483647}};
-    for (const auto& [quality, level, blood, stones] : cases) EXPECT_EQ(Formulas::GetRequiredBloodstonesForItemUpgrade(Define(quality, level, nullptr), blood), stones);
+    const struct {
+        Rarity Quality;
+        int Level, Blood, Stones;
+    } cases[] = {{Rarity::Common, 5, 0, 1}, {Rarity::Common, 5, 9, 1}, {Rarity::Rare, 15, 9, 5}, {Rarity::Legendary, 1, 4, 5},
+        {Rarity::Common, 20, 4, 5}, {Rarity::Common, 5, 10, 2147483647}};
+    for (const auto& [quality, level, blood, stones] : cases)
+        EXPECT_EQ(Formulas::GetRequiredBloodstonesForItemUpgrade(Define(quality, level, nullptr), blood), stones);
     const Item unique = Define(Rarity::Unique, 5, nullptr);
     EXPECT_EQ(Formulas::GetBloodstoneReturnForUnbind(unique, 3), 3);
     EXPECT_EQ(Formulas::GetBloodstoneReturnForUnbind(unique, 1), 1);

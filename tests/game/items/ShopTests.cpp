@@ -91,7 +91,8 @@ TEST_F(ShopTests, EveryConsumableSaysWhatItDoesInAFight) {
         Engine::Localization::Select(language);
         for (const auto& item : Services::Instance->ItemRepository()->Items()) {
             const ConsumableType type = item->GetConsumableType();
-            const std::string text = ConsumableTypeExtensions::GetLocalizedBattleDescription(type, Services::Instance->Player, Engine::MakeShared<PersistentItem>(item));
+            const std::string text = ConsumableTypeExtensions::GetLocalizedBattleDescription(
+                type, Services::Instance->Player, Engine::MakeShared<PersistentItem>(item));
             EXPECT_EQ(!text.empty(), ConsumableTypeExtensions::IsEquippable(type)) << item->Name;
             EXPECT_EQ(text.find('{'), std::string::npos) << text;
         }

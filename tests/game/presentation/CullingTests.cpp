@@ -22,7 +22,10 @@ class CullingTests : public WorldTest {
 protected:
     // The camera sees ten units up and down, and as much to the sides.
     void Open(const std::string& objects) {
-        OpenScene("objects:\n  Eye: {position: 0 0 -10, Camera: {_orthographicSize: 10}}\n  Manager: {CullingManager: {_camera: Eye, _initialCapacity: 3}}\n" + objects);
+        OpenScene(
+            "objects:\n  Eye: {position: 0 0 -10, Camera: {_orthographicSize: 10}}\n  Manager: {CullingManager: {_camera: Eye, "
+            "_initialCapacity: 3}}\n" +
+            objects);
     }
     static std::string Take(const char* name) { return std::exchange(Engine::FindActiveByName(name)->Get<NotedCulling>()->Heard, {}); }
 };
@@ -54,7 +57,11 @@ TEST_F(CullingTests, ScaleChangesTheSphere) {
       Global: {position: 1 0, NotedCulling: {offset: 1 1}}
       Local: {position: 1 0, scale: 0.5 0.25, NotedCulling: {scalingType: Local, offset: 1 1}}
 )");
-    const struct { const char* Name; Vector3 Center; float Radius; } cases[] = {{"None", {3, 1, 0}, 10}, {"Global", {4, 3, 0}, 30}, {"Local", {2.5f, 0.25f, 0}, 5}};
+    const struct {
+        const char* Name;
+        Vector3 Center;
+        float Radius;
+    } cases[] = {{"None", {3, 1, 0}, 10}, {"Global", {4, 3, 0}, 30}, {"Local", {2.5f, 0.25f, 0}, 5}};
     for (const auto& c : cases) {
         const auto culling = Engine::FindActiveByName(c.Name)->Get<NotedCulling>();
         EXPECT_EQ(culling->CullingPosition(), c.Center) << c.Name;
@@ -69,7 +76,8 @@ TEST_F(CullingTests, SpheresStayPackedWhenOneLeaves) {
     std::string heard;
     for (int i = 0; i < 3; ++i) {
         spheres.push_back(Engine::MakeShared<CullingComponent>());
-        spheres.back()->Setup({i == 2 ? 0.0f : 50.0f, 0, 0}, 1, {owner, [&heard, i](bool visible) { heard += std::to_string(i) + (visible ? "+" : "-"); }});
+        spheres.back()->Setup(
+            {i == 2 ? 0.0f : 50.0f, 0, 0}, 1, {owner, [&heard, i](bool visible) { heard += std::to_string(i) + (visible ? "+" : "-"); }});
     }
     Frames(2);
     heard.clear();

@@ -25,7 +25,9 @@ protected:
         Title().LoadGame();
         Seconds(1);
     }
-    SaveGameEntry& Card(int slot) const { return *At(("Saved Games/Frame/Page/List/Window/Content/Slot " + std::to_string(slot)).c_str()).Get<SaveGameEntry>(); }
+    SaveGameEntry& Card(int slot) const {
+        return *At(("Saved Games/Frame/Page/List/Window/Content/Slot " + std::to_string(slot)).c_str()).Get<SaveGameEntry>();
+    }
     // What a player reads on it.
     std::string TextsOf(int slot) const {
         std::string text;

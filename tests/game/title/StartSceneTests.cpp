@@ -99,7 +99,8 @@ TEST_F(StartSceneTests, EntriesFollowTheSlots) {
     const auto entries = [&] {
         std::string usable;
         for (const char* entry : {"Continue", "New Game", "Load Game"})
-            if (At((std::string("Edges/Menu/") + entry).c_str()).Get<Engine::CanvasGroup>()->Interactable()) usable += std::string(entry) + ".";
+            if (At((std::string("Edges/Menu/") + entry).c_str()).Get<Engine::CanvasGroup>()->Interactable())
+                usable += std::string(entry) + ".";
         return usable;
     };
     OpenMenu();
@@ -115,8 +116,8 @@ TEST_F(StartSceneTests, EntriesFollowTheSlots) {
 TEST_F(StartSceneTests, TheTermsStandBeforeEveryWayIn) {
     PutCharacter(2, "Ann", 5);
     OpenMenu();
-    for (void (StartScene::StartSceneController::*choose)() : {&StartScene::StartSceneController::Continue, &StartScene::StartSceneController::NewGame,
-                                                               &StartScene::StartSceneController::LoadGame}) {
+    for (void (StartScene::StartSceneController::*choose)() : {&StartScene::StartSceneController::Continue,
+             &StartScene::StartSceneController::NewGame, &StartScene::StartSceneController::LoadGame}) {
         (Title().*choose)();
         ASSERT_TRUE(Question().IsShown());
         Question().Cancel();
@@ -257,14 +258,16 @@ TEST_F(StartSceneTests, TheFirstWayIntoTheWorldCounts) {
 }
 
 TEST_F(StartSceneTests, GamepadsStepOverWhatCannotBeUsed) {
-    // Entries: 0 Continue, 1 New Game, 2 Load Game, 3 Exit, 4 credits, 5 account, 6 links, 7 language. L, R, U, D are steps, and each row goes on
-    // where the one before has ended.
+    // Entries: 0 Continue, 1 New Game, 2 Load Game, 3 Exit, 4 credits, 5 account, 6 links, 7 language. L, R, U, D are steps, and each row
+    // goes on where the one before has ended.
     const struct {
         bool HasSaves, HasExit;
         const char *Steps, *Entries;
     } cases[] = {{false, true, "DDDDDDUUDL", "3456717677"}, {true, true, "RDDDDRLDU", "456706707"}, {true, false, "DDDDUUUU", "01242107"}};
-    const std::map<char, Engine::PadControl> controls{{'D', Engine::PadControl::DPadDown}, {'U', Engine::PadControl::DPadUp}, {'L', Engine::PadControl::DPadLeft}, {'R', Engine::PadControl::DPadRight}};
-    const char* const names[] = {"Menu/Continue", "Menu/New Game", "Menu/Load Game", "Menu/Exit", "Side Buttons/Credits", "Side Buttons/Account", "Side Buttons/Links", "Language/Label"};
+    const std::map<char, Engine::PadControl> controls{{'D', Engine::PadControl::DPadDown}, {'U', Engine::PadControl::DPadUp},
+        {'L', Engine::PadControl::DPadLeft}, {'R', Engine::PadControl::DPadRight}};
+    const char* const names[] = {"Menu/Continue", "Menu/New Game", "Menu/Load Game", "Menu/Exit", "Side Buttons/Credits",
+        "Side Buttons/Account", "Side Buttons/Links", "Language/Label"};
     OpenMenu();
     Press(Engine::PadControl::Back);
     for (const auto& [hasSaves, hasExit, steps, entries] : cases) {

@@ -43,7 +43,7 @@ void TitleTest::Boot() {
 double TitleTest::WaitForTitle() {
     int frames = 0;
     for (; frames < 2000 && !At("Start/Button").Get<Engine::Selectable>()->Interactable(); ++frames) Frames(1);
-    Seconds(0.6);       // until the loading screen, which takes all keys, is gone
+    Seconds(0.6);  // until the loading screen, which takes all keys, is gone
     return frames * 0.02;
 }
 
@@ -76,10 +76,12 @@ void TitleTest::MakeAccount(const std::string& email) {
 std::string TitleTest::Backups() {
     std::string names;
     const auto owner = std::make_shared<int>();
-    FirebaseWrapper::Instance->ListCharacterBackups({owner, [&](std::vector<Backend::CharacterBackupSummaryDTO> summaries) {
-                                                         for (const auto& summary : summaries) names += (names.empty() ? "" : ", ") + summary.name;
-                                                     }},
-                                                    {});
+    FirebaseWrapper::Instance->ListCharacterBackups({owner,
+                                                        [&](std::vector<Backend::CharacterBackupSummaryDTO> summaries) {
+                                                            for (const auto& summary : summaries)
+                                                                names += (names.empty() ? "" : ", ") + summary.name;
+                                                        }},
+        {});
     Frames(4);
     return names;
 }

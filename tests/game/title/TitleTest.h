@@ -5,7 +5,9 @@
 #include "tests/fixture/GameTest.h"
 #include "tests/game/SavedCharacters.h"
 
-namespace UI { class ConfirmPopup; }
+namespace UI {
+class ConfirmPopup;
+}
 
 // The real boot and title scenes, without a window.
 class TitleTest : public GameTest {
@@ -22,7 +24,7 @@ protected:
     void Restart();
 
     StartScene::StartSceneController& Title() const;
-    Engine::Object& At(const char* path) const;             // below the title's interface: "Edges/Menu/Continue"
+    Engine::Object& At(const char* path) const;  // below the title's interface: "Edges/Menu/Continue"
     bool IsShown(const char* path) const { return At(path).IsActiveInHierarchy(); }
     using GameTest::Tap;
     void Tap(const Engine::Object& object);
@@ -33,5 +35,5 @@ protected:
     // What the cloud keeps for who is signed in: "Ann, Bob".
     std::string Backups();
     void Upload(const std::string& name, double playTime);
-    static std::string Slots();      // "1 Ann, 3 Bob"
+    static std::string Slots();  // "1 Ann, 3 Bob"
 };

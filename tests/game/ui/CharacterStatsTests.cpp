@@ -40,7 +40,9 @@ protected:
         Interface()->OpenView<CharacterView>();
         Frames(3);
     }
-    static Engine::Ref<Engine::Object> Fact(const std::string& path) { return Menu()->CharacterStatsView()->Owner().ChildByName("Panels/Facts/" + path); }
+    static Engine::Ref<Engine::Object> Fact(const std::string& path) {
+        return Menu()->CharacterStatsView()->Owner().ChildByName("Panels/Facts/" + path);
+    }
     static std::string Text(const std::string& path) { return Fact(path)->Get<Engine::UiText>()->Text(); }
     void TapOn(const std::string& path) {
         Tap(Fact(path)->Get<Engine::RectTransform>()->WorldBounds().Center());
@@ -93,7 +95,9 @@ TEST_F(CharacterStatsTests, ASignTellsWhereARelicHidesTheGear) {
     constexpr int BarrowCrownLook = 310;
     ASSERT_TRUE(Player().AddRelic(BarrowCrownLook, ItemSlotType::Head));
     Open();
-    const auto sign = [](const std::string& slot) { return Menu()->CharacterStatsView()->Owner().ChildByName("Panels/Worn/" + slot + "/Relic"); };
+    const auto sign = [](const std::string& slot) {
+        return Menu()->CharacterStatsView()->Owner().ChildByName("Panels/Worn/" + slot + "/Relic");
+    };
     EXPECT_TRUE(sign("Head")->IsActive());
     EXPECT_FALSE(sign("Body")->IsActive());
 }
@@ -123,9 +127,9 @@ TEST_F(CharacterStatsTests, EffectsAreListedAndExplained) {
     TapOn("Pages/Effects");
     EXPECT_TRUE(Fact("Page/Effects/None")->IsActive());
     for (const auto stat : {CharacterStat::Armor, CharacterStat::CritChance})
-        Player().AddStatusEffect(Engine::MakeShared<CharacterStatStatusEffect>(
-            &Player(), &Player(), StatusEffectId::StalwartRevive, StatusEffectType::Positive,
-            std::vector<::Character::CharacterStatModification>{{stat, ::Character::ModificationType::Additive, 1}}, 3));
+        Player().AddStatusEffect(
+            Engine::MakeShared<CharacterStatStatusEffect>(&Player(), &Player(), StatusEffectId::StalwartRevive, StatusEffectType::Positive,
+                std::vector<::Character::CharacterStatModification>{{stat, ::Character::ModificationType::Additive, 1}}, 3));
     TakeGamepad();
     TapOn("Pages/Overview");
     TapOn("Pages/Effects");

@@ -57,7 +57,8 @@ protected:
             - {_title: Wayfarer, _condition: {type: CharacterStatCondition, _character: Player, _characterStat: Experience, _comparison: GreaterThanOrEqual, _condition: 1000}}
   Backend: {FirebaseWrapper: }
   Everywhere: {template: templates/GlobalCanvas}
-)", "ChatView: Chat/Hub");
+)",
+            "ChatView: Chat/Hub");
         Frames(5);
         Hub = Find<ChatView>();
     }
@@ -65,7 +66,7 @@ protected:
         Hub->Open();
         Frames(10);
         ASSERT_TRUE(Hub->UserData());
-        ::UI::GlobalCanvas::Instance->ConfirmPopup()->ResetAndHide();      // the rules
+        ::UI::GlobalCanvas::Instance->ConfirmPopup()->ResetAndHide();  // the rules
     }
     std::vector<std::string> Texts() const {
         std::vector<std::string> texts;
@@ -250,7 +251,8 @@ TEST_F(ChatTests, OthersSeeWhatTheCharacterWears) {
     sent.Equipment = NewSaveList<Shared<PersistentItem>>();
     int swords = 0, armours = 0;
     for (const auto& item : repository->Items()) {
-        const bool isSword = item->GetHandHeldType() == HandHeldType::Sword && swords++ == 0, isArmour = item->GetEquipmentType() == EquipmentType::ChestArmor && armours++ == 0;
+        const bool isSword = item->GetHandHeldType() == HandHeldType::Sword && swords++ == 0,
+                   isArmour = item->GetEquipmentType() == EquipmentType::ChestArmor && armours++ == 0;
         if (!isSword && !isArmour) continue;
         sent.Equipment->push_back(MakeShared<PersistentItem>(item));
         sent.Equipment->back()->equippedInSlot = isSword ? ItemSlotType::HandHeldRight : ItemSlotType::Body;
@@ -260,7 +262,7 @@ TEST_F(ChatTests, OthersSeeWhatTheCharacterWears) {
     EXPECT_NE(json.find(R"("Skills":{"Smite":2})"), std::string::npos);
 
     auto seen = ::Backend::OnlineCharacterDTO::FromJson(json);
-    seen.SetupRuntimeData();      // a second time changes nothing
+    seen.SetupRuntimeData();  // a second time changes nothing
     EXPECT_EQ(seen.Name, "Mira");
     ASSERT_TRUE(seen.Relics && seen.Relics->empty());
     EXPECT_EQ(seen.CharacterAppearanceData._equipmentItemVisuals->size(), 1u);

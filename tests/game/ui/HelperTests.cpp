@@ -144,7 +144,12 @@ TEST_F(HelperTests, CellsFillTheirRectangle) {
     Frames(1);
     const auto sizer = Find<UI::Util::AutoGridSizer>();
     using enum UI::Util::GridViewShowType;
-    const struct { UI::Util::GridViewShowType Type; bool KeepsAspect; int Columns, Children; Vector2 Cell; } cases[] = {
+    const struct {
+        UI::Util::GridViewShowType Type;
+        bool KeepsAspect;
+        int Columns, Children;
+        Vector2 Cell;
+    } cases[] = {
         {FitInHorizontal, false, 3, 0, {580 / 3.0f, 170}},
         {FitInHorizontal, true, 3, 0, {580 / 3.0f, 290 / 3.0f}},
         {FitInVertical, false, 3, 4, {580 / 3.0f, 75}},
@@ -342,7 +347,8 @@ TEST_F(HelperTests, PromptsShowThePadInHand) {
         std::string names;
         for (const char* name : {"Finger", "A", "Cross"}) names += Thing(name)->IsActive() ? name : "";
         const auto key = Find<Engine::Image>("Key");
-        return names + (key->IsEnabled() ? " " + key->Picture()->Key() : "") + " " + ControllerSupportManager::GetButtonName(ButtonAction::Select);
+        return names + (key->IsEnabled() ? " " + key->Picture()->Key() : "") + " " +
+            ControllerSupportManager::GetButtonName(ButtonAction::Select);
     };
     const auto take = [](InputDeviceType device, GamepadType pad) {
         GameInput::SetCurrentDevice(device);

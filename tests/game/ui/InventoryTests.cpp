@@ -55,7 +55,9 @@ protected:
             if (slot->ItemSlotType() == type) return slot;
         throw Engine::ArgumentError("no such slot");
     }
-    static Engine::Ref<Engine::Object> Card(const char* path) { return Interface()->CompareItemPopup->Owner().ChildByName("Cards/Inspected/Card/" + std::string(path)); }
+    static Engine::Ref<Engine::Object> Card(const char* path) {
+        return Interface()->CompareItemPopup->Owner().ChildByName("Cards/Inspected/Card/" + std::string(path));
+    }
 
     static constexpr int Sword = 0, Shield = 60, Ring = 64, BetterRing = 65, Helmet = 61;
 };
@@ -107,7 +109,7 @@ TEST_F(InventoryTests, AGamepadCarriesThingsToWhereTheyFit) {
     EXPECT_EQ(shield->index, 0);
 
     Press(Engine::PadControl::X);
-    Press(Engine::PadControl::DPadLeft);      // the first slot that takes it
+    Press(Engine::PadControl::DPadLeft);  // the first slot that takes it
     Press(Engine::PadControl::X);
     EXPECT_NE(shield->equippedInSlot, None);
     Press(Engine::PadControl::DPadRight);

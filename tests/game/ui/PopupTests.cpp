@@ -67,11 +67,13 @@ TEST_F(ConfirmPopupTests, QuestionsOfEqualOrHigherPriorityReplace) {
 }
 
 TEST_F(ConfirmPopupTests, AnAnswerMayAskTheNextQuestion) {
-    Popup->QueryInput("first", {Owner, [this](bool) {
-                                    EXPECT_FALSE(Popup->IsShown());
-                                    Popup->QueryInput("second", Note("second"));
-                                }},
-                      100);
+    Popup->QueryInput("first",
+        {Owner,
+            [this](bool) {
+                EXPECT_FALSE(Popup->IsShown());
+                Popup->QueryInput("second", Note("second"));
+            }},
+        100);
     Popup->Cancel();
     EXPECT_TRUE(Popup->IsShown());
     Popup->Confirm();
@@ -91,9 +93,19 @@ TEST_F(ConfirmPopupTests, KeysAndPadsAnswer) {
         {"escape cancels", "Yes", "No", false, [&] { Press(Key::Escape); }, {"? no"}, false},
         {"no cancel button, no cancelling", "Yes", "", false, [&] { Press(Key::Escape); }, {}, true},
         {"the pad begins on yes", "Yes", "No", true, [&] { Press(PadControl::A); }, {"? yes"}, false},
-        {"right, then submit", "Yes", "No", true, [&] { Press(PadControl::DPadRight); Press(PadControl::A); }, {"? no"}, false},
+        {"right, then submit", "Yes", "No", true,
+            [&] {
+                Press(PadControl::DPadRight);
+                Press(PadControl::A);
+            },
+            {"? no"}, false},
         {"one OK button as cancel", "", "OK", true, [&] { Press(PadControl::A); }, {"? no"}, false},
-        {"no buttons at all", " ", "", true, [&] { Press(PadControl::A); Press(PadControl::B); }, {}, true},
+        {"no buttons at all", " ", "", true,
+            [&] {
+                Press(PadControl::A);
+                Press(PadControl::B);
+            },
+            {}, true},
     };
     for (const Case& c : cases) {
         if (c.HasGamepad) TakeGamepad();
@@ -120,8 +132,11 @@ TEST_F(PopupTests, TheInputPopupAsksForALine) {
     const auto popup = Find<InputPopup>();
     const auto field = Find<Engine::TextField>();
     const auto ask = [&](std::string name) {
-        popup->QueryInput({Owner, [this, name](InputPopupResponse response) { Answers.push_back(name + (response.wasSubmitted ? " '" + response.text + "'" : " cancelled")); }},
-                          Engine::CharacterValidation::Alphanumeric, 5, "", " ");
+        popup->QueryInput({Owner,
+                              [this, name](InputPopupResponse response) {
+                                  Answers.push_back(name + (response.wasSubmitted ? " '" + response.text + "'" : " cancelled"));
+                              }},
+            Engine::CharacterValidation::Alphanumeric, 5, "", " ");
         Frames(2);
     };
     ask("name");
@@ -170,8 +185,11 @@ TEST_F(PopupTests, TheSliderPopupAsksForANumber) {
 )");
     const auto popup = Find<SliderPopup>();
     const auto ask = [&](float from, float to, float start, bool whole) {
-        popup->QueryInput({Owner, [this](SliderPopupResponse response) { Answers.push_back((response.wasSubmitted ? "" : "cancelled ") + Engine::ToText(response.value)); }}, from, to,
-                          start, whole, "Take", "Leave", "How many?");
+        popup->QueryInput({Owner,
+                              [this](SliderPopupResponse response) {
+                                  Answers.push_back((response.wasSubmitted ? "" : "cancelled ") + Engine::ToText(response.value));
+                              }},
+            from, to, start, whole, "Take", "Leave", "How many?");
         Frames(2);
     };
     ask(1, 9, 9, true);
@@ -189,7 +207,8 @@ TEST_F(PopupTests, TheSliderPopupAsksForANumber) {
 }
 
 TEST_F(PopupTests, OneOfSeveralCardsIsChosen) {
-    AddContent("templates/Card.yaml", "MultiOptionPopupEntry: {_title: Title, _body: Body}\nRectTransform:\nchildren:\n  Title: {UiText: }\n  Body: {UiText: }\n");
+    AddContent("templates/Card.yaml",
+        "MultiOptionPopupEntry: {_title: Title, _body: Body}\nRectTransform:\nchildren:\n  Title: {UiText: }\n  Body: {UiText: }\n");
     OpenPopup(R"(
         MultiOptionPopup: {_inputPriority: 10, _header: Header, _text: Message, _entryTemplate: templates/Card, _entriesParent: Cards}
         children:
@@ -199,13 +218,14 @@ TEST_F(PopupTests, OneOfSeveralCardsIsChosen) {
 )");
     const auto popup = Find<MultiOptionPopup>();
     const auto ask = [&] {
-        popup->QueryInput("A gift", "Choose", {{"Sword", ""}, {"Bow", ""}, {"Staff", ""}}, {Owner, [this](int index) { Answers.push_back(std::to_string(index)); }});
+        popup->QueryInput("A gift", "Choose", {{"Sword", ""}, {"Bow", ""}, {"Staff", ""}},
+            {Owner, [this](int index) { Answers.push_back(std::to_string(index)); }});
         Frames(3);
     };
     popup->QueryInput("Nothing", "", {}, {Owner, [this](int) { Answers.push_back("never"); }});
     EXPECT_FALSE(popup->Owner().IsActive());
     ask();
-    ask();       // replaces the cards of the first
+    ask();  // replaces the cards of the first
     EXPECT_EQ(Thing("Cards")->ChildCount(), 3);
     TakeGamepad();
     Press(PadControl::DPadLeft);
@@ -310,7 +330,8 @@ objects:
     popup->Open(Find<::Util::NewContentData>("Chapel"));
     popup->Close();
     Seconds(0.5);
-    EXPECT_FALSE(popup->Owner().IsActive() || popup->IsOpenOrOpening() || NewContentPopup::IsAnyOpen()) << "closed while its picture was on its way";
+    EXPECT_FALSE(popup->Owner().IsActive() || popup->IsOpenOrOpening() || NewContentPopup::IsAnyOpen())
+        << "closed while its picture was on its way";
 
     popup->Open(Find<::Util::NewContentData>("Road"));
     popup->Open(Find<::Util::NewContentData>("Chapel"));
@@ -348,8 +369,8 @@ TEST_F(PopupTests, NewsStandTheNewestFirst) {
     const auto listed = [&] {
         std::string all;
         for (const auto& entry : Thing("Content")->Children())
-            all += entry->ChildByName("Head/Toggle")->Get<Engine::UiText>()->Text() + entry->ChildByName("Head/Title")->Get<Engine::UiText>()->Text() +
-                   (entry->ChildByName("Body")->IsActive() ? " open;" : ";");
+            all += entry->ChildByName("Head/Toggle")->Get<Engine::UiText>()->Text() +
+                entry->ChildByName("Head/Title")->Get<Engine::UiText>()->Text() + (entry->ChildByName("Body")->IsActive() ? " open;" : ";");
         return all;
     };
     EXPECT_EQ(listed(), "[-]Your heroes are safe with us open;[+]A season of duels;[+]The gates are open;");

@@ -101,14 +101,16 @@ TEST_F(SettingsTests, EachControlIsStoredAndDoesWhatItSays) {
         {"Pages/Audio/Music/Switch", 0, "Music Enabled", 0, [] { return Near(Level("MUS_Volume_Setting"), 0); }},
         {"Pages/Audio/Effects/Volume/Slider", 0.25f, "SFX Volume", 0.25f, [] { return Near(Level("SFX_Volume_Setting"), 0.25f); }},
         {"Pages/Audio/Effects/Switch", 0, "SFX Enabled", 0, [] { return Near(Level("SFX_Volume_Setting"), 0); }},
-        {"Pages/Graphics/Picture/Portrait", 1, "Allow Portrait", 1, [] { return Screen::AllowedSides().Portrait && Screen::AllowedSides().LandscapeLeft; }},
+        {"Pages/Graphics/Picture/Portrait", 1, "Allow Portrait", 1,
+            [] { return Screen::AllowedSides().Portrait && Screen::AllowedSides().LandscapeLeft; }},
         {"Pages/Graphics/Picture/Frames", 1, "Unlock 60 FPS", 1, [] { return Application::TargetFrameRate() == 60; }},
         {"Pages/Graphics/Look/Particles", 1, "Less Particles", 1, nothing},
         {"Pages/Graphics/Look/Brightness", 1, "Increase Brightness", 1, nothing},
         {"Pages/Gameplay/Walking/Joystick", 1, "FixedJoystick", 1, [] { return Interface()->Joystick->Mode() == JoystickMode::Fixed; }},
         {"Pages/Gameplay/Walking/Tap", 0, "TapToMove", 0, [] { return !::Character::StateMachine::PlayerMovementState::TapToMove(); }},
         {"Pages/Gameplay/Helpers/Auto Battle", 1, "Auto Battle Setting", 1, nothing},
-        {"Pages/Gameplay/Helpers/Notifications", 0, "Notifications Enabled", 0, [] { return !::UI::SettingsView::AreNotificationsEnabled(); }},
+        {"Pages/Gameplay/Helpers/Notifications", 0, "Notifications Enabled", 0,
+            [] { return !::UI::SettingsView::AreNotificationsEnabled(); }},
         {"Pages/Gameplay/Company/Challenges", 0, "Allow Friendly Challenges", 0, nothing},
         {"Desktop/Zoom", 1, "Camera Zoom Offset", 2, [] { return ::UI::SettingsView::CameraZoomOffset() == 2; }},
         {"Desktop/Limit Value", 120, "Limit Frame Rate Value", 120, [] { return Application::TargetFrameRate() == 60; }},
@@ -137,7 +139,7 @@ TEST_F(SettingsTests, EachControlIsStoredAndDoesWhatItSays) {
     Signals::Get<OnCustomPrefsBoolChanged>().AddListener(Bind<&Listener::Count>());
     Signals::Get<OnCustomPrefsFloatChanged>().AddListener(Bind<&Listener::Count>());
     Signals::Get<OnCustomPrefsIntChanged>().AddListener(Bind<&Listener::Count>());
-    for (const auto& row : rows) {      // as if nobody had filled them yet
+    for (const auto& row : rows) {  // as if nobody had filled them yet
         if (const auto toggle = Part(row.Control)->Get<Toggle>()) toggle->SetIsOnWithoutEvent(row.Value == 0);
         else Part(row.Control)->Get<Slider>()->SetValueWithoutEvent(0);
     }
@@ -187,11 +189,24 @@ TEST_F(SettingsTests, TheCursorGoesRowByRow) {
             if (control->Owner().LocalScale().X > 1) name += control->Owner().Name();
         return name;
     };
-    const struct { PadControl Pressed; const char* Selected; } steps[] = {
-        {PadControl::DPadDown, "Save"}, {PadControl::DPadRight, "Title"}, {PadControl::DPadDown, "Unstuck"}, {PadControl::DPadDown, "Restore"},
-        {PadControl::DPadDown, "Restore"}, {PadControl::DPadLeft, "Redeem"}, {PadControl::LeftTrigger, "Redeem"}, {PadControl::RightTrigger, "Switch"},
-        {PadControl::RightTrigger, "Portrait"}, {PadControl::RightTrigger, "Joystick"}, {PadControl::DPadRight, "Tap"}, {PadControl::DPadDown, "Notifications"},
-        {PadControl::DPadDown, "Challenges"}, {PadControl::DPadUp, "Auto Battle"},
+    const struct {
+        PadControl Pressed;
+        const char* Selected;
+    } steps[] = {
+        {PadControl::DPadDown, "Save"},
+        {PadControl::DPadRight, "Title"},
+        {PadControl::DPadDown, "Unstuck"},
+        {PadControl::DPadDown, "Restore"},
+        {PadControl::DPadDown, "Restore"},
+        {PadControl::DPadLeft, "Redeem"},
+        {PadControl::LeftTrigger, "Redeem"},
+        {PadControl::RightTrigger, "Switch"},
+        {PadControl::RightTrigger, "Portrait"},
+        {PadControl::RightTrigger, "Joystick"},
+        {PadControl::DPadRight, "Tap"},
+        {PadControl::DPadDown, "Notifications"},
+        {PadControl::DPadDown, "Challenges"},
+        {PadControl::DPadUp, "Auto Battle"},
     };
     for (const auto& step : steps) {
         Press(step.Pressed);
@@ -273,7 +288,10 @@ TEST_F(SettingsTests, WhoIsStuckIsFreedOnceAnHour) {
     EXPECT_FALSE(Menu()->IsOpen());
 
     const std::int64_t freed = SaveManager::Instance->SaveDataDTO->lastUnstuckTime.Ticks();
-    const struct { double Minutes; const char* Answer; } cases[] = {{15.5, "another 45 minutes."}, {59.5, "another minute."}, {60.1, "shrine?"}};
+    const struct {
+        double Minutes;
+        const char* Answer;
+    } cases[] = {{15.5, "another 45 minutes."}, {59.5, "another minute."}, {60.1, "shrine?"}};
     for (const auto& c : cases) {
         Clock.SetUtcTicks(freed + static_cast<std::int64_t>(c.Minutes * 60 * TimeSpan::TicksPerSecond));
         Settings().Unstuck();
@@ -296,8 +314,12 @@ TEST_F(SettingsTests, ATapOnTheNumbersCopiesThem) {
 }
 
 TEST(RedeemTests, EveryAmountFits) {
-    const struct { const char* Sent; int Amount; } cases[] = {{"12", 12}, {"3000000000", 2147483647}, {"-3000000000", -2147483647 - 1}, {"12.9", 12}, {"-3.7", -3}, {"1e300", 2147483647},
-                                                              {"\"12\"", 12}, {"\"twelve\"", 0}, {"null", 0}, {"[1]", 0}};
+    const struct {
+        const char* Sent;
+        int Amount;
+    } cases[] = {{"12", 12}, {"3000000000", 2147483647}, {"-3000000000", -2147483647 - 1}, {"12.9", 12}, {"-3.7", -3},
+        {"1e300", 2147483647}, {"\"12\"", 12}, {"\"twelve\"", 0}, {"null", 0}, {"[1]", 0}};
     for (const auto& c : cases)
-        EXPECT_EQ(Redeem::FromReply(Value::FromJson("{\"redeem\": 0, \"data1\": " + std::string(c.Sent) + "}")).GetData1AsInt(), c.Amount) << c.Sent;
+        EXPECT_EQ(Redeem::FromReply(Value::FromJson("{\"redeem\": 0, \"data1\": " + std::string(c.Sent) + "}")).GetData1AsInt(), c.Amount)
+            << c.Sent;
 }

@@ -187,11 +187,39 @@ TEST_F(HudTests, EachSituationShowsItsPart) {
     };
     const Case cases[] = {
         {"walking", [] {}, [] {}, true, 1, 1},
-        {"a fight", [&] { Battles::BattleController::Instance = battle; battle->BattlePhase = Battles::BattlePhase::Decision; Hud->UpdateHudVisibility(); },
-         [&] { battle->BattlePhase = Battles::BattlePhase::None; Hud->UpdateHudVisibility(); }, false, 1, 1},
+        {"a fight",
+            [&] {
+                Battles::BattleController::Instance = battle;
+                battle->BattlePhase = Battles::BattlePhase::Decision;
+                Hud->UpdateHudVisibility();
+            },
+            [&] {
+                battle->BattlePhase = Battles::BattlePhase::None;
+                Hud->UpdateHudVisibility();
+            },
+            false, 1, 1},
         {"a full view", [&] { interface->OpenView(view); }, [&] { interface->CloseView(view); }, false, 1, 1},
-        {"an enemy appears", [&] { spawn->IsAboutToPerform = true; Hud->UpdateHudVisibility(); }, [&] { spawn->IsAboutToPerform = false; Hud->UpdateHudVisibility(); }, false, 1, 1},
-        {"a talk", [&] { Runner->StartDialogue("Chatter"); interface->OnConversationStart(); }, [&] { Runner->SetEnabled(false); Runner->SetEnabled(true); interface->OnConversationEnd(); }, true, 0, 0},
+        {"an enemy appears",
+            [&] {
+                spawn->IsAboutToPerform = true;
+                Hud->UpdateHudVisibility();
+            },
+            [&] {
+                spawn->IsAboutToPerform = false;
+                Hud->UpdateHudVisibility();
+            },
+            false, 1, 1},
+        {"a talk",
+            [&] {
+                Runner->StartDialogue("Chatter");
+                interface->OnConversationStart();
+            },
+            [&] {
+                Runner->SetEnabled(false);
+                Runner->SetEnabled(true);
+                interface->OnConversationEnd();
+            },
+            true, 0, 0},
         {"a rest", [&] { player->SetIsRestingAtShrine(true); }, [&] { player->SetIsRestingAtShrine(false); }, true, 0, 1},
         {"a script", [&] { Hud->SetHideHudCounter(1); }, [&] { Hud->SetHideHudCounter(0); }, true, 0, 0},
     };
@@ -213,7 +241,8 @@ TEST_F(HudTests, ATalkShowsWhatItGives) {
     Hud->UpdateHudVisibility();
     Seconds(0.6);
     const auto player = Services::Instance->Player;
-    player->SetCharacterStat(Character::CharacterStat::PrimaryCurrency, player->GetCharacterStat(Character::CharacterStat::PrimaryCurrency) + 5);
+    player->SetCharacterStat(
+        Character::CharacterStat::PrimaryCurrency, player->GetCharacterStat(Character::CharacterStat::PrimaryCurrency) + 5);
     Seconds(1);
     EXPECT_EQ(Alpha("TopMiddle"), 1);
     EXPECT_EQ(Alpha("TopLeft"), 0);

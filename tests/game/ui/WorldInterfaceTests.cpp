@@ -62,7 +62,7 @@ TEST_F(WorldInterfaceTests, EachPageOfTheSettingsHoldsWhatAGamepadCounts) {
         TapOn(settings->Owner().ChildByName("Tabs/" + std::string(page)));
         const auto shown = settings->Owner().ChildByName("Pages/" + std::string(page));
         ASSERT_TRUE(shown->IsActive()) << page;
-        std::map<int, int> rows;      // by height, the upper one first
+        std::map<int, int> rows;  // by height, the upper one first
         for (const auto& control : shown->FindAllBelow<Selectable>()) ++rows[static_cast<int>(-control->Owner().Position().Y)];
         std::vector<int> counts;
         for (const auto& [row, count] : rows) counts.push_back(count);
@@ -73,7 +73,8 @@ TEST_F(WorldInterfaceTests, EachPageOfTheSettingsHoldsWhatAGamepadCounts) {
 }
 
 TEST_F(WorldInterfaceTests, AsksForNumbersAndChoices) {
-    Interface()->SliderPopup->QueryInput([](::UI::SliderPopupResponse response) { answer = std::to_string(static_cast<int>(response.value)); }, 1, 9, 4, true);
+    Interface()->SliderPopup->QueryInput(
+        [](::UI::SliderPopupResponse response) { answer = std::to_string(static_cast<int>(response.value)); }, 1, 9, 4, true);
     Frames(1);
     const auto slider = Interface()->SliderPopup->Owner().ChildByName("Frame/Page");
     const Rect track = slider->ChildByName("Slider")->Get<RectTransform>()->WorldBounds();
@@ -82,7 +83,8 @@ TEST_F(WorldInterfaceTests, AsksForNumbersAndChoices) {
     TapOn(slider->ChildByName("Answers/Confirm"));
     EXPECT_EQ(answer, "9");
 
-    Interface()->MultiOptionPopup->QueryInput("Where?", "", {{"Left", ""}, {"Right", ""}}, [](int index) { answer = "card " + std::to_string(index); });
+    Interface()->MultiOptionPopup->QueryInput(
+        "Where?", "", {{"Left", ""}, {"Right", ""}}, [](int index) { answer = "card " + std::to_string(index); });
     Frames(3);
     TapOn(Interface()->MultiOptionPopup->Owner().ChildByName("Frame/Page")->Child(1));
     EXPECT_EQ(answer, "card 1");
@@ -90,7 +92,12 @@ TEST_F(WorldInterfaceTests, AsksForNumbersAndChoices) {
 
 TEST_F(WorldInterfaceTests, ItLeavesRoomForTheChat) {
     using namespace ::Core::Signals;
-    const struct { Vector2 Screen; float Chat; Rect Rest; bool HasBars; } cases[] = {
+    const struct {
+        Vector2 Screen;
+        float Chat;
+        Rect Rest;
+        bool HasBars;
+    } cases[] = {
         {{1920, 1080}, 0.3f, {0, 0, 1344, 1080}, false},
         {{1920, 1080}, 0.5f, {0, 60, 960, 960}, true},
         {{1080, 1920}, 0.5f, {0, 0, 1080, 960}, false},
@@ -98,12 +105,15 @@ TEST_F(WorldInterfaceTests, ItLeavesRoomForTheChat) {
     };
     for (const auto& c : cases) {
         Screen::SetAllowedSides({});
-        Screen::Simulate(Screen::Device{1080, 1920, {}, c.Screen.X > c.Screen.Y ? DeviceOrientation::LandscapeLeft : DeviceOrientation::Portrait});
+        Screen::Simulate(
+            Screen::Device{1080, 1920, {}, c.Screen.X > c.Screen.Y ? DeviceOrientation::LandscapeLeft : DeviceOrientation::Portrait});
         Frames(1);
         Signals::Get<OnChatViewportSpaceChanged>().Dispatch(c.Chat);
         Frames(2);
         const Rect rest = Interface()->ScaleWithChat->WorldBounds();
-        for (const auto& [is, should] : {std::pair{rest.X, c.Rest.X}, {rest.Y, c.Rest.Y}, {rest.Width, c.Rest.Width}, {rest.Height, c.Rest.Height}}) EXPECT_NEAR(is, should, 1) << c.Chat;
+        for (const auto& [is, should] :
+            {std::pair{rest.X, c.Rest.X}, {rest.Y, c.Rest.Y}, {rest.Width, c.Rest.Width}, {rest.Height, c.Rest.Height}})
+            EXPECT_NEAR(is, should, 1) << c.Chat;
         EXPECT_EQ(Interface()->TopBlackBar->IsActive(), c.HasBars);
         // What is left shows as much as a whole screen does.
         EXPECT_GE(std::min(Interface()->ScaleWithChat->Width(), Interface()->ScaleWithChat->Height()), 1079) << c.Chat;

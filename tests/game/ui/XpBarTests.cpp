@@ -13,7 +13,9 @@ class XpBarTests : public InterfaceTest {
 protected:
     XpBarTests() {
         AddContent("dialogue/Test.dialogue", "node: Lesson\n<<add_xp 7>>\n<<wait_frames 60>>\n");
-        StartWorld(1, "  Talks: {GameDialogueRunner: }\n  Screen: {Canvas: , children: {Bar: {template: ui/ExperienceBar}}}\n  Diver: {DungeonPlayer: }\n");
+        StartWorld(1,
+            "  Talks: {GameDialogueRunner: }\n  Screen: {Canvas: , children: {Bar: {template: ui/ExperienceBar}}}\n  Diver: "
+            "{DungeonPlayer: }\n");
         ::Services::Instance->DialogueRunner = Find<GameDialogueRunner>();
         SettleWorld();
         _bar = Find<UI::XpBar>("Bar");
@@ -42,7 +44,7 @@ TEST_F(XpBarTests, CountsUpToWhatWasLearned) {
     EXPECT_EQ(_bar->ProxyValue(), second + 30);
     EXPECT_EQ(Find<Engine::Slider>("Track")->Value(), 30);
     EXPECT_EQ(Label("Level"), "2");
-    player->SetXP(second + 31);      // the count can begin again after its end
+    player->SetXP(second + 31);  // the count can begin again after its end
     Frames(60);
     EXPECT_EQ(_bar->ProxyValue(), second + 31);
     _bar->SetCharacter(nullptr);

@@ -17,7 +17,9 @@ using namespace Util::ExtensionMethods;
 class EffectTests : public WorldTest {
 protected:
     template <class T>
-    static Ref<T> On(std::string_view object) { return Engine::FindActiveByName(object)->Get<T>(); }
+    static Ref<T> On(std::string_view object) {
+        return Engine::FindActiveByName(object)->Get<T>();
+    }
 };
 
 TEST_F(EffectTests, FewerParticlesWhenThePlayerWantsIt) {
@@ -38,7 +40,7 @@ objects:
         Util::CustomPrefs::SetBool("Less Particles", less);
         Core::Signals::Signals::Get<Core::Signals::OnLessParticlesChanged>().Dispatch();
     };
-    choose(true);       // before the first frame
+    choose(true);  // before the first frame
     Frames(1);
     expect("Fire", 4, 5);
     expect("Sparks", 0, 4);

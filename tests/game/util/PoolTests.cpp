@@ -7,7 +7,6 @@
 #include "game/util/PoolManager.h"
 #include "tests/game/WorldTest.h"
 
-
 using Engine::Object;
 using Engine::Ref;
 using Util::Pooling::PooledObject;

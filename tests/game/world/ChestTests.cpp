@@ -15,10 +15,13 @@ using Core::SaveManager;
 class ChestTests : public InterfaceTest {
 protected:
     void Enter(const std::string& rewards) {
-        StartWorld(1, "  Notices: {NotificationsManager: {_notificationEntries: [{type: Rewards, notificationEntry: Canvas/Notice}]}}\n"
-                      "  Canvas: {Canvas: , children: {Notice: {active: false, CanvasGroup: , NotificationEntry: {titleText: Notice, canvasGroup: Notice}, UiText: }}}\n"
-                      "  Chest:\n    template: world/Chest\n    PersistentGuid: {_guid: 5f0c4a1e-2d1b-4a56-8c37-0a4e7c1d9b21}\n    World.Chest: {_rewards: [" +
-                          rewards + "]}\n");
+        StartWorld(1,
+            "  Notices: {NotificationsManager: {_notificationEntries: [{type: Rewards, notificationEntry: Canvas/Notice}]}}\n"
+            "  Canvas: {Canvas: , children: {Notice: {active: false, CanvasGroup: , NotificationEntry: {titleText: Notice, canvasGroup: "
+            "Notice}, UiText: }}}\n"
+            "  Chest:\n    template: world/Chest\n    PersistentGuid: {_guid: 5f0c4a1e-2d1b-4a56-8c37-0a4e7c1d9b21}\n    World.Chest: "
+            "{_rewards: [" +
+                rewards + "]}\n");
         Services::Instance->NotificationsManager = Find<UI::NotificationsManager>();
         SettleWorld();
         Chest = Find<World::Chest>();
@@ -34,7 +37,8 @@ TEST_F(ChestTests, EachRewardReachesThePlayer) {
     const auto stat = [](CharacterStat one) { return [one](Character::Player& player) { return player.GetCharacterStat(one); }; };
     const auto owns = [](int id) {
         return [id](Character::Player& player) {
-            return static_cast<float>(std::count_if(player.Inventory.begin(), player.Inventory.end(), [id](const auto& item) { return item->item->ID == id; }));
+            return static_cast<float>(
+                std::count_if(player.Inventory.begin(), player.Inventory.end(), [id](const auto& item) { return item->item->ID == id; }));
         };
     };
     const auto remembers = [](Character::Player&) {
@@ -50,7 +54,8 @@ TEST_F(ChestTests, EachRewardReachesThePlayer) {
     } cases[] = {
         {"{rewardType: PrimaryCurrency, amount: 30}", stat(CharacterStat::PrimaryCurrency), 30, "+30 Gold"},
         {"{rewardType: Essence, amount: 4}", stat(CharacterStat::Essence), 4, "+4 Essence"},
-        {"{rewardType: SkillPoint, amount: 2}", [](Character::Player& player) { return static_cast<float>(player.ExtraSkillPoints); }, 2, "+2 skill points"},
+        {"{rewardType: SkillPoint, amount: 2}", [](Character::Player& player) { return static_cast<float>(player.ExtraSkillPoints); }, 2,
+            "+2 skill points"},
         {"{rewardType: Item, itemId: 6, amount: 3}", owns(6), 3, "+3 Herb Dagger"},
         {"{rewardType: Item, amount: 2, useItemFilter: true, itemFilter: {UseItemId: true, ItemId: 12}}", owns(12), 2, "+2 Watch Spear"},
         {"{rewardType: Item, amount: 2, useItemFilter: true, itemFilter: {UseName: true, Name: nothing of the kind}}", owns(12), 0, ""},

@@ -6,7 +6,9 @@
 #include <string>
 #include <vector>
 
-namespace Engine { class RectTransform; }
+namespace Engine {
+class RectTransform;
+}
 
 namespace UI::Cheats {
 
@@ -18,7 +20,7 @@ class ActionConsole : public Engine::Component {
 public:
     using Action = Engine::Callback<void()>;
 
-    static Engine::Ref<ActionConsole> Instance;       // only in a console that a developer keeps
+    static Engine::Ref<ActionConsole> Instance;  // only in a console that a developer keeps
     void InitActionConsole() { Instance = this; }
 
     // A name that is listed gets the new action; inside a category it keeps the old one.

@@ -32,8 +32,8 @@ void ActionEntry::OnStarted() {
     if (_layoutElement) _layoutElement->SetPreferredHeight(_deviceHeight);
 }
 
-void ActionEntry::SetAction(const std::string& identifier, Engine::Callback<void()> action, const Engine::Asset<Engine::Template>& prototype,
-                            Engine::Callback<void()> expandCollapseCallback) {
+void ActionEntry::SetAction(const std::string& identifier, Engine::Callback<void()> action,
+    const Engine::Asset<Engine::Template>& prototype, Engine::Callback<void()> expandCollapseCallback) {
     Identifier = identifier;
     if (_text) _text->SetText(identifier);
     Action = std::move(action);
@@ -55,7 +55,8 @@ void ActionEntry::AddChildAction(const std::string& identifier, Engine::Callback
 }
 
 void ActionEntry::RemoveChildAction(const std::string& identifier) {
-    const auto child = std::find_if(ChildEntries.begin(), ChildEntries.end(), [&](const auto& one) { return one->Identifier == identifier; });
+    const auto child =
+        std::find_if(ChildEntries.begin(), ChildEntries.end(), [&](const auto& one) { return one->Identifier == identifier; });
     if (child == ChildEntries.end()) return;
     (*child)->Owner().Destroy();
     ChildEntries.erase(child);

@@ -24,7 +24,7 @@ public:
     Engine::Color BaseColor{0.3207547f, 0.3207547f, 0.3207547f, 1};
 
     void SetAction(const std::string& identifier, Engine::Callback<void()> action, const Engine::Asset<Engine::Template>& prototype,
-                   Engine::Callback<void()> expandCollapseCallback);
+        Engine::Callback<void()> expandCollapseCallback);
     void AddChildAction(const std::string& identifier, Engine::Callback<void()> action);
     void RemoveChildAction(const std::string& identifier);
     void OnClick();

@@ -108,8 +108,8 @@ Engine::Asset<Engine::Template> GameObjectInspector::GetInspectorForMemberInfo(c
     }
 }
 
-static std::vector<Engine::Ref<ComponentInspectorField>> AddFields(const Engine::Type* type, Engine::Ref<Engine::Component> owner, void* target, Engine::Ref<Engine::Object> parent,
-                                                                   const ComponentInspectorField::TypeChain& chain) {
+static std::vector<Engine::Ref<ComponentInspectorField>> AddFields(const Engine::Type* type, Engine::Ref<Engine::Component> owner,
+    void* target, Engine::Ref<Engine::Object> parent, const ComponentInspectorField::TypeChain& chain) {
     std::vector<Engine::Ref<ComponentInspectorField>> fields;
     const auto viewer = HierarchyViewer::Instance;
     const auto inspector = viewer ? viewer->GameObjectInspector() : nullptr;
@@ -171,7 +171,8 @@ void ComponentInspector::ToggleComponent(bool isEnabled) {
     if (_component && IsGameScript(Engine::Type::Of(*_component))) _component->SetEnabled(isEnabled);
 }
 
-static void ShowArrows(const Engine::Ref<Engine::Object>& fields, const Engine::Ref<Engine::Object>& collapsed, const Engine::Ref<Engine::Object>& expanded) {
+static void ShowArrows(
+    const Engine::Ref<Engine::Object>& fields, const Engine::Ref<Engine::Object>& collapsed, const Engine::Ref<Engine::Object>& expanded) {
     const bool hasFields = fields->ChildCount() > 0;
     if (collapsed) collapsed->SetActive(hasFields && !fields->IsActive());
     if (expanded) expanded->SetActive(hasFields && fields->IsActive());
@@ -183,11 +184,14 @@ void ComponentInspector::ToggleExpand() {
     UpdateToggleArrows();
 }
 
-std::vector<Engine::Ref<ComponentInspectorField>> ComponentInspector::Fields() const { return _fieldsParent->FindAllBelow<ComponentInspectorField>(true); }
+std::vector<Engine::Ref<ComponentInspectorField>> ComponentInspector::Fields() const {
+    return _fieldsParent->FindAllBelow<ComponentInspectorField>(true);
+}
 
 // --- editors ---
 
-void ComponentInspectorField::SetupField(const RuntimeInspector::MemberInfo& member, Engine::Ref<Engine::Component> owner, void* target, const TypeChain&) {
+void ComponentInspectorField::SetupField(
+    const RuntimeInspector::MemberInfo& member, Engine::Ref<Engine::Component> owner, void* target, const TypeChain&) {
     MemberInfo = member;
     _owner = owner;
     _target = target;
@@ -198,7 +202,8 @@ void ComponentInspectorField::Write(const void* value) const {
     if (_owner) MemberInfo.Write(_target, value);
 }
 
-void ComponentInspectorStringField::SetupField(const RuntimeInspector::MemberInfo& member, Engine::Ref<Engine::Component> owner, void* target, const TypeChain& chain) {
+void ComponentInspectorStringField::SetupField(
+    const RuntimeInspector::MemberInfo& member, Engine::Ref<Engine::Component> owner, void* target, const TypeChain& chain) {
     ComponentInspectorField::SetupField(member, owner, target, chain);
     const Engine::ValueType& type = member.Value();
     const auto value = Read();
@@ -232,7 +237,8 @@ void ComponentInspectorStringField::SetField(std::string text) {
     Write(value.get());
 }
 
-void ComponentInspectorBoolField::SetupField(const RuntimeInspector::MemberInfo& member, Engine::Ref<Engine::Component> owner, void* target, const TypeChain& chain) {
+void ComponentInspectorBoolField::SetupField(
+    const RuntimeInspector::MemberInfo& member, Engine::Ref<Engine::Component> owner, void* target, const TypeChain& chain) {
     ComponentInspectorField::SetupField(member, owner, target, chain);
     _toggle->SetIsOnWithoutEvent(*static_cast<const bool*>(Read().get()));
     _toggle->Changed.AddOnce(Engine::Bind<&ComponentInspectorBoolField::ToggleField>(this));
@@ -240,12 +246,14 @@ void ComponentInspectorBoolField::SetupField(const RuntimeInspector::MemberInfo&
 
 void ComponentInspectorBoolField::ToggleField(bool isOn) { Write(&isOn); }
 
-void ComponentInspectorVectorField::SetupField(const RuntimeInspector::MemberInfo& member, Engine::Ref<Engine::Component> owner, void* target, const TypeChain& chain) {
+void ComponentInspectorVectorField::SetupField(
+    const RuntimeInspector::MemberInfo& member, Engine::Ref<Engine::Component> owner, void* target, const TypeChain& chain) {
     ComponentInspectorField::SetupField(member, owner, target, chain);
     const Engine::Ref<Engine::TextField> inputs[] = {_xField, _yField, _zField};
     const auto value = Read();
     for (std::size_t i = 0; i < member.Value().Components().size(); ++i) {
-        inputs[i]->SetTextWithoutEvent(Engine::FormatNumber(static_cast<const float*>(value.get())[i], "0.######", Engine::Culture::Device()));
+        inputs[i]->SetTextWithoutEvent(
+            Engine::FormatNumber(static_cast<const float*>(value.get())[i], "0.######", Engine::Culture::Device()));
         inputs[i]->EditEnded.AddOnce(Engine::Bind<&ComponentInspectorVectorField::SetField>(this));
     }
 }
@@ -268,7 +276,8 @@ static std::vector<Engine::EnumType::Member> SortedMembers(const Engine::EnumTyp
     return members;
 }
 
-void ComponentInspectorEnumField::SetupField(const RuntimeInspector::MemberInfo& member, Engine::Ref<Engine::Component> owner, void* target, const TypeChain& chain) {
+void ComponentInspectorEnumField::SetupField(
+    const RuntimeInspector::MemberInfo& member, Engine::Ref<Engine::Component> owner, void* target, const TypeChain& chain) {
     ComponentInspectorField::SetupField(member, owner, target, chain);
     const auto members = SortedMembers(*member.Value().Enum());
     std::vector<std::string> names;
@@ -286,7 +295,8 @@ void ComponentInspectorEnumField::OnDropdownValueChanged(int index) {
     Write(value.get());
 }
 
-void ComponentInspectorGenericClassField::SetupField(const RuntimeInspector::MemberInfo& member, Engine::Ref<Engine::Component> owner, void* target, const TypeChain& chain) {
+void ComponentInspectorGenericClassField::SetupField(
+    const RuntimeInspector::MemberInfo& member, Engine::Ref<Engine::Component> owner, void* target, const TypeChain& chain) {
     ComponentInspectorField::SetupField(member, owner, target, chain);
     const Engine::ValueType& value = member.Value();
     // Records lie inside their owner, so that edits reach it. Those of a property are copies, and not shown.

@@ -53,8 +53,8 @@ private:
     Engine::Ref<Engine::Toggle> _toggle;
     Engine::Ref<Engine::ScrollView> _scrollRect;
     Engine::Ref<Engine::Object> _componentsParent;
-    Engine::Asset<Engine::Template> _componentInspectorPrefab, _stringFieldPrefab, _boolFieldPrefab, _intFieldPrefab, _floatFieldPrefab, _vector2FieldPrefab,
-        _vector3FieldPrefab, _enumFieldPrefab, _genericClassFieldPrefab;
+    Engine::Asset<Engine::Template> _componentInspectorPrefab, _stringFieldPrefab, _boolFieldPrefab, _intFieldPrefab, _floatFieldPrefab,
+        _vector2FieldPrefab, _vector3FieldPrefab, _enumFieldPrefab, _genericClassFieldPrefab;
     std::vector<Engine::Ref<ComponentInspector>> _componentInspectorInstances;
     Engine::Ref<Engine::Object> _go;
 
@@ -83,12 +83,13 @@ private:
 // Edits one member. What is typed goes into the live object as soon as it can be read.
 class ComponentInspectorField : public Engine::Component {
 public:
-    using TypeChain = std::set<const Engine::Type*>;      // open above it: a type isn't opened again inside itself
+    using TypeChain = std::set<const Engine::Type*>;  // open above it: a type isn't opened again inside itself
 
     ::UI::Cheats::RuntimeInspector::MemberInfo MemberInfo;
 
     // The owner keeps the target alive: a component, or the value of an enclosing member.
-    virtual void SetupField(const RuntimeInspector::MemberInfo& member, Engine::Ref<Engine::Component> owner, void* target, const TypeChain& chain);
+    virtual void SetupField(
+        const RuntimeInspector::MemberInfo& member, Engine::Ref<Engine::Component> owner, void* target, const TypeChain& chain);
     Engine::Ref<Engine::UiText> Label() const { return _label; }
 
 protected:
@@ -107,7 +108,8 @@ private:
 // Texts, whole numbers and others, each in a text field.
 class ComponentInspectorStringField : public ComponentInspectorField {
 public:
-    void SetupField(const RuntimeInspector::MemberInfo& member, Engine::Ref<Engine::Component> owner, void* target, const TypeChain& chain) override;
+    void SetupField(
+        const RuntimeInspector::MemberInfo& member, Engine::Ref<Engine::Component> owner, void* target, const TypeChain& chain) override;
     void SetField(std::string text);
 
 private:
@@ -118,7 +120,8 @@ private:
 
 class ComponentInspectorBoolField : public ComponentInspectorField {
 public:
-    void SetupField(const RuntimeInspector::MemberInfo& member, Engine::Ref<Engine::Component> owner, void* target, const TypeChain& chain) override;
+    void SetupField(
+        const RuntimeInspector::MemberInfo& member, Engine::Ref<Engine::Component> owner, void* target, const TypeChain& chain) override;
     void ToggleField(bool isOn);
 
 private:
@@ -130,7 +133,8 @@ private:
 // Two or three numbers; written once all of them can be read.
 class ComponentInspectorVectorField : public ComponentInspectorField {
 public:
-    void SetupField(const RuntimeInspector::MemberInfo& member, Engine::Ref<Engine::Component> owner, void* target, const TypeChain& chain) override;
+    void SetupField(
+        const RuntimeInspector::MemberInfo& member, Engine::Ref<Engine::Component> owner, void* target, const TypeChain& chain) override;
     void SetField(std::string text);
 
 private:
@@ -141,7 +145,8 @@ private:
 
 class ComponentInspectorEnumField : public ComponentInspectorField {
 public:
-    void SetupField(const RuntimeInspector::MemberInfo& member, Engine::Ref<Engine::Component> owner, void* target, const TypeChain& chain) override;
+    void SetupField(
+        const RuntimeInspector::MemberInfo& member, Engine::Ref<Engine::Component> owner, void* target, const TypeChain& chain) override;
     void OnDropdownValueChanged(int index);
 
 private:
@@ -153,7 +158,8 @@ private:
 // A record, or a plain object behind the member, with members of its own.
 class ComponentInspectorGenericClassField : public ComponentInspectorField {
 public:
-    void SetupField(const RuntimeInspector::MemberInfo& member, Engine::Ref<Engine::Component> owner, void* target, const TypeChain& chain) override;
+    void SetupField(
+        const RuntimeInspector::MemberInfo& member, Engine::Ref<Engine::Component> owner, void* target, const TypeChain& chain) override;
     void ToggleExpand();
     void UpdateToggleArrows();
 

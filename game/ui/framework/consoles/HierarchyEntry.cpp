@@ -23,7 +23,8 @@ static void Show(const Engine::Ref<Engine::Object>& object, bool isShown) {
     if (object) object->SetActive(isShown);
 }
 
-void HierarchyEntry::SetGameObject(Engine::Ref<Engine::Object> gameObject, const Engine::Asset<Engine::Template>& prototype, Engine::Callback<void()> expandCollapseCallback) {
+void HierarchyEntry::SetGameObject(Engine::Ref<Engine::Object> gameObject, const Engine::Asset<Engine::Template>& prototype,
+    Engine::Callback<void()> expandCollapseCallback) {
     GameObject = gameObject;
     _prototype = prototype;
     _expandCollapseCallback = std::move(expandCollapseCallback);

@@ -17,7 +17,8 @@ class HierarchyEntry : public Engine::Component {
 public:
     Engine::Ref<Engine::Object> GameObject;
 
-    void SetGameObject(Engine::Ref<Engine::Object> gameObject, const Engine::Asset<Engine::Template>& prototype, Engine::Callback<void()> expandCollapseCallback);
+    void SetGameObject(Engine::Ref<Engine::Object> gameObject, const Engine::Asset<Engine::Template>& prototype,
+        Engine::Callback<void()> expandCollapseCallback);
     void Expand();
     void Collapse();
     void Toggle();

@@ -77,7 +77,7 @@ void HierarchyViewer::ClearSearch() {
 }
 
 void HierarchyViewer::RefreshEntries() {
-    CoroutineManager::StopRoutine(_refresh);      // two at once would list everything twice
+    CoroutineManager::StopRoutine(_refresh);  // two at once would list everything twice
     _refresh = CoroutineManager::StartRoutine(RefreshRoutine());
 }
 
@@ -108,7 +108,8 @@ std::vector<Engine::Ref<Engine::Object>> HierarchyViewer::FindByType(const std::
     for (const auto& root : Engine::AllRoots())
         root->Visit([&](Engine::Object& object) {
             const auto matches = [&](const Engine::Component* component) {
-                return std::any_of(types.begin(), types.end(), [&](const Engine::Type* type) { return Engine::Type::Of(*component).Is(*type); });
+                return std::any_of(
+                    types.begin(), types.end(), [&](const Engine::Type* type) { return Engine::Type::Of(*component).Is(*type); });
             };
             if (std::any_of(object.Components().begin(), object.Components().end(), matches)) found.emplace_back(&object);
             return true;
@@ -121,7 +122,8 @@ std::vector<Engine::Ref<Engine::Object>> HierarchyViewer::FindByName(const std::
     for (const auto& root : Engine::AllRoots())
         root->Visit([&](Engine::Object& object) {
             std::string name = object.Name();
-            std::transform(name.begin(), name.end(), name.begin(), [](unsigned char letter) { return static_cast<char>(std::tolower(letter)); });
+            std::transform(
+                name.begin(), name.end(), name.begin(), [](unsigned char letter) { return static_cast<char>(std::tolower(letter)); });
             if (name.find(part) != name.npos) found.emplace_back(&object);
             return true;
         });
@@ -142,7 +144,8 @@ void HierarchyViewer::ClearEntries() {
 }
 
 int HierarchyViewer::GetAllToggleState() const {
-    const auto active = std::count_if(_entries.begin(), _entries.end(), [](const auto& entry) { return entry->GameObject && entry->GameObject->IsActive(); });
+    const auto active = std::count_if(
+        _entries.begin(), _entries.end(), [](const auto& entry) { return entry->GameObject && entry->GameObject->IsActive(); });
     return active == 0 ? 0 : active == static_cast<std::ptrdiff_t>(_entries.size()) ? 1 : 2;
 }
 

@@ -13,14 +13,16 @@ class TextField;
 namespace UI::Cheats {
 
 class HierarchyEntry;
-namespace RuntimeInspector { class GameObjectInspector; }
+namespace RuntimeInspector {
+class GameObjectInspector;
+}
 
 // The running scene as a tree, for developers: the objects of the active scene, or those found by name or by type ("t:door").
 // Players' games have none.
 class HierarchyViewer : public Engine::Component {
 public:
     static Engine::Ref<HierarchyViewer> Instance;
-    static bool IsKept;       // by a developer's tool, or a test
+    static bool IsKept;  // by a developer's tool, or a test
 
     void Open();
     void Close();

@@ -75,7 +75,8 @@ private:
     Engine::Ref<Engine::Object> _copiedToClipboardText;
     Engine::Ref<Engine::CanvasGroup> _copiedToClipboardCanvasGroup;
     Engine::Ref<LogEntry> _bottomLog;
-    Engine::Ref<Engine::Toggle> _bottomLogNormalToggle, _bottomLogWarningToggle, _bottomLogErrorToggle, _bottomLogExceptionToggle, _bottomLogAssertToggle;
+    Engine::Ref<Engine::Toggle> _bottomLogNormalToggle, _bottomLogWarningToggle, _bottomLogErrorToggle, _bottomLogExceptionToggle,
+        _bottomLogAssertToggle;
     Engine::Ref<Engine::UiText> _pauseText;
     Engine::Color _firstEntryColor{0.3207547f, 0.3207547f, 0.3207547f, 1}, _secondEntryColor{0.2726415f, 0.2726415f, 0.2726415f, 0.85f};
 
@@ -83,7 +84,7 @@ private:
     std::array<std::vector<Engine::Ref<LogEntry>>, Categories> _entries;
     std::vector<Engine::Ref<LogEntry>> _allLogEntries;
     std::array<bool, Categories> _shows{true, true, true};
-    std::array<bool, 5> _bottomLogSwitches{false, false, false, false, true};      // by LogType
+    std::array<bool, 5> _bottomLogSwitches{false, false, false, false, true};  // by LogType
     LogMessage _currentlyInspectingLogMessage;
     bool _paused = false;
     static bool _isLogging;

@@ -9,7 +9,7 @@ enum class LogType { Error = 0, Assert, Warning, Log, Exception };
 
 // A line of the engine's log.
 struct LogMessage {
-    Engine::DateTime Time;       // local
+    Engine::DateTime Time;  // local
     std::string LogString, StackTrace;
     ::UI::Cheats::LogType LogType = ::UI::Cheats::LogType::Log;
 
