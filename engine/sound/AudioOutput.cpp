@@ -124,10 +124,10 @@ std::array<float, AudioOutput::SampleWindow> AudioOutput::NewestSamples() {
 
 unsigned AudioOutput::BufferOf(const SoundClip& clip) {
     if (!clip._buffer) {
+        const std::vector<std::int16_t> samples = clip.Decode();
         alGenBuffers(1, &clip._buffer);
-        alBufferData(clip._buffer, clip.Channels() == 1 ? AL_FORMAT_MONO16 : AL_FORMAT_STEREO16, clip._samples.data(),
-            static_cast<ALsizei>(clip._samples.size() * sizeof(std::int16_t)), clip.Rate());
-        clip._samples = {};
+        alBufferData(clip._buffer, clip.Channels() == 1 ? AL_FORMAT_MONO16 : AL_FORMAT_STEREO16, samples.data(),
+            static_cast<ALsizei>(samples.size() * sizeof(std::int16_t)), clip.Rate());
     }
     return clip._buffer;
 }

@@ -1,5 +1,6 @@
 #include "engine/sound/Sound.h"
 
+#include "engine/Engine.h"
 #include "engine/object/Loop.h"
 #include "engine/object/Time.h"
 #include "engine/scene/AssetStore.h"
@@ -22,7 +23,7 @@ constexpr std::size_t MostVoices = 48;
 
 std::vector<std::shared_ptr<Voice>> voices;
 std::vector<std::string> playLog;
-std::vector<unsigned> sourcesToStart;
+std::vector<unsigned> sourcesToStart, freeSources;
 // Its own dice: which recording is heard decides nothing in the game.
 std::minstd_rand dice;
 
@@ -47,7 +48,7 @@ void Voice::Assign(const Asset<SoundEvent>& event, const SoundContainer& contain
 float Voice::Time() const {
     if (!IsPlaying()) return 0;
     if (_stream) return _stream->Time();
-    if (!AudioOutput::IsSilent()) {
+    if (!AudioOutput::IsSilent() && !_isResting) {
         float seconds = 0;
         alGetSourcef(_source, AL_SEC_OFFSET, &seconds);
         return seconds;
@@ -58,8 +59,13 @@ float Voice::Time() const {
 
 void Voice::PlayFrom(float time) {
     _isPlaying = true;
+    _isResting = false;
     _silentStart = Engine::Time::UnscaledNow() - time / _pitch;
     if (AudioOutput::IsSilent()) return;
+    if (!_source && !freeSources.empty()) {
+        _source = freeSources.back();
+        freeSources.pop_back();
+    }
     if (!_source) alGenSources(1, &_source);
     _stream = nullptr;
     alSourceRewind(_source);  // not "stopped", which would mean that it was heard to its end
@@ -115,12 +121,16 @@ void Voice::Update(float passed) {
         volume *= _container->VolumeAtRest + (_container->VolumeAtFull - _container->VolumeAtRest) * intensity;
     }
     float side = 0;
-    volume *= DistanceGain(side);
+    const float near = DistanceGain(side);
+    _loudness = volume * near;
+    _isTooFar = near == 0;
+    if (_container->IsLoop && _isTooFar != _isResting) _isTooFar ? Rest() : PlayFrom(Time());
+    if (_isResting) return;
     if (AudioOutput::IsSilent()) {
         if (!_container->IsLoop && Time() >= _clip->Length()) Release();
         return;
     }
-    alSourcef(_source, AL_GAIN, volume);
+    alSourcef(_source, AL_GAIN, _loudness);
     alSource3f(_source, AL_POSITION, side, 0, -1);
     ALint status = AL_PLAYING;
     alGetSourcei(_source, AL_SOURCE_STATE, &status);
@@ -128,16 +138,24 @@ void Voice::Update(float passed) {
     else if (status == AL_STOPPED) sourcesToStart.push_back(_source);  // a long frame had let the stream run dry
 }
 
+void Voice::Rest() {
+    _silentStart = Engine::Time::UnscaledNow() - Time() / _pitch;
+    _isResting = true;
+    GiveBackSource();
+}
+
 void Voice::Release() {
-    if (_source) {
-        std::erase(sourcesToStart, _source);
-        alSourceStop(_source);
-        _stream = nullptr;
-        alSourcei(_source, AL_BUFFER, 0);
-    }
-    const unsigned source = _source;
+    GiveBackSource();
     *this = {};
-    _source = source;
+}
+
+void Voice::GiveBackSource() {
+    if (!_source) return;
+    std::erase(sourcesToStart, _source);
+    alSourceStop(_source);
+    _stream = nullptr;
+    alSourcei(_source, AL_BUFFER, 0);
+    freeSources.push_back(std::exchange(_source, 0));
 }
 
 // --- all of them ---
@@ -150,6 +168,20 @@ static bool GoesOn(const SoundEvent& event) {
         event.Containers().begin(), event.Containers().end(), [](const SoundContainer& container) { return container.IsLoop; });
 }
 
+Voice* Sound::FindFree(bool isLoop) {
+    std::size_t heard = 0;
+    Voice* quietest = nullptr;  // of the single sounds
+    for (const auto& voice : voices) {
+        if (!voice->IsAssigned()) return voice.get();
+        heard += !voice->_isResting;
+        if (!voice->_container->IsLoop && (!quietest || voice->_loudness < quietest->_loudness)) quietest = voice.get();
+    }
+    if (heard < MostVoices) return voices.emplace_back(std::make_shared<Voice>()).get();
+    if (!quietest || (!isLoop && !quietest->_isTooFar)) return nullptr;
+    quietest->Release();
+    return quietest;
+}
+
 void Sound::Start(
     const Asset<SoundEvent>& event, const SoundParameters& parameters, float delay, Ref<Object> follows, std::optional<Vector3> place) {
     if (!event || (IsStarting && !GoesOn(*event))) return;
@@ -157,12 +189,9 @@ void Sound::Start(
     for (const SoundContainer& container : event->Containers()) {
         if (container.Clips.empty() || std::any_of(container.Clips.begin(), container.Clips.end(), [](const auto& clip) { return !clip; }))
             continue;
-        auto free = std::find_if(voices.begin(), voices.end(), [](const auto& voice) { return !voice->IsAssigned(); });
-        if (free == voices.end()) {
-            if (voices.size() == MostVoices) return;
-            free = voices.insert(free, std::make_shared<Voice>());
-        }
-        Voice& voice = **free;
+        Voice* const free = FindFree(container.IsLoop);
+        if (!free) return;
+        Voice& voice = *free;
         voice.Assign(event, container, parameters);
         voice._delay = delay;
         voice._follows = follows;
@@ -227,8 +256,8 @@ void Sound::Update() {
     for (const auto& voice : voices)
         if (voice->IsAssigned()) voice->Update(passed);
     StartSources();
-    // Nobody reads the log of a real game.
-    if (!AudioOutput::IsSilent()) playLog.clear();
+    // Nobody but tests reads the log.
+    if (Options().Screen != Display::None) playLog.clear();
 }
 
 void Sound::Install() {
@@ -238,10 +267,9 @@ void Sound::Install() {
 }
 
 void Sound::Uninstall() {
-    for (const auto& voice : voices) {
-        voice->Release();
-        if (voice->_source) alDeleteSources(1, &voice->_source);
-    }
+    for (const auto& voice : voices) voice->Release();
+    if (!freeSources.empty()) alDeleteSources(static_cast<ALsizei>(freeSources.size()), freeSources.data());
+    freeSources.clear();
     voices.clear();
     playLog.clear();
     IsStarting = false;

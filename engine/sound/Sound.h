@@ -16,6 +16,7 @@ public:
     bool IsPlaying() const { return IsAssigned() && _isPlaying; }
     float Time() const;  // seconds into the recording
     void PlayFrom(float time);
+    float Loudness() const { return _loudness; }  // at the ear, 0 to 1
 
 private:
     friend class Sound;
@@ -23,6 +24,9 @@ private:
     void Assign(const Asset<SoundEvent>& event, const SoundContainer& container, const SoundParameters& parameters);
     void Update(float passed);
     void Release();
+    // Too far away to be heard, a loop needs nothing but the clock, and goes on from there when the ear comes nearer.
+    void Rest();
+    void GiveBackSource();
     float DistanceGain(float& side) const;
 
     Asset<SoundEvent> _event;
@@ -33,7 +37,8 @@ private:
     Ref<Object> _follows;
     bool _isFollowing = false;
     float _delay = 0, _pitch = 1, _fade = 1, _fadeSpeed = 0;
-    bool _isPlaying = false;
+    float _loudness = 1;
+    bool _isPlaying = false, _isResting = false, _isTooFar = false;
     double _silentStart = 0;  // without a loudspeaker the clock tells where a sound is
     unsigned _source = 0;
     std::shared_ptr<SoundStream> _stream;  // of a long recording
@@ -68,6 +73,8 @@ public:
     static void Uninstall();
 
 private:
+    // With all voices busy, a loop takes the place of the quietest single sound; others only of one that nobody hears.
+    static Voice* FindFree(bool isLoop);
     static void Start(
         const Asset<SoundEvent>& event, const SoundParameters& parameters, float delay, Ref<Object> follows, std::optional<Vector3> place);
     static void StartSources();

@@ -1,4 +1,5 @@
 #include "engine/scene/AssetStore.h"
+#include "engine/sound/AudioListener.h"
 #include "engine/sound/AudioOutput.h"
 #include "engine/sound/Mixer.h"
 #include "engine/sound/Sound.h"
@@ -66,6 +67,22 @@ TEST_F(SoundTests, ASoundFollowsItsObjectAndStartsWhereItIsTold) {
     water->Destroy();
     Frames(2);
     EXPECT_EQ(Playing(), 0);
+}
+
+TEST_F(SoundTests, MusicBeginsInTheLoudestFight) {
+    const auto bell = LoadAsset<SoundEvent>("sounds/bell"), river = LoadAsset<SoundEvent>("sounds/river");
+    Object::Create("Ear")->Add<AudioListener>();
+    for (int i = 0; i < 60; ++i) Sound::PlayAt(river, Vector3(500, 0, 0));
+    EXPECT_EQ(Playing(), 120) << "who is too far away to be heard takes nobody's place";
+    for (int i = 0; i < 60; ++i) Sound::PlayAt(bell, Vector3(i == 20 ? 15.0f : 0.0f, 0, 0));
+    EXPECT_EQ(Playing(), 120 + 48);
+    Sound::Play(river);
+    EXPECT_EQ(Playing(), 120 + 48) << "both layers of the music, in place of two bells";
+    EXPECT_TRUE(std::none_of(Sound::Voices().begin(), Sound::Voices().end(), [&](const auto& voice) {
+        return voice->Event() == bell && voice->Loudness() < 0.5f;
+    })) << "the quietest went first";
+    Seconds(1.1);
+    EXPECT_EQ(Playing(), 120 + 2);
 }
 
 TEST_F(SoundTests, TheMixerGlidesBetweenSituations) {
