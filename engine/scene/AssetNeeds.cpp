@@ -29,9 +29,9 @@ public:
     }
 
     void Fields(const Type& type, const ContentNode& fields, int depth) {
-        const ContentNode* like = fields.Find("like");
-        const ContentNode* family = like ? ContentStyle::Find(_families, like->Text()).Fields : nullptr;
-        if (family && depth < 20) Fields(type, *family, depth + 1);
+        if (const ContentNode* like = fields.Find("like"); like && depth < 20)
+            for (const ContentNode& name : like->OneOrMore())
+                if (const ContentNode* family = ContentStyle::Find(_families, name.Text()).Fields) Fields(type, *family, depth + 1);
         for (const auto& [name, value] : fields.Entries())
             if (const Field* field = type.FindField(name)) Value(*field->Value, value);
     }
@@ -73,14 +73,14 @@ private:
 
 }
 
-std::vector<AssetNeed> AssetNeeds::OfObjects(const ContentNode& children) {
-    Search search(nullptr);
+std::vector<AssetNeed> AssetNeeds::OfObjects(const ContentNode& children, const ContentNode* families) {
+    Search search(families);
     search.Objects(children);
     return std::move(search.Found);
 }
 
-std::vector<AssetNeed> AssetNeeds::OfObject(const ContentNode& object) {
-    Search search(nullptr);
+std::vector<AssetNeed> AssetNeeds::OfObject(const ContentNode& object, const ContentNode* families) {
+    Search search(families);
     search.Object(object);
     return std::move(search.Found);
 }

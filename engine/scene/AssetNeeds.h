@@ -19,9 +19,9 @@ struct AssetNeed {
 // Mistakes are passed over: the reader reports them.
 class AssetNeeds {
 public:
-    static std::vector<AssetNeed> OfObjects(const ContentNode& children);
-    static std::vector<AssetNeed> OfObject(const ContentNode& object);
-    // A definition, whose fields may stand in families.
+    // `families`: those of the file itself, or none.
+    static std::vector<AssetNeed> OfObjects(const ContentNode& children, const ContentNode* families);
+    static std::vector<AssetNeed> OfObject(const ContentNode& object, const ContentNode* families);
     static std::vector<AssetNeed> OfFields(const Type& type, const ContentNode& fields, const ContentNode* families);
 };
 

@@ -98,7 +98,12 @@ const Type* ContentType(const ContentFile& file) {
 std::shared_ptr<AssetObject> MakeContent(const std::string& key, std::shared_ptr<void> decoded) {
     const auto& file = *static_cast<ContentFile*>(decoded.get());
     const ContentNode* name = file.TypeName();
-    if (!name) return std::make_shared<Template>(file.Path, *file.Asset());
+    if (!name) {
+        const ContentNode* families = file.Root.Find("families");
+        ContentNode root = *file.Asset();
+        root.Remove("families");
+        return std::make_shared<Template>(file.Path, std::move(root), families ? *families : ContentNode());
+    }
     const Type* type = ContentType(file);
     if (!type) {
         std::vector<std::string> names;
@@ -119,7 +124,7 @@ std::shared_ptr<AssetObject> MakeContent(const std::string& key, std::shared_ptr
 std::vector<AssetNeed> NeedsOf(const ContentFile& file) {
     const Type* type = ContentType(file);
     if (!type) return {};
-    if (!file.TypeName()) return AssetNeeds::OfObject(*file.Asset());
+    if (!file.TypeName()) return AssetNeeds::OfObject(*file.Asset(), file.Root.Find("families"));
     return AssetNeeds::OfFields(*type, *file.Asset(), file.Root.Find("families"));
 }
 

@@ -2,6 +2,7 @@
 #include "engine/object/Error.h"
 
 #include <memory>
+#include <span>
 #include <string>
 #include <string_view>
 #include <utility>
@@ -23,6 +24,8 @@ public:
     const std::string& Text() const { return _text; }
     const std::vector<ContentNode>& Items() const { return _items; }
     const std::vector<Entry>& Entries() const { return _entries; }
+    // Where one may stand for a list of one.
+    std::span<const ContentNode> OneOrMore() const { return _kind == Kind::List ? _items : std::span(this, 1); }
     const ContentNode* Find(std::string_view key) const;
     int Line() const { return _line; }
     void Remove(std::string_view key);

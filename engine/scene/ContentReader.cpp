@@ -35,13 +35,15 @@ void ContentReader::ReadEntries(const Type& type, void* object, const ContentNod
     if (map.IsEmpty()) return;
     if (map.GetKind() != ContentNode::Kind::Map) return Mistake(map, type.FullName() + " wants fields, one a line");
     if (const ContentNode* like = map.Find("like")) {
-        const auto [family, file] = ContentStyle::Find(_families, like->Text());
-        if (!family) Mistake(*like, "there is no family \"" + like->Text() + "\"");
-        else if (depth > 20) Mistake(*like, "the family \"" + like->Text() + "\" is like itself");
-        else {
-            const std::string own = file ? std::exchange(_file, *file) : _file;  // for mistakes in there
-            ReadEntries(type, object, *family, depth + 1);
-            _file = own;
+        for (const ContentNode& name : like->OneOrMore()) {
+            const auto [family, file] = ContentStyle::Find(_families, name.Text());
+            if (!family) Mistake(name, "there is no family \"" + name.Text() + "\"");
+            else if (depth > 20) Mistake(name, "the family \"" + name.Text() + "\" is like itself");
+            else {
+                const std::string own = file ? std::exchange(_file, *file) : _file;  // for mistakes in there
+                ReadEntries(type, object, *family, depth + 1);
+                _file = own;
+            }
         }
     }
     for (const auto& [name, node] : map.Entries()) {
@@ -116,9 +118,8 @@ void ContentReader::ReadValue(const ValueType& type, void* value, const ContentN
                 return;
             case ValueKind::Enum: {
                 // Flags may be listed: [Shop, Drop].
-                const std::vector<ContentNode> one{node};
                 long long flags = 0;
-                for (const ContentNode& item : node.GetKind() == ContentNode::Kind::List ? node.Items() : one) {
+                for (const ContentNode& item : node.OneOrMore()) {
                     const auto member = type.Enum()->Parse(item.Text());
                     if (member) {
                         flags |= *member;
@@ -210,7 +211,8 @@ void ContentReader::ReadValue(const ValueType& type, void* value, const ContentN
 void ContentReader::AddScene(const ContentNode& file) {
     for (const auto& [name, node] : file.Entries()) {
         if (name == "objects") AddChildren(node, nullptr);
-        else Mistake(node, "a scene has \"objects\", not \"" + name + "\"");
+        else if (name == "families") SetFamilies(&node);
+        else Mistake(node, "a scene has \"objects\" and \"families\", not \"" + name + "\"");
     }
 }
 

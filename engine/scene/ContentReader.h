@@ -21,7 +21,7 @@ class ContentReader {
 public:
     explicit ContentReader(std::string file) : _file(std::move(file)) {}
 
-    // Named sets of fields that `like: name` puts into a record before its own fields.
+    // Named sets of fields that `like: name` puts into a record before its own fields; of `like: [one, another]` the later one wins.
     void SetFamilies(const ContentNode* families) { _families = families; }
 
     void ReadFields(const Type& type, void* object, const ContentNode& map);

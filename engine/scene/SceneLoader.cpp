@@ -106,7 +106,7 @@ void SceneLoad::Read() {
     text << file.rdbuf();
     File = ParseContent(text.str(), Path);
     if (const ContentNode* objects = File.Find("objects")) {
-        Needs = AssetNeeds::OfObjects(*objects);
+        Needs = AssetNeeds::OfObjects(*objects, File.Find("families"));
         ObjectCount = CountObjects(*objects);
     }
 }

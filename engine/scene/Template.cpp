@@ -125,6 +125,7 @@ const Object& Template::Prototype() const {
     if (!_prototype) {
         _isReading = true;
         ContentReader reader(_file);
+        reader.SetFamilies(&_families);
         reader.AddObject(Name(), _root);
         while (reader.BuildNext()) {}
         reader.ResolveReferences();

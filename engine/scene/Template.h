@@ -12,7 +12,8 @@ namespace Engine {
 class Template : public AssetObject {
 public:
     Template() = default;
-    Template(std::string file, ContentNode root) : _file(std::move(file)), _root(std::move(root)) {}
+    Template(std::string file, ContentNode root, ContentNode families)
+        : _file(std::move(file)), _root(std::move(root)), _families(std::move(families)) {}
     ~Template() override;
 
     // For the engine's builders: a copy that nobody sees yet.
@@ -24,7 +25,7 @@ public:
 
 private:
     std::string _file;
-    ContentNode _root;
+    ContentNode _root, _families;
     mutable Object* _prototype = nullptr;
     mutable bool _isReading = false;
 };

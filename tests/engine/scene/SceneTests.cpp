@@ -217,7 +217,11 @@ families:
   small, low: {like: small, _pivot: 0 0}
   broken: {_size: 3}
 )");
-    AddContent("templates/Dot.yaml", "RectTransform: {like: small}\n");
+    AddContent("templates/Dot.yaml", R"(
+families:
+  wide: {_sizeDelta: 90 20}
+RectTransform: {like: ["small, low", wide]}
+)");
     ExpectError("ui/style.yaml:6: Engine.RectTransform has no field \"_size\"");
     ExpectError("TestScene.yaml:6: there is no family \"smal\"");
     OpenScene(R"(
@@ -233,7 +237,9 @@ objects:
     const auto low = FindActiveByName("Low")->Get<RectTransform>();
     EXPECT_EQ(low->Pivot(), Vector2{});
     EXPECT_EQ(low->Size(), (Vector2{10, 30})) << "own fields come last";
-    EXPECT_EQ(FindActiveByName("Dot")->Get<RectTransform>()->Size(), (Vector2{10, 20}));
+    const auto dot = FindActiveByName("Dot")->Get<RectTransform>();
+    EXPECT_EQ(dot->Pivot(), Vector2{});
+    EXPECT_EQ(dot->Size(), (Vector2{90, 20})) << "a family of its own, and the later one wins";
 }
 
 TEST_F(SceneTests, CopiesOfATemplateTurnReferencesToThemselves) {
