@@ -2,6 +2,7 @@
 
 #include "engine/object/Error.h"
 #include "engine/object/Random.h"
+#include "engine/object/Reflect.h"
 #include "game/character/Player.h"
 #include "game/core/Services.h"
 #include "game/core/save/DailyStats.h"
@@ -14,9 +15,24 @@
 
 #include <algorithm>
 
+REFLECT(Ads::AdManager, Engine::Component)
+END
+
 namespace Ads {
 
 using enum AdPlacement;
+
+Engine::Ref<AdManager> AdManager::Instance;
+
+void AdManager::OnCreated() {
+    Component::OnCreated();
+    Instance = this;
+}
+
+Engine::Routine AdManager::TryShowAdRoutine(AdPlacement, Engine::Callback<void(bool)> callback) {
+    callback(false);
+    co_return;
+}
 
 int AdPlacementExtensions::GetMaxAdsPerDay(AdPlacement placement) {
     switch (placement) {

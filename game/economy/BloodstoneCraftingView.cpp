@@ -1,6 +1,11 @@
 #include "game/economy/BloodstoneCraftingView.h"
 
-namespace UI::Crafting {
+#include "engine/object/Reflect.h"
+
+REFLECT(UI::Bloodstone_Crafting::BloodstoneCraftingView, UI::Views::View)
+END
+
+namespace UI::Bloodstone_Crafting {
 
 int BloodstoneCraftingView::GetBloodstoneForgeFailureCount(int) { return 0; }
 bool BloodstoneCraftingView::IsForgeBoostActive() { return false; }

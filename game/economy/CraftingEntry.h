@@ -6,7 +6,7 @@ class SaveDataDTO;
 
 namespace UI::Crafting {
 
-// One slot of the crafting drawer, which turns waiting into potions or bloodstones.
+// To be built: one slot of the crafting drawer, which turns waiting into potions or bloodstones.
 class CraftingEntry : public Engine::Component {
 public:
     int GetSlotIndex() const { return _slot; }

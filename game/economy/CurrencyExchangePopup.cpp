@@ -3,4 +3,12 @@
 #include "engine/object/Reflect.h"
 
 REFLECT(UI::CurrencyExchangePopup, ControllerSupport::PriorityComponent)
+    OPERATION(Close)
 END
+
+namespace UI {
+
+void CurrencyExchangePopup::Open(ResourceType, ResourceType) {}
+void CurrencyExchangePopup::Close() {}
+
+}

@@ -4,3 +4,9 @@
 
 REFLECT(UI::IapShopView, UI::Views::View)
 END
+
+namespace UI {
+
+void IapShopView::OpenTab(int) {}
+
+}

@@ -3,9 +3,13 @@
 
 namespace UI {
 
-// The in-app store.
+// To be built: the in-app store.
 class IapShopView : public UI::Views::View {
 public:
+    enum Tab { Shards, Relics, Specials, Daily };
+    // Which one it shows; it is opened like any view.
+    void OpenTab(int tab);
+
     REFLECTED
 };
 

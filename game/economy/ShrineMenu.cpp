@@ -26,6 +26,8 @@ namespace UI {
 using ::Core::SaveManager;
 using ControllerSupport::GameInput;
 
+bool ShrineMenu::HasNavigationFocus = false;
+
 static constexpr float FadeDuration = 0.5f;
 
 void ShrineMenu::OnEnabled() {

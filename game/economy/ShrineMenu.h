@@ -12,6 +12,13 @@ namespace UI {
 // The player rests at a shrine for as long as this is open: he kneels, is healed, and comes back here when he loses a fight.
 class ShrineMenu : public ControllerSupport::PriorityComponent {
 public:
+    // Menu and crafting drawer stand side by side: which of them a pad moves in.
+    static bool HasNavigationFocus;
+
+    // To be built: what it offers once the player has got there.
+    static bool IsMaridLairUnlocked() { return false; }
+    static bool IsDungeonUnlocked() { return false; }
+
     void Leave();
 
 protected:

@@ -36,7 +36,7 @@ int Formulas::GetBloodstoneReturnForUnbind(const Item& item, int currentBloodLev
 
 float Formulas::GetSuccessProbabilityForBloodstoneItemUpgrade(
     const Item& item, int currentBloodLevel, int bloodstones, bool includeResidueBonus, bool includeForgeBoost) {
-    using ::UI::Crafting::BloodstoneCraftingView;
+    using ::UI::Bloodstone_Crafting::BloodstoneCraftingView;
     float probability = 0.5f - 0.045f * static_cast<float>(currentBloodLevel);
     if (includeResidueBonus)
         probability =

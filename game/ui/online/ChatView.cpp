@@ -29,6 +29,7 @@
 #include "game/ui/menus/InspectOnlineCharacter.h"
 #include "game/ui/online/BackendTasks.h"
 #include "game/ui/online/ChatChannel.h"
+#include "game/ui/online/PvpPanel.h"
 #include "game/ui/online/SupporterBadge.h"
 #include "game/ui/online/TitleManager.h"
 
@@ -36,6 +37,7 @@
 
 REFLECT(UI::Chat::ChatView, UI::Views::View)
     FIELD(tabs)
+    FIELD(_pvpPanel)
     FIELD(_titleManager)
     FIELD(nameLabel)
     FIELD(editNameButton)

@@ -28,6 +28,10 @@ class Sprite;
 class TextField;
 }
 
+namespace UI {
+class PvpPanel;
+}
+
 namespace UI::Chat {
 
 class ChatChannel;
@@ -59,6 +63,7 @@ public:
     void ChatRulesButtonPressed() { ShowChatRules(false); }
     void OnRetryButtonClicked();
     void InspectPlayer();
+    Engine::Ref<::UI::PvpPanel> PvpPanel() const { return _pvpPanel; }
 
     // --- the chat (ChatConversation.cpp) ---
     // The channels that he can choose from, by where he is and what he speaks.
@@ -133,6 +138,7 @@ private:
     void HighlightDropdownItem(int index);
 
     std::vector<ButtonAndViewConnection> tabs;
+    Engine::Ref<::UI::PvpPanel> _pvpPanel;
     Engine::Ref<TitleManager> _titleManager;
     Engine::Ref<Engine::UiText> nameLabel, loadingLabel, authErrorLabel, authOKText;
     Engine::Ref<Engine::Button> editNameButton, sendButton, fullscreenButton, closeButton;
