@@ -1,43 +1,255 @@
 #pragma once
+#include "engine/object/Asset.h"
 #include "engine/object/Component.h"
+#include "engine/object/OrderedMap.h"
+#include "engine/object/Shared.h"
+#include "engine/routine/Routine.h"
+#include "engine/text/Localization.h"
 #include "game/battles/BattlePhase.h"
 #include "game/items/HeldInHand.h"
 
+#include <deque>
+#include <functional>
+#include <set>
 #include <string>
+#include <unordered_map>
 #include <vector>
 
+class PersistentItem;
+enum class ItemSlotType;
+namespace Backend {
+enum class ActiveMatchComplaint;
+struct ActiveMatchMessage;
+}
+namespace Battles::Behaviours {
+class BattleBehaviour;
+enum class BattleBehaviourType;
+}
+namespace Battles::UI {
+class BattleView;
+}
 namespace Character {
 class Character;
+class Enemy;
+class NPC;
+class OnlinePlayer;
+class Player;
+enum class CharacterStat;
+enum class EnemyType;
+}
+namespace Engine {
+class SoundEvent;
+}
+namespace Skills::Abilities {
+class Ability;
+}
+namespace Util {
+enum class ScreenChangeType;
+struct AttackResult;
+}
+namespace World::LootBags {
+class LootBag;
 }
 
 namespace Battles {
 
+class AttackAnimationSettings;
+class BattleEnvironmentController;
+class BattlePositionController;
 class BattleTurnManager;
+class PvpArenaController;
 
-// Leads a fight from its set-up to its rewards.
+// A weapon that left its owner's hand for the time of a fight: thrown, or knocked away.
+struct DetachedWeaponVisualData {
+    Engine::Ref<::Character::Character> Character;
+    ::HeldInHand HeldInHand{};
+    Engine::Ref<Engine::Object> WeaponVisual;
+};
+
+// To be built: leads a fight from its set-up to its rewards, turn by turn. The world scene holds two: one for fights against the
+// world's creatures, one for duels.
+//
+//     BattleController::PVEInstance->StartFight(player, wolf);
+//
+// What somebody does in his turn goes through PerformAbilities, whoever chose it. Others change a fight by listening to its signals
+// (game/core/signals/BattleSignals.h), by status effects, or as a BattleBehaviour.
 class BattleController : public Engine::Component {
 public:
-    static Engine::Ref<BattleController> Instance;  // none outside fights
+    using Fighter = Engine::Ref<::Character::Character>;
+    using Ability = Engine::Shared<::Skills::Abilities::Ability>;
 
-    // Any fight at all, against the game's creatures or another player.
-    static bool IsAnyBattleActive() { return Instance && Instance->IsBattleActive(); }
-    static bool IsAnyBattleScheduled() { return false; }
-    static bool IsCharacterPartOfAnyBattle(const Engine::Ref<::Character::Character>& character);
+    // --- which fight (BattleController.cpp) ---
+    // The one of the running fight, or of the last one. It is there from the start: ask IsBattleActive.
+    static Engine::Ref<BattleController> Instance;
+    static Engine::Ref<BattleController> PVEInstance, PVPInstance;
+    static bool IsAnyBattleActive();
+    // A fight is about to begin.
+    static bool IsAnyBattleScheduled();
+    static bool IsCharacterPartOfAnyBattle(const Fighter& character, bool includeQueuedAndDefeatedOpponents = false);
 
-    ::Battles::BattlePhase BattlePhase = ::Battles::BattlePhase::None;
-    ::Battles::BattleType BattleType = ::Battles::BattleType::PVE;
-    Engine::Ref<BattleTurnManager> TurnManager;
-    Engine::Ref<::Character::Character> Player, Opponent;
-    bool PlayerHasChosenActionThisTurn = false;
+    ::Battles::BattleType BattleType() const { return _battleType; }
+    bool IsPvp() const { return _battleType == ::Battles::BattleType::PVP; }
+    // Each writing is announced, also of the same phase. Any but None: there is a fight.
+    ::Battles::BattlePhase BattlePhase() const { return _battlePhase; }
+    void SetBattlePhase(::Battles::BattlePhase phase);
+    bool IsBattleActive() const { return _battlePhase != ::Battles::BattlePhase::None; }
+    std::string BattleID() const;
 
+    // --- who fights ---
+    struct QueuedOpponent {
+        Fighter Character;
+        float Distance = 0;  // to the player, when he was queued
+    };
+
+    Engine::Ref<::Character::Player> Player;
+    Fighter Opponent;
+    std::vector<QueuedOpponent> QueuedOpponents;  // the last one comes next
+    std::vector<Fighter> DefeatedOpponents;
+    std::vector<Fighter> DeadCharacters;  // of the two who fight now, in the order of their deaths
+    // Everybody in the world who must wait for the end of the fight.
+    std::vector<Engine::Ref<::Character::NPC>> PausedNpcs;
+
+    bool IsCharacterPartOfBattle(const Fighter& character, bool includeQueuedAndDefeatedOpponents) const;
+    // First acts in odd turns.
+    Contestant GetContestant(const Fighter& character) const;
+    Fighter GetCharacter(Contestant contestant) const;
+    static Contestant GetOpponentContestant(Contestant contestant);
+    Contestant GetOpponentContestant(const Fighter& character) const { return GetOpponentContestant(GetContestant(character)); }
     // The other one of the two; none for who doesn't fight.
-    Engine::Ref<::Character::Character> GetOpponentTo(const Engine::Ref<::Character::Character>& character) const;
-    // Somebody has won.
-    virtual bool AreBattleEndConditionsMet() const { return false; }
-    bool IsBattleActive() const { return BattlePhase != ::Battles::BattlePhase::None; }
-    virtual void PerformPlayerAttackWithHand(::HeldInHand /*hand*/, int /*focus*/) {}
-    virtual void TakeTurnInActivePvpMatch(const std::vector<std::string>& /*actions*/) {}
-    static void Init() { Instance = nullptr; }
+    Fighter GetOpponentTo(const Fighter& character) const;
+    int GetCurrentOpponentNumber() const { return static_cast<int>(DefeatedOpponents.size()) + 1; }
+    int GetTotalOpponentsCount() const { return GetCurrentOpponentNumber() + static_cast<int>(QueuedOpponents.size()); }
+
+    // --- how it stands ---
+    // Somebody has won, flees, or is dead with nobody to step in.
+    virtual bool AreBattleEndConditionsMet() const;
+    bool IsBattleScheduled = false;
+    bool OpponentActsFirst = false;  // set it before the start
+    // Both: a fight that ends without a loser.
+    bool PlayerWon = false, OpponentWon = false, PlayerFleeing = false;
+    // One action a turn: whoever lets the player act looks here first, then sets it.
+    bool PlayerHasChosenActionThisTurn = false;
+    bool IsPerforming = false;
+    int LastTurnThatEndedOrIsEnding = -1;
+    // What is performed in this turn, in order, and what of it now. Who inserts behind the current one has it performed next.
+    std::vector<Ability> AbilitiesQueue;
+    Ability CurrentAbility;
+    std::vector<::Battles::DetachedWeaponVisualData> DetachedWeaponVisualData;
+    // What the player used up, and the slot that it came from.
+    Engine::OrderedMap<Engine::Shared<PersistentItem>, ::ItemSlotType, std::hash<std::shared_ptr<PersistentItem>>> ConsumedConsumables;
+    // How often each was called back by an Afterlife.
+    std::unordered_map<Fighter, int, Engine::RefHash, Engine::SameRef> TriggeredAfterlifeCharacters;
+    // Instead of the usual lines at the beginning and the end; empty: the usual ones.
+    std::string OverrideInitialMessage, OverrideFinalMessage;
+    // For the next fight.
+    std::set<Behaviours::BattleBehaviourType> BattleBehavioursToLoad;
+    std::vector<Engine::Shared<Behaviours::BattleBehaviour>> LoadedBattleBehaviours;
+
+    void OnPlayerCharacterStatChanged(::Character::CharacterStat stat);
+    void OnOpponentCharacterStatChanged(::Character::CharacterStat stat);
+    // None: what plays now plays on.
+    Engine::Asset<Engine::SoundEvent> GetMusicSoundEventForCharacter(const Fighter& character, bool ignoreOverrideBattle) const;
+    static Engine::Asset<Engine::SoundEvent> GetMusicSoundEventForEnemyType(::Character::EnemyType type);
+
+    // A duel may come in the middle of a fight, which then waits at its next quiet moment until somebody clears IsPaused.
+    bool IsPausing = false, IsPaused = false;
+    void RequestPause();
+    Engine::Routine CheckPause();
+    // At a start (false) what was prepared for the fight stays.
+    void ResetBattleController(bool resetUnsafeThingsToResetAtStart);
+    void ReturnAllDetachedWeaponVisuals();
+
+    // --- the beginning (BattleStart.cpp) ---
+    static constexpr float CooldownBeforeFight = 2;  // after a talk or fight enemies hold back that long, in real seconds
+    static constexpr int MaxOpponents = 6;
+
+    // An enemy has caught the player: he fights, and those around him queue up.
+    void StartEnemyFight(Engine::Ref<::Character::Enemy> enemy);
+    void GetOpponentsToQueueForEnemyFight(Engine::Ref<::Character::Enemy> enemy, std::vector<QueuedOpponent>& opponents) const;
+    // While somebody talks, the fight waits for the end of that.
+    void StartFight(Engine::Ref<::Character::Player> player, Fighter opponent);
+    void QueueOpponent(QueuedOpponent opponent);
+    void PauseAllNonBattleNpcs();
+    void UnpauseAllPausedNpcs();
+    void SetupNextOpponent();
+
+    // --- a turn (BattleTurns.cpp) ---
+    Engine::Ref<BattleTurnManager> TurnManager() const { return _battleTurnManager; }
+    Engine::Routine OnTurnStarted(Contestant contestant);
+    Engine::Routine DecisionRoutine(Contestant contestant);
+    Engine::Routine WaitForBattleFlowInterrupters(::Battles::BattlePhase phase);
+    // Ends the turn without an action.
+    void SkipTurn();
+    void PerformTurnEnd(Contestant contestant);
+
+    // --- what is done in it (BattleActions.cpp) ---
+    void PerformAbilities(std::vector<Ability> queue);
+    // The player's or an opponent's, as his action of this turn.
+    void ConsumeConsumable(Fighter character, Engine::Shared<PersistentItem> item);
+    void PerformRegularWeaponAttack(Fighter source, Fighter target, ::HeldInHand hand, int focusCharge, bool canTriggerRage);
+    virtual void PerformPlayerAttackWithHand(::HeldInHand hand, int focus);
+    // None, and a report, when what he holds has no blow.
+    Ability GetRegularWeaponAttackInstance(
+        Fighter source, Fighter target, ::HeldInHand hand, int focusCost, int focusCharge, bool canTriggerRage) const;
+    // Abilities show and apply with these what Formulas::GetAttackResult decided.
+    void PerformAttackFromAttackResult(Fighter source, Fighter target, const ::Util::AttackResult& result);
+    void PerformDodgeOrBlockFromAttackResult(Fighter source, Fighter target, const ::Util::AttackResult& result);
+    void PerformHandHeldBuildupFromAttackResult(Fighter source, Fighter target, const ::Util::AttackResult& result);
+
+    // --- the opponent's choice (OpponentTurns.cpp) ---
+    void PerformOpponentTurn();
+
+    // --- the stage (BattleStaging.cpp) ---
+    Engine::Ref<BattlePositionController> PositionController() const { return _battlePositionController; }
+    Engine::Ref<BattleEnvironmentController> EnvironmentController() const { return _battleEnvironmentController; }
+    const Engine::Asset<::Battles::AttackAnimationSettings>& AttackAnimationSettings() const { return _attackAnimationSettings; }
+    Engine::Routine MoveToAttackPosition(Fighter self, Fighter opponent, Ability ability);
+    Engine::Routine MoveBackToBattlePosition(Fighter self, Fighter opponent);
+    void MakeContestantsFaceEachOther();
+
+    // --- the end (BattleEnd.cpp, BattleRewards.cpp) ---
+    void EndFight();
+    // Asks the player whether he means it.
+    void Flee();
+    // What a death costs at this level, before the limits.
+    static int GetGoldToRemove(int level);
+
+    // --- duels (PvpMatch.cpp, PvpFight.cpp) ---
+    void StartPvpFight(Engine::Shared<::Backend::ActiveMatchMessage> match);
+    // Every change of the match on the server; those of other matches are dropped.
+    void QueueActiveMatchMessage(Engine::Shared<::Backend::ActiveMatchMessage> match);
+    // Sends the player's turn. Nothing happens here before the server has sent it back.
+    virtual void TakeTurnInActivePvpMatch(const std::vector<std::string>& actions);
+    void ForfeitActivePvpMatch();
+    void SchedulePvpSeasonChestNotification();
+
+    static void Init();
+
+protected:
+    void OnCreated() override;
+
+    // What the scene sets.
+    ::Battles::BattleType _battleType = ::Battles::BattleType::PVE;
+    Engine::Ref<BattleTurnManager> _battleTurnManager;
+    Engine::Asset<::Battles::AttackAnimationSettings> _attackAnimationSettings;
+    Engine::Ref<BattleEnvironmentController> _battleEnvironmentController;
+    Engine::Ref<BattlePositionController> _battlePositionController;
+    Engine::Ref<PvpArenaController> _pvpArenaController;
+    Engine::Ref<::Character::OnlinePlayer> _pvpPlayer, _pvpOpponent;
+    Engine::LocalizedString _pleaseWaitLocalizedString;
+    float _waitTimeBeforeShowingRewardsText = 1;
+
+private:
+    // The battle screen; none is fine.
+    static Engine::Ref<UI::BattleView> View();
+    void ResetWhatWasPrepared();
+
+    ::Battles::BattlePhase _battlePhase = ::Battles::BattlePhase::None;
+    std::string _battleID;  // of a fight in the world
+    // The match as it was applied last, as it is being applied, and what else has come from the server.
+    using Match = Engine::Shared<::Backend::ActiveMatchMessage>;
+    Match _previousActiveMatchMessage, _currentActiveMatchMessage;
+    std::deque<Match> _activeMatchMessages;
 
     REFLECTED
 };

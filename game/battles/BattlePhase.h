@@ -8,4 +8,7 @@ enum class BattlePhase { None = 0, Setup, TurnStart, Decision, Performing, TurnE
 // Against the game's creatures, or against another player.
 enum class BattleType { None = 0, PVE, PVP };
 
+// The sides of a fight, by who opens it.
+enum class Contestant { None = 0, First, Second };
+
 }

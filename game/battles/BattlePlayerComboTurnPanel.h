@@ -7,7 +7,7 @@
 
 namespace Battles::UI {
 
-// What the player can do in a combo turn: a queue of actions, performed together.
+// To be built: what the player can do in a combo turn: a queue of actions, performed together.
 class BattlePlayerComboTurnPanel : public Engine::Component {
 public:
     std::vector<Engine::Ref<BattlePlayerComboAbilityPanel>> _abilityPanels;
@@ -28,6 +28,9 @@ public:
     virtual void QueueAbility(Engine::Ref<BattlePlayerComboAbilityPanel> /*ability*/) {}
     virtual void QueueAbility(const ::Skills::Abilities::AbilityData& /*ability*/) {}
     virtual void PerformQueuedAbilities() {}
+    void RemoveAllQueuedAbilities() {}
+    // Everything is allowed again.
+    void ResetPanel() {}
 
     REFLECTED
 };

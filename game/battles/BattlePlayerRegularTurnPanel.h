@@ -10,7 +10,7 @@
 
 namespace Battles::UI {
 
-// What the player can do in a regular turn: one action.
+// To be built: what the player can do in a regular turn: one action.
 class BattlePlayerRegularTurnPanel : public Engine::Component {
 public:
     std::vector<Engine::Ref<BattlePlayerComboAbilityPanel>> _abilityPanels;
@@ -18,7 +18,9 @@ public:
     std::vector<Engine::Ref<BattlePlayerRegularConsumablePanel>> _consumablePanels;
     Engine::Ref<Engine::Object> _consumablePanelHighlight;
     Engine::Ref<Engine::Button> _skipButton, _fleeButton;
+    // What a fight with rules of its own allows and forbids.
     std::optional<bool> OverrideLeftHandAttackPanelInteractable, OverrideRightHandAttackPanelInteractable;
+    std::optional<bool> OverrideHealthPotionPanelsInteractable, OverrideNonHealthPotionPanelsInteractable;
 
     virtual int CategoryCount() const { return 0; }
     virtual void SelectCategory(int /*index*/) {}
@@ -27,6 +29,8 @@ public:
     virtual void SkipTurn() {}
     // Asks first.
     virtual void Flee() {}
+    // Everything is allowed again.
+    void ResetPanel() {}
 
     REFLECTED
 };

@@ -7,6 +7,7 @@ REFLECT(Battles::UI::BattleView, ::UI::Views::View)
     FIELD(_playerRegularTurnPanel)
     FIELD(_playerComboTurnPanel)
     FIELD(_autoBattleToggle)
+    FIELD(_statusEffectPanel)
     FIELD(_inputPriority)
 END
 

@@ -1,6 +1,7 @@
 #include "game/character/Character.h"
 
 #include "engine/animate/AnimatorController.h"
+#include "engine/draw/ParticleSystem.h"
 #include "engine/draw/SortingGroup.h"
 #include "engine/object/Error.h"
 #include "engine/object/Random.h"
@@ -12,6 +13,7 @@
 #include "game/battles/AttackAnimation.h"
 #include "game/battles/BattleController.h"
 #include "game/battles/statuseffects/StatusEffect.h"
+#include "game/character/CharacterAppearanceData.h"
 #include "game/character/CharacterArchetype.h"
 #include "game/character/CharacterStat.h"
 #include "game/character/Gender.h"
@@ -51,6 +53,7 @@ REFLECT(Character::Character, Engine::Component)
     FIELD(_backAnimatorController)
     FIELD(_sortingGroup)
     FIELD(_attackPositionOffset)
+    FIELD(_characterParticles)
     FIELD(_stateMachine)
     FIELD(_rigidbody2D)
     FIELD(_collider)
@@ -216,6 +219,10 @@ void Character::SetCollidersPreset(CharacterCollisionPreset preset) {
     battleCollider->Owner().SetActive(preset == CharacterCollisionPreset::Battle);
     if (const int layer = Engine::Layers::Find("Battle"); layer >= 0) battleCollider->Owner().SetLayerWithDescendants(layer);
 }
+
+CharacterAppearanceData Character::GetCharacterAppearanceData(bool, bool, bool) const { return {}; }
+
+int Character::BattleLayer() { return Engine::Layers::Find("Battle"); }
 
 void Character::SetRigidbodyType(Engine::BodyKind type) {
     if (!_rigidbody2D) return;

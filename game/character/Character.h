@@ -33,6 +33,7 @@ class BuildupStatusEffect;
 namespace Engine {
 class AnimatorController;
 class Body;
+class ParticleSystem;
 class SortingGroup;
 class Template;
 enum class BodyKind;
@@ -40,6 +41,9 @@ struct AnimatorName;
 }
 namespace Skills {
 enum class SkillID;
+}
+namespace Skills::Passives {
+class PassiveSkill;
 }
 namespace Util::Culling {
 class CullingComponent;
@@ -61,6 +65,7 @@ enum class CharacterArchetype;
 enum class Gender;
 enum class LookDirection;
 enum class PuppetTransform;
+struct CharacterAppearanceData;
 struct CharacterStatModification;
 struct Damage;
 namespace StateMachine {
@@ -115,6 +120,11 @@ public:
     bool ForceKeepPuppet() const { return _forceKeepPuppet; }
     void SetForceKeepPuppet(bool keep);
     void RestorePuppetTransformValues();
+    // To be built: what his puppet wears and looks like; empty without a humanoid one.
+    virtual CharacterAppearanceData GetCharacterAppearanceData(bool withEquippedItemVisuals, bool deepCopy, bool deepCopyKeepData) const;
+    const std::vector<Engine::Ref<Engine::ParticleSystem>>& CharacterParticles() const { return _characterParticles; }
+    // What stays bright while the world around a fight is dark.
+    static int BattleLayer();
 
     // --- how it moves and where it looks, remembered for the next puppet ---
     void SetAnimatorFloat(Engine::AnimatorName parameter, float value);
@@ -177,6 +187,10 @@ public:
     void SetHealth(int health);
     // The level of an ability or passive, from bought skills and from items.
     virtual int GetSkillLevel(Skills::SkillID skill, bool includeSkills = true, bool includeItems = true) const;
+    // To be built: his own copy of each passive that does something by itself. Those who learn and forget check them after each change.
+    std::map<Skills::SkillID, Engine::Shared<Skills::Passives::PassiveSkill>> PassiveSkillInstances;
+    virtual void CheckPassiveSkillInstances() {}
+    void CleanUpPassiveSkillInstances();
     // Whatever adds to a stat. Who changes a source drops what was added up from it, and then announces the stat.
     virtual void GetCharacterStatModifiers(CharacterStat stat, std::vector<CharacterStatModification>& modifications) const;
     void ClearCachedCharacterStatModifications(CharacterStat stat) { _cachedCharacterStatModifications.erase(stat); }
@@ -194,6 +208,9 @@ public:
     Damage TakeDamage(Damage damage);
     // Gives the health that was gained. Only one that may revive helps the dead.
     int Heal(int healAmount, bool canRevive, bool doFloatingTip);
+    // To be built: a potion or the like does its work, after the movement if one is wanted. It stays where it is: who owns it takes
+    // it away.
+    virtual void ConsumeItem(const Engine::Shared<PersistentItem>& item, bool doAnimation);
 
     // Bars that blows fill, one of each kind. False when nothing was added.
     bool AddBuildup(Engine::Ref<Character> source, HandHeldMechanicType mechanic, float effectValue, float fillAmount);
@@ -286,6 +303,7 @@ private:
     Engine::Asset<Engine::AnimatorController> _frontAnimatorController, _backAnimatorController;
     Engine::Shared<::Util::ExtensionMethods::AnimatorStateData> _frontAnimatorStateData, _backAnimatorStateData;
     Engine::Ref<Engine::SortingGroup> _sortingGroup;
+    std::vector<Engine::Ref<Engine::ParticleSystem>> _characterParticles;
     float _attackPositionOffset = 0;
     Engine::Shared<::Util::Culling::CullingComponent> _puppetCullingComponent, _stateMachineCullingComponent;  // players have no second one
     int _updateIndex = 0;                                                                                      // characters take turns

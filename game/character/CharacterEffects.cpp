@@ -155,6 +155,8 @@ void Character::ResetBuildUps() {
 
 // --- other effects ---
 
+void Character::ConsumeItem(const Engine::Shared<PersistentItem>&, bool) {}
+
 void Character::AddStatusEffect(Engine::Shared<StatusEffect> effect) {
     if (_isBeingDestroyed || !Lives()) return;
     const bool isNew = std::find(_statusEffects.begin(), _statusEffects.end(), effect) == _statusEffects.end();

@@ -99,7 +99,7 @@ public:
     void EquipFirstUnequippedConsumableInSlot(ItemSlotType slot);
     // Whether it does anything outside a fight.
     static bool CanConsume(const PersistentItem& item);
-    void ConsumeItem(const OwnedItem& item);
+    void ConsumeItem(const OwnedItem& item, bool doAnimation = false) override;
     bool HasAnyWeaponEquipped() const;
     bool HasWeaponsEquippedInBothHands() const;
     // What he would take off for it, hand by hand and finger by finger. None for what isn't worn at all.

@@ -154,7 +154,7 @@ bool Player::CanConsume(const PersistentItem& item) {
     return kind == ConsumableType::HealthPotion || kind == ConsumableType::FocusPotion;
 }
 
-void Player::ConsumeItem(const OwnedItem& item) {
+void Player::ConsumeItem(const OwnedItem& item, bool /*doAnimation*/) {
     if (!item || !CanConsume(*item)) return;
     const OwnedItem consumed = item;
     RemoveItemFromInventory(consumed);

@@ -3,6 +3,7 @@
 #include "engine/object/Format.h"
 #include "engine/object/Time.h"
 #include "game/battles/BattleController.h"
+#include "game/character/Player.h"
 #include "game/battles/BattleView.h"
 #include "game/input/BattleInputController.h"
 #include "game/input/GameInput.h"
@@ -72,9 +73,9 @@ void BattleInputController::PerformAttack(::HeldInHand hand, float heldTime) {
         return;
     }
     battle->PlayerHasChosenActionThisTurn = true;
-    if (battle->BattleType == ::Battles::BattleType::PVP)
+    if (battle->BattleType() == ::Battles::BattleType::PVP)
         battle->TakeTurnInActivePvpMatch({Engine::Format("RegularWeaponAttack:{0}:{1}", Engine::EnumName(hand), focus)});
-    else if (battle->BattleType == ::Battles::BattleType::PVE) battle->PerformPlayerAttackWithHand(hand, focus);
+    else if (battle->BattleType() == ::Battles::BattleType::PVE) battle->PerformPlayerAttackWithHand(hand, focus);
 }
 
 // --- consumables: three slots above two ---

@@ -105,13 +105,13 @@ void BattleInputController::ResetState() {
 bool BattleInputController::IsBattleActive() const { return BattleController::Instance && BattleController::Instance->IsBattleActive(); }
 
 bool BattleInputController::IsPlayerTurn() const {
-    if (!IsBattleActive() || BattleController::Instance->BattlePhase != BattlePhase::Decision) return false;
-    const auto turns = BattleController::Instance->TurnManager;
+    if (!IsBattleActive() || BattleController::Instance->BattlePhase() != BattlePhase::Decision) return false;
+    const auto turns = BattleController::Instance->TurnManager();
     return turns && turns->GetTurnCharacter() == BattleController::Instance->Player;
 }
 
-bool BattleInputController::IsRegularTurn() const { return IsPlayerTurn() && !BattleController::Instance->TurnManager->IsComboTurn(); }
-bool BattleInputController::IsComboTurn() const { return IsPlayerTurn() && BattleController::Instance->TurnManager->IsComboTurn(); }
+bool BattleInputController::IsRegularTurn() const { return IsPlayerTurn() && !BattleController::Instance->TurnManager()->IsComboTurn(); }
+bool BattleInputController::IsComboTurn() const { return IsPlayerTurn() && BattleController::Instance->TurnManager()->IsComboTurn(); }
 bool BattleInputController::MayAct() const { return IsPlayerTurn() && !BattleController::Instance->PlayerHasChosenActionThisTurn; }
 
 int BattleInputController::GetCurrentCategoryIndex() const {
@@ -172,7 +172,7 @@ void BattleInputController::OnFrame() {
     CacheBattleUI();
     if (WasPressed(_toggleAutoBattleAction) && _battleView && _battleView->IsAutoBattleToggleVisible())
         ::Util::ExtensionMethods::InteractableExtensionMethods::Click(_battleView->_autoBattleToggle);
-    const BattlePhase phase = BattleController::Instance->BattlePhase;
+    const BattlePhase phase = BattleController::Instance->BattlePhase();
     if (phase == BattlePhase::None || phase == BattlePhase::Setup) return;
     if (_selectedConsumableSlot == ::ItemSlotType::None && _battleView) {
         if (WasPressed(_inspectPlayerAction)) _battleView->TogglePlayerPopup();

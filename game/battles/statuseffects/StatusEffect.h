@@ -2,6 +2,10 @@
 #include "engine/routine/Routine.h"
 #include "game/battles/statuseffects/IStatusEffect.h"
 
+namespace Battles::UI {
+class BattleStatusEffectPanelEntry;
+class CharacterPopup;
+}
 namespace Character {
 enum class CharacterStat;
 }
@@ -20,13 +24,17 @@ public:
 
     // Negative: for good. Writing 0 removes nothing; only the countdown does.
     int TurnsLeft() const { return _turnsLeft; }
-    void SetTurnsLeft(int turns) { _turnsLeft = turns; }
+    void SetTurnsLeft(int turns);
 
     virtual bool DoNotCleanUpAtDeath() const { return false; }
     virtual bool CanTickWhenDead() const { return false; }
     virtual bool RemoveOnSourceDeath() const { return false; }
 
-    void Setup() { SetupInternal(); }
+    void Setup();
+    // Its icons on the battle screen, one in the panel and one in its carrier's popup. Who isn't fighting now has none, and no screen
+    // is fine too.
+    void SetupUI();
+    void CleanUpUI();
     // The end of a turn of its carrier: first its work, then the countdown.
     Engine::Routine TickTurns();
     void RemoveStatusEffect() final;
@@ -39,12 +47,16 @@ protected:
     virtual void SetupInternal();
     virtual Engine::Routine TickTurnsInternal() { co_return; }
     virtual void CleanUpInternal();
+    // After whatever changes the icon's text.
+    void UpdateUI();
 
 private:
     void OnSourceHealthChanged(::Character::CharacterStat stat);
 
     Engine::Ref<::Character::Character> _source, _target;
     int _turnsLeft;
+    Engine::Ref<::Battles::UI::BattleStatusEffectPanelEntry> _statusEffectPanelEntry, _characterPopupPanelEntry;
+    Engine::Ref<::Battles::UI::CharacterPopup> _characterPopup;
 };
 
 }

@@ -11,7 +11,7 @@ namespace Battles::StatusEffects {
 using ::Core::Signals::Signals;
 using ::Localization::LocalizationHelper;
 
-bool StunnedStatusEffect::ShouldStunThisTurn() const { return !HasTriggered && !BattleController::Instance->TurnManager->IsComboTurn(); }
+bool StunnedStatusEffect::ShouldStunThisTurn() const { return !HasTriggered && !BattleController::Instance->TurnManager()->IsComboTurn(); }
 Engine::Asset<Engine::Sprite> StunnedStatusEffect::StatusEffectIcon() const {
     return HandHeldMechanicTypeExtensions::GetSprite(HandHeldMechanicType::Stun);
 }
@@ -32,7 +32,7 @@ void StunnedStatusEffect::CleanUpInternal() {
 }
 
 void StunnedStatusEffect::OnBattlePhaseChanged(Engine::Ref<BattleController> controller, BattlePhase phase) {
-    if (phase == BattlePhase::TurnStart && HasTriggered && controller->TurnManager->GetTurnCharacter() == StatusEffectTarget())
+    if (phase == BattlePhase::TurnStart && HasTriggered && controller->TurnManager()->GetTurnCharacter() == StatusEffectTarget())
         ForceRemoveStatusEffect();
 }
 

@@ -53,11 +53,12 @@ using Battles::UI::BattlePlayerComboAbilityPanel, Battles::UI::BattlePlayerRegul
     Battles::BattleController, Battles::BattleTurnManager;
 
 NOTED(
-    NotedTurns, BattleTurnManager, bool IsCombo = false; bool IsPlayers = true; Engine::Ref<Character::Character> GetTurnCharacter()
-        const override { return IsPlayers ? BattleController::Instance->Player : BattleController::Instance->Opponent; } bool IsComboTurn()
-            const override { return IsCombo; })
+    NotedTurns, BattleTurnManager, bool IsCombo = false; bool IsPlayers = true;
+    Engine::Ref<Character::Character> GetTurnCharacter() const override {
+        return IsPlayers ? Engine::Ref<Character::Character>(BattleController::Instance->Player) : BattleController::Instance->Opponent;
+    } bool IsComboTurn() const override { return IsCombo; })
 NOTED(
-    NotedBattle, BattleController,
+    NotedBattle, BattleController, using BattleController::_battleTurnManager; using BattleController::_battleType;
     void PerformPlayerAttackWithHand(HeldInHand hand, int focus) override {
         Hear(Format("attack {0} {1}", Engine::EnumName(hand), focus));
     } void TakeTurnInActivePvpMatch(const std::vector<std::string>& actions) override { Hear("send " + actions.at(0)); })
@@ -126,10 +127,10 @@ protected:
         potion->_itemSlotType = ItemSlotType::Consumable4;
         potion->ConsumableType = ConsumableType::HealthPotion;
         Regular->_consumablePanels = {potion};
-        Battle->TurnManager = Turns;
+        Battle->_battleTurnManager = Turns;
         Battle->Player = Services::Instance->Player;
         Battle->Opponent = Find<Character::DungeonPlayer>();
-        Battle->BattlePhase = Battles::BattlePhase::Decision;
+        Battle->SetBattlePhase(Battles::BattlePhase::Decision);
         BattleController::Instance = Battle;
         Services::Instance->UIManager()->OpenView(View);
         Frames(2);
@@ -176,7 +177,7 @@ TEST_F(BattleInputTests, APressDoesWhatTheTurnAllows) {
         {"the list", listed, Key::K, ""},
         {"the opponent's turn", [this] { Turns->IsPlayers = false; }, Key::X, ""},
         {"a choice is made", [this] { Battle->PlayerHasChosenActionThisTurn = true; }, Key::X, ""},
-        {"the blow falls", [this] { Battle->BattlePhase = Battles::BattlePhase::Setup; }, Key::Escape, ""},
+        {"the blow falls", [this] { Battle->SetBattlePhase(Battles::BattlePhase::Setup); }, Key::Escape, ""},
         {"an empty combo", combo, Key::X, "perform"},
         {"an empty combo", combo, Key::V, "flee"},
         {"an empty combo", combo, Key::G, ""},
@@ -189,7 +190,7 @@ TEST_F(BattleInputTests, APressDoesWhatTheTurnAllows) {
         Turns->IsPlayers = true;
         Regular->Category = Combo->Queued = 0;
         Battle->PlayerHasChosenActionThisTurn = false;
-        Battle->BattlePhase = Battles::BattlePhase::Decision;
+        Battle->SetBattlePhase(Battles::BattlePhase::Decision);
         c.Begin();
         Press(c.Pressed);
         EXPECT_EQ(Take(), c.Calls) << c.Situation << ", key " << static_cast<int>(c.Pressed);
@@ -201,7 +202,7 @@ TEST_F(BattleInputTests, AHeldAttackIsCharged) {
     EXPECT_EQ(Take(), "attack Right 0");
     HoldFor(Key::K, 0.4);
     EXPECT_EQ(Take(), "attack Right 40");
-    Battle->BattleType = Battles::BattleType::PVP;
+    Battle->_battleType = Battles::BattleType::PVP;
     HoldFor(Key::K, 2);
     EXPECT_EQ(Take(), "send RegularWeaponAttack:Right:50");
     Turns->IsCombo = true;
@@ -375,12 +376,8 @@ TEST_F(WorldInputTests, ShortcutsWorkWhileTheWorldIsHeard) {
     } cases[] = {
         {"walking", usual, Key::F, "interact", usual},
         {"walking", usual, Key::I, "menu", [this] { Interface->CloseTopView(); }},
-        {"a fight",
-            [&] {
-                fight->BattlePhase = Battles::BattlePhase::Decision;
-                BattleController::Instance = fight;
-            },
-            Key::I, "", [] { BattleController::Instance = nullptr; }},
+        {"a fight", [&] { fight->SetBattlePhase(Battles::BattlePhase::Decision); }, Key::I, "",
+            [&] { fight->SetBattlePhase(Battles::BattlePhase::None); }},
         {"a lesson on equipment", [] { TutorialBase::ShowingTutorials = {TutorialID::EquipStep1}; }, Key::F, "", usual},
         {"a lesson on equipment", usual, Key::I, "menu",
             [this] {

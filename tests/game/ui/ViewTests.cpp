@@ -189,12 +189,11 @@ TEST_F(HudTests, EachSituationShowsItsPart) {
         {"walking", [] {}, [] {}, true, 1, 1},
         {"a fight",
             [&] {
-                Battles::BattleController::Instance = battle;
-                battle->BattlePhase = Battles::BattlePhase::Decision;
+                battle->SetBattlePhase(Battles::BattlePhase::Decision);
                 Hud->UpdateHudVisibility();
             },
             [&] {
-                battle->BattlePhase = Battles::BattlePhase::None;
+                battle->SetBattlePhase(Battles::BattlePhase::None);
                 Hud->UpdateHudVisibility();
             },
             false, 1, 1},

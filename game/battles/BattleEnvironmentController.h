@@ -1,0 +1,34 @@
+#pragma once
+#include "engine/object/Component.h"
+
+#include <vector>
+
+namespace CameraStuff {
+class EnvironmentCameraController;
+}
+namespace Character {
+class Character;
+}
+
+namespace Battles {
+
+// What goes dark around a fight; several may hold.
+enum class BattleEnvironmentHideFlags { None = 0, Environment = 1, CharacterPuppets = 2, All = 3 };
+
+// To be built: the world sinks into half-light around a fight, and those who fight stay bright.
+class BattleEnvironmentController : public Engine::Component {
+public:
+    using Fighter = Engine::Ref<::Character::Character>;
+
+    BattleEnvironmentHideFlags HideFlags = BattleEnvironmentHideFlags::All;
+    void FadeOutEnvironment(float duration, std::vector<Fighter> exclusions);
+    void FadeInEnvironment(float duration);
+
+private:
+    Engine::Ref<::CameraStuff::EnvironmentCameraController> _environmentCameraController;
+    float _targetEnvironmentAlpha = 0.5f;
+
+    REFLECTED
+};
+
+}

@@ -1,0 +1,7 @@
+#include "game/battles/BattleController.h"
+
+namespace Battles {
+
+void BattleController::SkipTurn() {}
+
+}

@@ -1,0 +1,11 @@
+#include "game/backend/ActiveMatchMessage.h"
+#include "game/battles/BattleController.h"
+
+namespace Battles {
+
+void BattleController::StartPvpFight(Engine::Shared<::Backend::ActiveMatchMessage>) {}
+void BattleController::QueueActiveMatchMessage(Engine::Shared<::Backend::ActiveMatchMessage>) {}
+void BattleController::TakeTurnInActivePvpMatch(const std::vector<std::string>&) {}
+void BattleController::ForfeitActivePvpMatch() {}
+
+}
