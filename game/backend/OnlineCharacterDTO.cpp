@@ -9,7 +9,7 @@
 #include "game/items/ItemRepository.h"
 #include "game/items/ItemVisuals.h"
 #include "game/items/PersistentItem.h"
-#include "game/world/BelltowerBuff.h"
+#include "game/world/areas/BelltowerBuff.h"
 
 #include <algorithm>
 

@@ -10,7 +10,7 @@
 #include "game/dungeons/DungeonManager.h"
 #include "game/presentation/CameraController.h"
 #include "game/presentation/PuppetController.h"
-#include "game/world/MaridMonument.h"
+#include "game/world/areas/MaridMonument.h"
 
 REFLECT(Battles::BattlePositionController, Engine::Component)
     FIELD(_collidersRoot)

@@ -36,7 +36,7 @@
 #include "game/skills/passives/CombatPassives.h"
 #include "game/util/AnimatorStateData.h"
 #include "game/util/PoolManager.h"
-#include "game/world/Area.h"
+#include "game/world/areas/Area.h"
 
 REFLECT_ENUM(Character::CharacterCollisionPreset, Default, Disabled, Battle, Pathing)
 REFLECT_ENUM(Character::PuppetTransform, None, Above, Center, Bottom)

@@ -12,8 +12,8 @@
 #include "game/items/ItemRepository.h"
 #include "game/items/PersistentItem.h"
 #include "game/ui/framework/NotificationsManager.h"
-#include "game/world/LootBag.h"
-#include "game/world/LootBagManager.h"
+#include "game/world/objects/LootBag.h"
+#include "game/world/objects/LootBagManager.h"
 
 #include <algorithm>
 #include <set>

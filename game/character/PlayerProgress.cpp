@@ -14,8 +14,8 @@
 #include "game/presentation/CameraController.h"
 #include "game/ui/framework/NotificationsManager.h"
 #include "game/util/FloatExtensions.h"
-#include "game/world/Area.h"
-#include "game/world/AreaID.h"
+#include "game/world/areas/Area.h"
+#include "game/world/areas/AreaID.h"
 #include "game/world/scripting/Cutscene.h"
 
 #include <algorithm>

@@ -3,7 +3,7 @@
 #include "game/core/Services.h"
 #include "game/dialogue/GameDialogueRunner.h"
 #include "game/util/UiExtensions.h"
-#include "game/world/DecorationGridStreamer.h"
+#include "game/world/environment/DecorationGridStreamer.h"
 #include "game/world/scripting/Cutscene.h"
 
 #include <algorithm>

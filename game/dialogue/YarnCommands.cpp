@@ -30,7 +30,7 @@
 #include "game/ui/online/ChatView.h"
 #include "game/ui/online/Leaderboard.h"
 #include "game/ui/online/LeaderboardType.h"
-#include "game/world/MaridMonument.h"
+#include "game/world/areas/MaridMonument.h"
 #include "game/world/characters/NPC.h"
 #include "game/world/scripting/MoveCinematicCameraBackToMainCamera.h"
 #include "game/world/scripting/MoveCinematicCameraToObjectCutscene.h"

@@ -5,7 +5,7 @@
 #include "game/dungeons/DungeonModifier.h"
 #include "game/dungeons/DungeonPermanentUpgrade.h"
 #include "game/skills/SkillID.h"
-#include "game/world/BelltowerBuff.h"
+#include "game/world/areas/BelltowerBuff.h"
 
 #include <string>
 

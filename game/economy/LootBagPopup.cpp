@@ -24,8 +24,8 @@
 #include "game/ui/menus/InventoryCell.h"
 #include "game/util/InputExtensions.h"
 #include "game/util/UiExtensions.h"
-#include "game/world/LootBag.h"
-#include "game/world/LootBagManager.h"
+#include "game/world/objects/LootBag.h"
+#include "game/world/objects/LootBagManager.h"
 
 #include <algorithm>
 

@@ -1,7 +1,7 @@
 #include "game/economy/PremiumChestPopup.h"
 
 #include "engine/object/Reflect.h"
-#include "game/world/LootBag.h"
+#include "game/world/objects/LootBag.h"
 
 REFLECT(UI::PremiumChestPopup, ControllerSupport::PriorityComponent)
     OPERATION(Close)

@@ -6,10 +6,10 @@
 #include "game/core/Services.h"
 #include "game/input/GameInput.h"
 #include "game/presentation/UIManager.h"
-#include "game/world/FastTravelMapManager.h"
-#include "game/world/MapManager.h"
-#include "game/world/MapNavigation.h"
-#include "game/world/MapView.h"
+#include "game/world/map/FastTravelMapManager.h"
+#include "game/world/map/MapManager.h"
+#include "game/world/map/MapNavigation.h"
+#include "game/world/map/MapView.h"
 
 REFLECT(ControllerSupport::MapInputController, Engine::Component)
     FIELD(_panSpeed)

@@ -1,8 +1,8 @@
 // The names of this folder's enumerations, for saves, content files and tools.
 #include "engine/object/Reflect.h"
-#include "game/world/AreaID.h"
-#include "game/world/BelltowerBuff.h"
-#include "game/world/PremiumChestType.h"
+#include "game/world/areas/AreaID.h"
+#include "game/world/areas/BelltowerBuff.h"
+#include "game/world/objects/PremiumChestType.h"
 
 REFLECT_ENUM(World::AreaID, None, DuraruruvuVillage, Senex, Beekeepers, Farm, TheGhoulNest, Cemetery, DangerousPath, HauntedOak, Glade,
     WolfDen, BlackwinsHouse, Monastery, WestwoodCastle, TormundsRest, Fisherman, WestwoodMarket, Whisperwind, CryptAncients, AbyssalAmbush1,

@@ -21,11 +21,11 @@
 #include "game/skills/SkillID.h"
 #include "game/title/TutorialID.h"
 #include "game/util/BitArray.h"
-#include "game/world/AreaID.h"
-#include "game/world/BelltowerBuff.h"
-#include "game/world/DailyBrutalSaveData.h"
-#include "game/world/LootBagSaveData.h"
-#include "game/world/PremiumChestType.h"
+#include "game/world/areas/AreaID.h"
+#include "game/world/areas/BelltowerBuff.h"
+#include "game/world/areas/DailyBrutalSaveData.h"
+#include "game/world/objects/LootBagSaveData.h"
+#include "game/world/objects/PremiumChestType.h"
 
 #include <array>
 #include <optional>

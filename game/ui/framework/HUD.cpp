@@ -37,9 +37,9 @@
 #include "game/ui/menus/XpBar.h"
 #include "game/util/FloatExtensions.h"
 #include "game/util/RuntimeRenderTexture.h"
-#include "game/world/Area.h"
-#include "game/world/MapManager.h"
-#include "game/world/MapView.h"
+#include "game/world/areas/Area.h"
+#include "game/world/map/MapManager.h"
+#include "game/world/map/MapView.h"
 #include "game/world/scripting/GenericEnemySpawnCutscene.h"
 
 REFLECT(UI::HUD, ControllerSupport::PriorityComponent)

@@ -24,7 +24,7 @@
 #include "game/ui/framework/InputPopup.h"
 #include "game/ui/framework/Redeem.h"
 #include "game/ui/framework/SettingsView.h"
-#include "game/world/MaridMonument.h"
+#include "game/world/areas/MaridMonument.h"
 
 namespace UI {
 

@@ -13,8 +13,8 @@
 #include "game/ui/online/ChatChannel.h"
 #include "game/ui/online/ChatView.h"
 #include "game/util/StringExtensions.h"
-#include "game/world/Area.h"
-#include "game/world/AreaID.h"
+#include "game/world/areas/Area.h"
+#include "game/world/areas/AreaID.h"
 
 #include <algorithm>
 

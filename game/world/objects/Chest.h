@@ -4,7 +4,7 @@
 #include "engine/object/Component.h"
 #include "engine/object/Object.h"
 #include "engine/object/Shared.h"
-#include "game/world/Reward.h"
+#include "game/world/objects/Reward.h"
 #include "game/world/objects/ChestType.h"
 
 #include <string>

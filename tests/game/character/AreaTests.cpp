@@ -2,7 +2,7 @@
 #include "engine/physics/Body.h"
 #include "engine/physics/CircleCollider.h"
 #include "game/character/Player.h"
-#include "game/world/Area.h"
+#include "game/world/areas/Area.h"
 #include "game/world/scripting/Condition.h"
 #include "tests/game/WorldTest.h"
 

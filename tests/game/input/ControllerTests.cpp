@@ -23,9 +23,9 @@
 #include "game/presentation/UIManager.h"
 #include "game/title/TutorialBase.h"
 #include "game/ui/framework/HUD.h"
-#include "game/world/FastTravelMapManager.h"
-#include "game/world/MapManager.h"
-#include "game/world/MapNavigation.h"
+#include "game/world/map/FastTravelMapManager.h"
+#include "game/world/map/MapManager.h"
+#include "game/world/map/MapNavigation.h"
 #include "game/world/scripting/InteractableAction.h"
 #include "tests/game/ui/InterfaceTest.h"
 

@@ -15,8 +15,8 @@
 #include "game/core/save/SaveDataDTO.h"
 #include "game/economy/LootBagPopup.h"
 #include "game/ui/framework/ConfirmPopup.h"
-#include "game/world/LootBag.h"
-#include "game/world/LootBagManager.h"
+#include "game/world/objects/LootBag.h"
+#include "game/world/objects/LootBagManager.h"
 #include "tests/game/ui/InterfaceTest.h"
 
 using enum ItemSlotType;

@@ -8,7 +8,7 @@
 #include "game/core/save/SaveManager.h"
 #include "game/presentation/UIManager.h"
 #include "game/ui/framework/NotificationsManager.h"
-#include "game/world/MaridMonument.h"
+#include "game/world/areas/MaridMonument.h"
 #include "game/world/scripting/InteractableAction.h"
 #include "tests/game/ui/InterfaceTest.h"
 

@@ -1,4 +1,4 @@
-#include "game/world/MaridMonument.h"
+#include "game/world/areas/MaridMonument.h"
 
 #include "engine/object/Reflect.h"
 #include "engine/scene/PersistentGuid.h"

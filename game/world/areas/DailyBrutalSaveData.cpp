@@ -1,4 +1,4 @@
-#include "game/world/DailyBrutalSaveData.h"
+#include "game/world/areas/DailyBrutalSaveData.h"
 
 #include "engine/object/Reflect.h"
 

@@ -1,4 +1,4 @@
-#include "game/world/LootBag.h"
+#include "game/world/objects/LootBag.h"
 
 #include "engine/draw/SpriteRenderer.h"
 #include "engine/object/Reflect.h"
@@ -11,8 +11,8 @@
 #include "game/items/PersistentItem.h"
 #include "game/items/ResourceType.h"
 #include "game/presentation/UIManager.h"
-#include "game/world/LootBagManager.h"
-#include "game/world/LootBagSaveData.h"
+#include "game/world/objects/LootBagManager.h"
+#include "game/world/objects/LootBagSaveData.h"
 #include "game/world/scripting/CharacterTrigger.h"
 #include "game/world/scripting/InteractableAction.h"
 

@@ -1,4 +1,4 @@
-#include "game/world/Reward.h"
+#include "game/world/objects/Reward.h"
 
 #include "engine/object/Error.h"
 #include "engine/object/OrderedMap.h"

@@ -1,4 +1,4 @@
-#include "game/world/LootBagManager.h"
+#include "game/world/objects/LootBagManager.h"
 
 #include "engine/object/Reflect.h"
 #include "engine/object/Time.h"
@@ -14,8 +14,8 @@
 #include "game/items/PersistentItem.h"
 #include "game/presentation/UIManager.h"
 #include "game/util/PoolManager.h"
-#include "game/world/Area.h"
-#include "game/world/LootBag.h"
+#include "game/world/areas/Area.h"
+#include "game/world/objects/LootBag.h"
 
 #include <algorithm>
 

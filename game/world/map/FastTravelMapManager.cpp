@@ -1,4 +1,4 @@
-#include "game/world/FastTravelMapManager.h"
+#include "game/world/map/FastTravelMapManager.h"
 
 #include "engine/object/Reflect.h"
 

@@ -1,4 +1,4 @@
-#include "game/world/LootBagSaveData.h"
+#include "game/world/objects/LootBagSaveData.h"
 
 #include "engine/object/Reflect.h"
 #include "game/items/PersistentItem.h"

@@ -1,6 +1,6 @@
 #pragma once
 #include "engine/object/Component.h"
-#include "game/world/MapMode.h"
+#include "game/world/map/MapMode.h"
 
 namespace Engine {
 class Camera;

@@ -1,4 +1,4 @@
-#include "game/world/Area.h"
+#include "game/world/areas/Area.h"
 
 #include "engine/object/Reflect.h"
 #include "engine/scene/Template.h"
@@ -6,7 +6,7 @@
 #include "game/core/CoroutineManager.h"
 #include "game/core/Services.h"
 #include "game/core/save/SaveManager.h"
-#include "game/world/AreaID.h"
+#include "game/world/areas/AreaID.h"
 #include "game/world/scripting/CharacterTrigger.h"
 #include "game/world/scripting/Condition.h"
 

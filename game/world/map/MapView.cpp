@@ -1,4 +1,4 @@
-#include "game/world/MapView.h"
+#include "game/world/map/MapView.h"
 
 #include "engine/object/Reflect.h"
 

@@ -1,9 +1,9 @@
-#include "game/world/MapManager.h"
+#include "game/world/map/MapManager.h"
 
 #include "engine/draw/Camera.h"
 #include "engine/object/Reflect.h"
-#include "game/world/FastTravelMapManager.h"
-#include "game/world/MapNavigation.h"
+#include "game/world/map/FastTravelMapManager.h"
+#include "game/world/map/MapNavigation.h"
 
 REFLECT(Map::MapManager, Engine::Component)
     FIELD(_mapNavigation)

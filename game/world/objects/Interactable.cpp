@@ -1,4 +1,4 @@
-#include "game/world/Interactable.h"
+#include "game/world/objects/Interactable.h"
 
 #include "engine/object/Object.h"
 #include "engine/object/Reflect.h"

@@ -1,7 +1,7 @@
 #pragma once
 #include "game/core/save/SaveContainers.h"
 #include "engine/object/Vector.h"
-#include "game/world/PremiumChestType.h"
+#include "game/world/objects/PremiumChestType.h"
 
 class PersistentItem;
 namespace World::LootBags {

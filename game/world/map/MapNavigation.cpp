@@ -1,4 +1,4 @@
-#include "game/world/MapNavigation.h"
+#include "game/world/map/MapNavigation.h"
 
 #include "engine/object/Reflect.h"
 
