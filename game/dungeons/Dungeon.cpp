@@ -11,3 +11,15 @@ REFLECT(World::Dungeons::Dungeon, Engine::Component)
     FIELD(DungeonRoomType)
     FIELD(EntranceDoor)
 END
+
+namespace World::Dungeons {
+
+int Dungeon::MaxEnemies() const {
+    switch (DungeonRoomType) {
+        case ::World::Dungeons::DungeonRoomType::Safe: return 0;
+        case ::World::Dungeons::DungeonRoomType::Boss: return 1;
+        default: return 5;
+    }
+}
+
+}

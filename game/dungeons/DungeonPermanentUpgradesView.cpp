@@ -1,0 +1,6 @@
+#include "game/dungeons/DungeonPermanentUpgradesView.h"
+
+#include "engine/object/Reflect.h"
+
+REFLECT(UI::Dungeon::DungeonPermanentUpgradesView, UI::Views::View)
+END
