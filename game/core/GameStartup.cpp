@@ -34,6 +34,8 @@
 #include "game/input/GameInput.h"
 #include "game/presentation/CameraController.h"
 #include "game/presentation/CullingManager.h"
+#include "game/progression/QuestPartRequirement.h"
+#include "game/title/TutorialBase.h"
 #include "game/ui/framework/consoles/ActionConsole.h"
 #include "game/ui/framework/consoles/HierarchyViewer.h"
 #include "game/ui/framework/consoles/LogConsole.h"
@@ -51,6 +53,7 @@
 #include "game/world/scripting/GenericEnemySpawnCutscene.h"
 #include "game/world/scripting/MoveCinematicCameraBackToMainCamera.h"
 #include "game/world/scripting/MoveCinematicCameraToObjectCutscene.h"
+#include "game/world/scripting/QuestEventsManager.h"
 #include "game/world/scripting/YarnEventTriggerManager.h"
 #include "game/world/scripting/YarnVariableEventsManager.h"
 
@@ -105,6 +108,9 @@ void RegisterGameStartup() {
              &::World::Cutscenes::MoveCinematicCameraBackToMainCamera::Init,
              &::Util::YarnEventTriggerManager::Init,
              &::World::ConditionalEvents::YarnVariableEventsManager::Init,
+             &::World::ConditionalEvents::QuestEventsManager::Init,
+             &::QuestSystem::QuestPartRequirement::InitRunning,
+             &::UI::Tutorials::TutorialBase::Init,
              &::Character::NPCManager::Init,
              &::ActionRegistration::AddRegisterFunction,
              &::YarnBridge::Init,

@@ -3,7 +3,7 @@
 
 #include <cstdint>
 
-// How and when a quest ended; Unix milliseconds.
+// How and when a quest ended; in ticks of DateTime, UTC.
 struct QuestCompletionData {
     ::QuestSystem::QuestSolutionQuality QuestSolutionQuality{};
     std::int64_t CompletionTimestamp = 0;

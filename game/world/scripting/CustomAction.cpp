@@ -13,19 +13,23 @@ END
 namespace World::Actions {
 
 void CustomAction::Invoke() {
-    const float seconds = delay.GetValue();
-    if (::Util::ExtensionMethods::FloatExtensions::ApproximatelyEqual(seconds, 0)) InvokeInternal();
-    else ::Util::CoroutineManager::CoroutineManager::StartRoutine(InvokeInSeconds(seconds));
+    Schedule({this, [this] { InvokeInternal(); }}, true);
 }
 
-Engine::Routine CustomAction::InvokeInSeconds(float seconds) {
+void CustomAction::Schedule(Engine::Callback<void()> effect, bool announces) {
+    const float seconds = delay.GetValue();
+    if (::Util::ExtensionMethods::FloatExtensions::ApproximatelyEqual(seconds, 0)) effect();
+    else ::Util::CoroutineManager::CoroutineManager::StartRoutine(InvokeInSeconds(seconds, std::move(effect), announces));
+}
+
+Engine::Routine CustomAction::InvokeInSeconds(float seconds, Engine::Callback<void()> effect, bool announces) {
     {
         ::Util::InputBlocking::Scope scope;
         if (blockPlayerInputDuringDelay) scope.Block();
-        OnScheduledToInvoke();
+        if (announces) OnScheduledToInvoke();
         co_await Engine::Seconds(seconds);
     }
-    InvokeInternal();
+    effect();
 }
 
 }

@@ -1,0 +1,10 @@
+#include "game/progression/Challenge.h"
+
+#include "engine/object/Reflect.h"
+#include "game/world/Reward.h"
+
+REFLECT(Challenges::Challenge, Engine::SharedObject)
+    FIELD(_id)
+    FIELD(_localizedTitle)
+    FIELD(_localizedDescription)
+END

@@ -1,0 +1,8 @@
+#include "game/progression/QuestMapMarker.h"
+
+#include "engine/object/Reflect.h"
+
+REFLECT(QuestSystem::QuestMapMarker, Engine::Component)
+    FIELD(hasArea)
+    FIELD(radius)
+END
