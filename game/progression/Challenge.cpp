@@ -1,7 +1,7 @@
 #include "game/progression/Challenge.h"
 
 #include "engine/object/Reflect.h"
-#include "game/world/Reward.h"
+#include "game/world/objects/Reward.h"
 
 REFLECT(Challenges::Challenge, Engine::SharedObject)
     FIELD(_id)
