@@ -47,9 +47,9 @@ void ConstantCondition::OnValueChanged() { Reevaluate(); }
 void RandomCondition::GenerateNewSeedOffset() { _dungeonSeedOffset = static_cast<int>(Engine::DateTime::Now().Ticks()); }
 
 bool RandomCondition::IsConditionMetInternal() {
-    if (!_useDungeonSeed) return ::Util::HelperMethods::RollChance(_percentChance);
-    ::Util::RandomStateScope scope(
-        ::World::Dungeons::DungeonManager::GetSeedForDepth(::World::Dungeons::DungeonManager::CurrentDungeonDepth(), _dungeonSeedOffset));
+    const auto dungeons = ::World::Dungeons::DungeonManager::Instance;
+    if (!_useDungeonSeed || !dungeons) return ::Util::HelperMethods::RollChance(_percentChance);
+    ::Util::RandomStateScope scope(dungeons->GetSeedForDepth(dungeons->CurrentDungeonDepth(), _dungeonSeedOffset));
     return ::Util::HelperMethods::RollChance(_percentChance);
 }
 
