@@ -2,7 +2,6 @@
 #include "engine/object/Reflect.h"
 #include "game/progression/Achievement.h"
 #include "game/progression/ChallengeState.h"
-#include "game/progression/NoticeboardEntryButtonType.h"
 #include "game/progression/QuestSolutionQuality.h"
 #include "game/progression/QuestTag.h"
 #include "game/progression/QuestType.h"
@@ -16,4 +15,3 @@ REFLECT_ENUM(Achievements::Achievement, ACH_VAMPIRE, ACH_DURARURUVU, ACH_WESTWOO
     ACH_BLOODSTONEFORGE, ACH_MAXBLOODSTONE, ACH_EQUIPWEAPON, ACH_WINDCHIME, ACH_KILLRACHEL, ACH_PVPWIN, ACH_DIE, ACH_NEVERDIE,
     ACH_BRUTALTIER1, ACH_BRUTALTIER2, ACH_BRUTALTIER3, ACH_BRUTALTIER4, ACH_BRUTALTIER5, ACH_RARE)
 REFLECT_ENUM(Challenges::ChallengeState, None, Ongoing, Completed, Claimed, Inactive)
-REFLECT_ENUM(UI::Noticeboard::NoticeboardEntryButtonType, Gray, Red)

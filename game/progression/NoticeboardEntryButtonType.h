@@ -1,8 +1,0 @@
-#pragma once
-
-namespace UI::Noticeboard {
-
-// The look of the button below a notice.
-enum class NoticeboardEntryButtonType { Gray = 0, Red };
-
-}
