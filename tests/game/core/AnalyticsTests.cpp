@@ -76,7 +76,9 @@ TEST_F(AnalyticsTests, BattlesSendTheirProgressFirstAndScoreRoundsToEven) {
 }
 
 TEST_F(AnalyticsTests, WhatHappensInTheFirstQuestsMovesTheFunnelOn) {
-    const QuestPart first{1}, second{2};
+    QuestPart first, second;
+    first.id = 1;
+    second.id = 2;
     const struct {
         const char* Step;
         std::function<void()> Action;
