@@ -3,6 +3,7 @@
 #include "engine/draw/Camera.h"
 #include "engine/draw/CullingGroup.h"
 #include "engine/draw/DrawList.h"
+#include "engine/draw/FogOfWar.h"
 #include "engine/draw/Graphics.h"
 #include "engine/draw/ParticleSystem.h"
 #include "engine/draw/PictureStore.h"
@@ -55,6 +56,7 @@ void Drawing::Install() {
     VirtualCamera::Install();
     ParticleSystem::Install();
     CullingGroup::Install();
+    FogTeam::Install();
     Loop::AddStep(Phase::Draw, &DrawFrame);
 }
 

@@ -28,8 +28,7 @@ namespace Engine {
 
 namespace {
 
-Ref<TextField> typing, lastTyped;
-int lastTypedFrame = -1;
+Ref<TextField> typing;
 
 bool IsContinuation(char c) { return (static_cast<unsigned char>(c) & 0xC0) == 0x80; }
 
@@ -121,7 +120,6 @@ void TextField::Erase(std::size_t from, std::size_t to) {
 // --- typing ---
 
 Ref<TextField> TextField::Typing() { return typing; }
-Ref<TextField> TextField::TypedInThisFrame() { return typing || lastTypedFrame != Time::FrameNumber() ? typing : lastTyped; }
 bool TextField::IsTyping() const { return typing == this; }
 
 void TextField::StartTyping() {
@@ -137,8 +135,7 @@ void TextField::StartTyping() {
 
 void TextField::StopTyping() {
     if (!IsTyping()) return;
-    lastTyped = std::exchange(typing, nullptr);
-    lastTypedFrame = Time::FrameNumber();
+    typing = nullptr;
     SDL_StopTextInput();
     Show();
     EditEnded.Invoke(_content);

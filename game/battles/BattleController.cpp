@@ -14,6 +14,7 @@
 #include "game/battles/behaviours/BattleBehaviour.h"
 #include "game/character/CharacterStat.h"
 #include "game/character/OnlinePlayer.h"
+#include "game/core/Services.h"
 #include "game/core/signals/BattleSignals.h"
 #include "game/input/BattleInputController.h"
 #include "game/items/ItemSlotType.h"
@@ -176,7 +177,8 @@ void BattleController::ResetWhatWasPrepared() {
 }
 
 Engine::Ref<UI::BattleView> BattleController::View() {
-    const auto interface = ::UIManager::Current();
+    const auto services = ::Services::Instance;
+    const auto interface = services ? services->UIManager() : Engine::Ref<::UIManager>();
     return interface ? interface->AccessView<UI::BattleView>() : Engine::Ref<UI::BattleView>();
 }
 

@@ -1,6 +1,5 @@
 #pragma once
 #include "engine/object/Component.h"
-#include "engine/object/Object.h"
 #include "game/battles/BattlePlayerComboAbilityPanel.h"
 #include "game/battles/BattlePlayerRegularAttackPanel.h"
 
@@ -30,7 +29,6 @@ public:
     virtual void QueueAbility(const ::Skills::Abilities::AbilityData& /*ability*/) {}
     virtual void PerformQueuedAbilities() {}
     void RemoveAllQueuedAbilities() {}
-    void SetActive(bool isOpen, float /*duration*/) { Owner().SetActive(isOpen); }
     // Everything is allowed again.
     void ResetPanel() {}
 

@@ -94,7 +94,7 @@ void Player::LoadSaveData(Engine::Shared<SaveDataDTO> save) {
 
 void Player::AddExtraSkillPoints(int points) {
     ExtraSkillPoints += points;
-    const auto interface = ::UIManager::Current();
+    const auto interface = ::Services::Instance ? ::Services::Instance->UIManager() : nullptr;
     if (interface && interface->HUD) interface->HUD->UpdateLevelUpButton();
 }
 
@@ -149,7 +149,8 @@ std::string Player::GrantRewards(const Redeem& redeem) {
 void Player::SetIsRestingAtShrine(bool isResting) {
     _isRestingAtShrine = isResting;
     ::Core::Signals::Signals::Get<::Core::Signals::OnPlayerRestingAtShrine>().Dispatch();
-    if (const auto interface = ::UIManager::Current()) interface->UpdateHUDVisibility();
+    const auto services = Services::Instance;
+    if (services && services->UIManager()) services->UIManager()->UpdateHUDVisibility();
 }
 
 Engine::Sequence Player::TeleportTo(Engine::Vector3 position, bool /*makeCameraFollowPlayer*/, LookDirection lookDirection) {

@@ -80,7 +80,8 @@ void Player::ExitArea(Engine::Ref<::World::Area> area) {
 void Player::ReevaluateSafeAreaStatus() {
     const bool wasSafe = IsInSafeArea;
     UpdateAreaFlags();
-    const bool isTalking = GameDialogueRunner::IsAnyDialogueRunning();
+    const auto services = ::Services::Instance;
+    const bool isTalking = services && services->DialogueRunner && services->DialogueRunner->IsDialogueRunning();
     if (wasSafe != IsInSafeArea && !isTalking && !::World::Cutscenes::Cutscene::AnyCutsceneRunning()) ZoomToArea();
 }
 

@@ -5,6 +5,7 @@
 #include "engine/object/Reflect.h"
 #include "game/battles/BattleController.h"
 #include "game/character/Player.h"
+#include "game/core/Services.h"
 #include "game/dialogue/GameDialogueRunner.h"
 #include "game/util/AnimatorStrings.h"
 
@@ -13,7 +14,9 @@ END
 
 namespace UI {
 
-static Engine::Ref<GameDialogueRunner> Runner() { return GameDialogueRunner::Current(); }
+static Engine::Ref<GameDialogueRunner> Runner() {
+    return ::Services::Instance ? ::Services::Instance->DialogueRunner : Engine::Ref<GameDialogueRunner>();
+}
 
 void CustomOptionsListView::OnStarted() {
     OptionsListView::OnStarted();

@@ -81,6 +81,7 @@ REFLECT(UI::ShopView, UI::Views::View)
     FIELD(_confirmSellProtectedRarityLocalizedString)
     FIELD(_confirmSellButtonLocalizedString)
     FIELD(_notEnoughSpaceLocalizedString)
+    FIELD(_inputPriority)
     OPERATION(BuyTabPressed)
     OPERATION(SellTabPressed)
     OPERATION(InspectItemBuySellPressed)
@@ -131,6 +132,7 @@ void ShopView::OnEnabled() {
     const auto player = Player::Current();
     _goldCounter->SetCharacter(player);
     _essenceCounter->SetCharacter(player);
+    GameInput::RegisterPriorityController(this);
     LoadTab(ShopTab::Buy);
     UpdateAdButton();
     if (const auto map = GameInput::FindMap("Shop")) map->Enable();
@@ -139,6 +141,7 @@ void ShopView::OnEnabled() {
 }
 
 void ShopView::OnDisabled() {
+    GameInput::UnregisterPriorityController(this);
     GameInput::OnDeviceChanged.Remove(Engine::Bind<&ShopView::OnDeviceChanged>(this));
     if (const auto map = GameInput::FindMap("Shop")) map->Disable();
     if (const auto player = Player::Current())
@@ -389,7 +392,10 @@ void ShopView::OnDeviceChanged(ControllerSupport::InputDeviceType device) {
 }
 
 void ShopView::OnFrame() {
-    if (!GameInput::Instance || !HasInput()) return;
+    const auto isShown = [](const auto& popup) { return popup && popup->Owner().IsActiveInHierarchy(); };
+    if (!GameInput::Instance || !GameInput::IsCurrentPriorityController(this) || isShown(Interface()->ConfirmPopup) ||
+        isShown(Interface()->CompareItemPopup))
+        return;
     if (GameInput::WasCancelled()) {
         InputExtensions::Consume(GameInput::Instance->UICancelAction());
         return CloseViaViewManager();

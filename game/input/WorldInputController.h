@@ -18,8 +18,7 @@ protected:
 private:
     using Action = Engine::Shared<Engine::InputAction>;
 
-    // Nothing lies above the HUD but the crafting drawer, which hears its own key, and lessons.
-    bool IsHeard() const;
+    bool IsSomethingOpen() const;
     void RunTutorialShortcut(bool hasToggledChat);
     bool RunChatShortcut();      // true when the chat was toggled
     bool RunCraftingShortcut();  // true while the drawer is open

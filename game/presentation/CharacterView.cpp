@@ -28,6 +28,7 @@ REFLECT(CharacterView, UI::Views::View)
     FIELD(_questLogView)
     FIELD(_relicsPanel)
     FIELD(_settingsView)
+    FIELD(_inputPriority)
     OPERATION(ButtonForSubMenuPressed)
     OPERATION(OpenInventoryTab)
     OPERATION(OpenCharacterTab)
@@ -54,6 +55,16 @@ void CharacterView::OpenTab(Engine::Ref<Engine::Component> tab) {
 void CharacterView::Open() {
     View::Open();
     Engine::UiEvents::Select(nullptr);
+}
+
+void CharacterView::OnEnabled() {
+    View::OnEnabled();
+    GameInput::RegisterPriorityController(this);
+}
+
+void CharacterView::OnDisabled() {
+    GameInput::UnregisterPriorityController(this);
+    View::OnDisabled();
 }
 
 void CharacterView::ButtonForSubMenuPressed(Engine::Ref<Engine::Object> view) {
@@ -89,11 +100,11 @@ bool CharacterView::TabWantsCancel() const {
 }
 
 void CharacterView::OnFrame() {
-    if (!GameInput::Instance || !HasInput()) return;
-    if (GameInput::WasCancelled() && !TabWantsCancel()) {
+    if (!GameInput::Instance || !GameInput::IsCurrentPriorityController(this)) return;
+    const auto& cancel = GameInput::Instance->UICancelAction();
+    if (InputExtensions::Triggered(cancel) && !TabWantsCancel()) {
         Services::Instance->UIManager()->CloseView<CharacterView>();
-        InputExtensions::Consume(GameInput::Instance->UICancelAction());
-        return;
+        InputExtensions::Consume(cancel);
     }
     if (!GameInput::IsUsingGamepad()) return;
     Engine::UiEvents::Select(nullptr);

@@ -3,10 +3,11 @@
 #include "engine/object/Reflect.h"
 #include "game/core/CoroutineManager.h"
 #include "game/core/HelperMethods.h"
+#include "game/core/Services.h"
 #include "game/presentation/CameraController.h"
 #include "game/presentation/UIManager.h"
 
-REFLECT(UI::Views::View, ControllerSupport::PriorityComponent)
+REFLECT(UI::Views::View, Engine::Component)
     FIELD(_isWorldInputBlockingView)
     FIELD(_disableWorldCameraWhileOpen)
     FIELD(_consumeUnloadUnusedAssetsWhenClosed)
@@ -18,7 +19,7 @@ END
 namespace UI::Views {
 
 void View::OnCreated() {
-    PriorityComponent::OnCreated();
+    Component::OnCreated();
     if (_subViewManager) _subViewManager->UseViewStack = false;
 }
 
@@ -41,21 +42,23 @@ void View::Close() {
 }
 
 void View::OnEnabled() {
-    PriorityComponent::OnEnabled();
+    Component::OnEnabled();
     if (_isWorldInputBlockingView) _worldInput.Block();
 }
 
 void View::OnDisabled() {
     _worldInput.Release();
-    PriorityComponent::OnDisabled();
+    Component::OnDisabled();
 }
 
 void View::OpenViaViewManager() {
-    if (const auto interface = ::UIManager::Current()) interface->OpenView(this);
+    const auto services = ::Services::Instance;
+    if (services && services->UIManager()) services->UIManager()->OpenView(this);
 }
 
 void View::CloseViaViewManager() {
-    if (const auto interface = ::UIManager::Current()) interface->CloseView(this);
+    const auto services = ::Services::Instance;
+    if (services && services->UIManager()) services->UIManager()->CloseView(this);
 }
 
 }

@@ -14,15 +14,7 @@ void ViewManager::OpenView(Engine::Ref<View> view, const ViewData* data) {
     if (!view) return;
     CloseTopView(false);
     if (UseViewStack) _viewStack.push_back(view);
-    try {
-        view->LoadData(data);
-    } catch (...) {
-        // What can't be shown gives its place back.
-        if (UseViewStack) std::erase(_viewStack, view);
-        OnViewClosed();
-        OpenTopView();
-        throw;
-    }
+    view->LoadData(data);
     view->Open();
     OnViewOpened();
 }

@@ -28,7 +28,10 @@ using ::Character::CharacterStat;
 using ::Character::Experience;
 using ::Util::CoroutineManager::CoroutineManager;
 
-static bool IsDialogueRunning() { return GameDialogueRunner::IsAnyDialogueRunning(); }
+static bool IsDialogueRunning() {
+    const auto services = ::Services::Instance;
+    return services && services->DialogueRunner && services->DialogueRunner->IsDialogueRunning();
+}
 
 void XpBar::SetCharacter(Engine::Ref<::Character::Character> character) {
     Reset();

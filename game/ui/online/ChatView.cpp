@@ -46,6 +46,7 @@ REFLECT(UI::Chat::ChatView, UI::Views::View)
     FIELD(authErrorLabel)
     FIELD(authOK)
     FIELD(authOKText)
+    FIELD(_inputPriority)
     FIELD(_initializingLocalizedString)
     FIELD(_initializingChatAndPvpLocalizedString)
     FIELD(_fetchingMessagesLocalizedString)
@@ -130,6 +131,7 @@ void ChatView::OnStarted() {
 
 void ChatView::OnEnabled() {
     View::OnEnabled();
+    GameInput::RegisterPriorityController(this);
     _chatNavElement = ChatNavElement::NameLabel;
     _isDropdownOpen = false;
     ResetChatNavHighlights();
@@ -141,6 +143,7 @@ void ChatView::OnEnabled() {
 void ChatView::OnDisabled() {
     previewRectTransform->Owner().SetActive(false);
     GameInput::OnDeviceChanged.Remove(Engine::Bind<&ChatView::OnDeviceChanged>(this));
+    GameInput::UnregisterPriorityController(this);
     View::OnDisabled();
 }
 

@@ -4,6 +4,7 @@
 #include "engine/ui/UiText.h"
 #include "game/backend/FirebaseWrapper.h"
 #include "game/backend/UserData.h"
+#include "game/core/Services.h"
 #include "game/presentation/UIManager.h"
 #include "game/ui/menus/InspectOnlineCharacter.h"
 #include "game/util/Formulas.h"
@@ -40,7 +41,7 @@ void LeaderboardEntry::SetData(int number, Engine::Shared<::Backend::UserData> u
 }
 
 void LeaderboardEntry::OnPointerClick(const Engine::PointerEvent& event) {
-    const auto interface = ::UIManager::Current();
+    const auto interface = ::Services::Instance ? ::Services::Instance->UIManager() : Engine::Ref<::UIManager>();
     const auto player = _name->LinkAtScreenPoint(event.Position);
     if (player && interface && interface->InspectOnlineCharacter) interface->InspectOnlineCharacter->OpenUserId(*player, IsOwn(*player));
 }

@@ -1,6 +1,44 @@
 #include "game/world/map/FastTravelMapManager.h"
 
 #include "engine/object/Reflect.h"
+#include "engine/scene/PersistentGuid.h"
+#include "engine/scene/Template.h"
+#include "game/character/Player.h"
+#include "game/core/save/SaveDataDTO.h"
+#include "game/core/save/SaveManager.h"
+#include "game/util/PoolManager.h"
+#include "game/world/areas/MaridMonument.h"
+#include "game/world/map/MapManager.h"
 
-REFLECT(Map::FastTravelMapManager, Engine::Component)
+REFLECT(Map::FastTravelMapEntry, Util::Pooling::PooledObject)
 END
+REFLECT(Map::FastTravelMapManager, Engine::Component)
+    FIELD(_prefab)
+END
+
+namespace Map {
+
+void FastTravelMapManager::Show() {
+    constexpr float Here = 5;  // whoever is so close to a shrine stands at it
+    const auto found = ::Core::SaveManager::Instance->SaveDataDTO->unlockedMaridMonuments;
+    if (!found) return;
+    const Engine::Vector3 player = ::Character::Player::Current()->Owner().Position();
+    for (const Engine::Guid& id : *found) {
+        const auto object = Engine::PersistentGuid::Find(id);
+        const auto shrine = object ? object->Get<::World::MaridMonument>() : nullptr;
+        if (!shrine || !shrine->IsActiveAndEnabled() || Engine::Vector3::Distance(player, object->Position()) < Here) continue;
+        const auto entry = ::Util::Pooling::PoolManager::Instance->GetInstance(
+            _prefab->Prototype().Get<FastTravelMapEntry>(), Engine::Ref<Engine::Object>(&Owner()));
+        entry->MaridMonument = shrine;
+        entry->Owner().SetPosition(MapManager::Instance->WorldToMapWorldPosition(object->Position()));
+        entry->Owner().SetActive(true);
+        _showing.push_back(&entry->Owner());
+    }
+}
+
+void FastTravelMapManager::Hide() {
+    for (const auto& entry : std::exchange(_showing, {}))
+        if (entry) entry->SetActive(false);
+}
+
+}

@@ -1,16 +1,39 @@
 #pragma once
+#include "engine/object/Asset.h"
 #include "engine/object/Component.h"
 #include "engine/object/Object.h"
+#include "game/util/PooledObject.h"
 
 #include <vector>
 
+namespace Engine {
+class Template;
+}
+namespace World {
+class MaridMonument;
+}
+
 namespace Map {
 
-// The shrines that the player can travel to.
+// The sign of a shrine that a tap travels to.
+class FastTravelMapEntry : public Util::Pooling::PooledObject {
+public:
+    Engine::Ref<::World::MaridMonument> MaridMonument;
+
+    REFLECTED
+};
+
+// The shrines that the player can travel to: all that he has found but the one where he is.
 class FastTravelMapManager : public Engine::Component {
 public:
     // Those on the map now.
     std::vector<Engine::Ref<Engine::Object>> _showing;
+
+    void Show();
+    void Hide();
+
+private:
+    Engine::Asset<Engine::Template> _prefab;
 
     REFLECTED
 };

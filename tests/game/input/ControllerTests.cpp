@@ -94,7 +94,7 @@ class BattleInputTests : public InterfaceTest {
 protected:
     BattleInputTests() {
         StartWorld(1, R"(
-  View: {active: false, NotedBattleView: {_inputPriority: 50}}
+  View: {active: false, NotedBattleView: }
   Turns: {NotedTurns: }
   Fight: {NotedBattle: }
   Opponent: {DungeonPlayer: }
@@ -305,22 +305,25 @@ NOTED(
 TEST_F(InterfaceTest, TheMapMovesUnderKeys) {
     OpenScene(R"(
 objects:
-  Map: {NotedMap: {_mapNavigation: Fingers, _mapViewCamera: Eye, _fastTravelMapManager: Shrines}}
-  Fingers: {NotedMapNavigation: }
-  Eye: {position: 3 4, Camera: }
+  Map: {NotedMap: {_mapNavigation: Fingers, _mapViewCamera: Eye, _fastTravelMapManager: Shrines, _piecesRoot: Paper}}
+  Paper:
+  Fingers: {NotedMapNavigation: {_mapCamera: Eye}}
+  Eye: {Camera: }
   Shrines: {FastTravelMapManager: }
   East: {position: 7 0, SpriteRenderer: }
   West: {position: -7 0, SpriteRenderer: }
   Input: {MapInputController: }
 )");
     Frames(2);
-    heard.clear();
     const auto map = Find<NotedMap>();
+    map->SetNavigationEnabled(true);
+    Frames(1);
+    heard.clear();
     Find<Map::FastTravelMapManager>()->_showing = {Thing("East"), Thing("West")};
     Press(Key::D);
     EXPECT_EQ(Take(), "pan 8 0");
     Press(Key::Space);
-    EXPECT_EQ(Take(), "click 3 4");
+    EXPECT_EQ(Take(), "click 0 0");
     Press(Key::E);
     EXPECT_EQ(Take(), "") << "only travellers go from shrine to shrine";
     map->MapMode = Map::MapMode::FastTravel;
