@@ -31,8 +31,18 @@ using ControllerSupport::GameInput;
 using Engine::Vector2, Engine::Vector3;
 using namespace ::Util::ExtensionMethods::FloatExtensions;
 
-// None unless exactly one finger is on the screen.
-static const Engine::Touch* OnlyTouch() { return GameInput::TouchCount() == 1 ? GameInput::GetTouch(0) : nullptr; }
+// Those on the screen now, and those that just left it.
+static std::vector<const Engine::Touch*> Touches() {
+    std::vector<const Engine::Touch*> touches;
+    for (int i = 0; i < GameInput::TouchCount(); ++i)
+        if (const auto* touch = GameInput::GetTouch(i); touch->Phase != Engine::TouchPhase::None) touches.push_back(touch);
+    return touches;
+}
+// None unless there is exactly one.
+static const Engine::Touch* OnlyTouch() {
+    const auto touches = Touches();
+    return touches.size() == 1 ? touches[0] : nullptr;
+}
 
 // --- what others ask for ---
 
@@ -92,11 +102,12 @@ void MapNavigation::SetDragDelta(Vector2 pixels) {
 }
 
 void MapNavigation::Pinch() {
-    if (GameInput::TouchCount() != 2) {
+    const auto touches = Touches();
+    if (touches.size() != 2) {
         _lastPinchDistance = 0;
         return;
     }
-    const Vector2 first = GameInput::GetTouch(0)->Position, second = GameInput::GetTouch(1)->Position;
+    const Vector2 first = touches[0]->Position, second = touches[1]->Position;
     const float distance = Vector2::Distance(first, second);
     if (!ApproximatelyEqual(_lastPinchDistance, 0)) {
         constexpr float FactorPerPixel = 0.01f;

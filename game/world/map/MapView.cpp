@@ -2,12 +2,15 @@
 
 #include "engine/object/Format.h"
 #include "engine/object/Reflect.h"
+#include "engine/ui/Joystick.h"
 #include "engine/ui/UiText.h"
 #include "game/character/Player.h"
+#include "game/core/Services.h"
 #include "game/core/save/SaveDataDTO.h"
 #include "game/core/save/SaveManager.h"
 #include "game/core/signals/ScreenSignals.h"
 #include "game/input/GameInput.h"
+#include "game/presentation/UIManager.h"
 #include "game/util/FloatExtensions.h"
 #include "game/world/map/MapManager.h"
 
@@ -24,8 +27,15 @@ using ControllerSupport::GameInput;
 using ::Map::MapManager, ::Map::MapMode;
 using ::Util::ExtensionMethods::FloatExtensions::RoundToInt;
 
+// The map itself takes the fingers.
+static void SetJoystickActive(bool isActive) {
+    const auto interface = ::Services::Instance ? ::Services::Instance->UIManager() : nullptr;
+    if (interface && interface->Joystick) interface->Joystick->Owner().SetActive(isActive);
+}
+
 void MapView::Open() {
     View::Open();
+    SetJoystickActive(false);
     const auto map = MapManager::Instance;
     map->OnMapViewOpened();
     const auto place = map->WorldToMapWorldPosition(::Character::Player::Current()->Owner().Position());
@@ -41,6 +51,7 @@ void MapView::Open() {
 void MapView::Close() {
     GameInput::OnDeviceChanged.Remove(Engine::Bind<&MapView::UpdateHints>(this));
     MapManager::Instance->OnMapViewClosed();
+    SetJoystickActive(true);
     View::Close();
 }
 

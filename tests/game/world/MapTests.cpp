@@ -1,0 +1,103 @@
+#include "engine/draw/Camera.h"
+#include "engine/draw/FogOfWar.h"
+#include "engine/physics/Body.h"
+#include "engine/physics/CircleCollider.h"
+#include "engine/scene/PersistentGuid.h"
+#include "engine/text/TextRenderer.h"
+#include "game/character/Player.h"
+#include "game/core/Services.h"
+#include "game/core/save/SaveDataDTO.h"
+#include "game/core/save/SaveManager.h"
+#include "game/presentation/UIManager.h"
+#include "game/world/areas/MaridMonument.h"
+#include "game/world/map/FastTravelMapManager.h"
+#include "game/world/map/MapManager.h"
+#include "game/world/map/MapView.h"
+#include "tests/game/ui/InterfaceTest.h"
+
+using Core::SaveManager;
+using Engine::Vector2, Engine::Vector3;
+using Map::MapManager, Map::MapMode;
+
+// A meadow from the Forest to the Village, with a shrine at each end.
+class MapTests : public InterfaceTest {
+protected:
+    void Enter() {
+        StartWorldWithInterface(R"(
+  Pools: {PoolManager: {_parentlessTransform: Pools}}
+  Map: {template: map/Map, position: 0 2000}
+  Meadow: {position: -22 0, BoxCollider: {_isTrigger: true, _size: 120 40}, Area: {_areaID: Forest, _name: The Forest}}
+  West: {template: world/Shrine, position: -60 0, PersistentGuid: {_guid: 5f0c4a1e-2d1b-4a56-8c37-0a4e7c1d9b21}}
+  East: {template: world/Shrine, position: 20 0, PersistentGuid: {_guid: 5f0c4a1e-2d1b-4a56-8c37-0a4e7c1d9b22}}
+)");
+        Player().GetOrAdd<Engine::Body>()->SetGravityScale(0);
+        Player().GetOrAdd<Engine::CircleCollider>();
+        SettleWorld();
+        Player().SetPosition({20, -1, 0});
+        Frames(2);
+    }
+    static Engine::Object& Player() { return Services::Instance->Player->Owner(); }
+    static Engine::Ref<MapManager> Map() { return MapManager::Instance; }
+    void Open(MapMode mode = MapMode::Normal) {
+        Map()->MapMode = mode;
+        Services::Instance->UIManager()->OpenView<UI::MapView>();
+        Frames(2);
+    }
+    void Close() {
+        Services::Instance->UIManager()->CloseView<UI::MapView>();
+        Frames(2);
+    }
+    void TapOn(Vector2 world) {
+        Tap(Map()->_mapViewCamera->WorldToScreen(Map()->WorldToMapWorldPosition(world)));
+        Frames(3);
+    }
+    static std::string Marker() {
+        const auto marker = Thing("Own Marker");
+        return marker->IsActive() ? Find<Engine::TextRenderer>("Label")->Text() : "none";
+    }
+};
+
+TEST_F(MapTests, ATapSetsAMarkerAndAnotherTakesItAway) {
+    Enter();
+    Open();
+    TapOn({11, 0});
+    EXPECT_EQ(Marker(), "(620,500)");
+    Close();
+    ASSERT_TRUE(SaveManager::Instance->SaveData(true, false));
+    Enter();
+    EXPECT_EQ(Marker(), "(620,500)") << "the save keeps it";
+    Open();
+    TapOn({11, 1});
+    EXPECT_EQ(Marker(), "none") << "one touch takes it away and sets no new one";
+}
+
+TEST_F(MapTests, WhereThePlayerWasTheMapIsClear) {
+    Enter();
+    const auto isClear = [](float x) { return Find<Engine::FogTeam>()->IsClear(Map()->WorldToMapWorldPosition({x, 0, 0})); };
+    EXPECT_TRUE(isClear(20));
+    EXPECT_FALSE(isClear(-40));
+    for (float x = 20; x > -60; x -= 4) {
+        Player().SetPosition({x, 0, 0});
+        Frames(2);
+    }
+    EXPECT_TRUE(isClear(-40));
+    EXPECT_FALSE(isClear(60)) << "there is nothing";
+    ASSERT_TRUE(SaveManager::Instance->SaveData(true, false));
+    Enter();
+    EXPECT_TRUE(isClear(-40));
+}
+
+TEST_F(MapTests, TravellersChooseAShrine) {
+    Enter();
+    for (const char* name : {"West", "East"}) Find<World::MaridMonument>(name)->Unlock();
+    Open(MapMode::FastTravel);
+    EXPECT_EQ(Find<Map::FastTravelMapManager>()->_showing.size(), 1u) << "not the one where he stands";
+    TapOn({-10, 10});
+    EXPECT_EQ(Map()->MapMode, MapMode::FastTravel);
+    TapOn({-60, 0});
+    Seconds(4);
+    EXPECT_LT(Vector2::Distance(Player().Position(), {-60, -1}), 0.1f);
+    EXPECT_EQ(Map()->MapMode, MapMode::Normal);
+    EXPECT_FALSE(Map()->_mapViewCamera->IsActiveAndEnabled());
+    EXPECT_EQ(SaveManager::Instance->SaveDataDTO->lastVisitedMaridMonument, Find<World::MaridMonument>("West")->ID());
+}
