@@ -9,6 +9,7 @@
 #include "engine/object/JobPool.h"
 #include "engine/object/Lifecycle.h"
 #include "engine/object/Loop.h"
+#include "engine/object/Memory.h"
 #include "engine/object/Scene.h"
 #include "engine/object/Time.h"
 #include "engine/physics/Physics.h"
@@ -30,6 +31,7 @@ const EngineOptions& Options() { return current; }
 
 void StartEngine(const EngineOptions& options) {
     current = options;
+    Memory::Install();
     Time::Reset();
     // Only players need the speed of worker threads. Without them a test or script meets the same game every time.
     if (options.Screen == Display::Window) JobPool::Start(2);

@@ -133,14 +133,30 @@ DeviceOrientation Screen::PhysicalOrientation() {
     }
 }
 
+// The phone itself turns the picture, so its system must know which sides may be up.
+static void TellSystemWhichSidesMayBeUp() {
+    static constexpr std::pair<DeviceOrientation, const char*> Names[] = {{DeviceOrientation::LandscapeLeft, "LandscapeLeft"},
+        {DeviceOrientation::LandscapeRight, "LandscapeRight"}, {DeviceOrientation::Portrait, "Portrait"},
+        {DeviceOrientation::PortraitUpsideDown, "PortraitUpsideDown"}};
+    std::string sides;
+    for (const auto& [side, name] : Names) {
+        const bool isWanted =
+            state.Wanted == ScreenOrientation::AutoRotation ? IsAllowed(side) : static_cast<int>(state.Wanted) == static_cast<int>(side);
+        if (isWanted) sides += (sides.empty() ? "" : " ") + std::string(name);
+    }
+    SDL_SetHint(SDL_HINT_ORIENTATIONS, sides.c_str());
+}
+
 void Screen::SetOrientation(ScreenOrientation orientation) {
     state.Wanted = orientation;
+    TellSystemWhichSidesMayBeUp();
     Fit();
 }
 
 const Screen::Sides& Screen::AllowedSides() { return state.Allowed; }
 void Screen::SetAllowedSides(const Sides& sides) {
     state.Allowed = sides;
+    TellSystemWhichSidesMayBeUp();
     Fit();
 }
 

@@ -348,11 +348,21 @@ void AssetStore::AddFiles(const std::type_info& type, std::string extension,
 
 void AssetStore::SetRedirect(std::function<std::string(const std::string&)> redirect) { Get().Redirect = std::move(redirect); }
 
+static Place PlaceOf(const AssetObject& asset) {
+    const auto found = Get().Loaders.find(typeid(asset));
+    return {found != Get().Loaders.end() ? found->first : typeid(AssetObject), asset.Key()};
+}
+
 void AssetStore::Add(std::shared_ptr<const AssetObject> asset) {
-    const AssetObject& object = *asset;
-    const auto found = Get().Loaders.find(typeid(object));
-    const std::type_index kind = found != Get().Loaders.end() ? found->first : typeid(AssetObject);
-    Get().Loaded[{kind, asset->Key()}] = std::move(asset);
+    const Place place = PlaceOf(*asset);
+    Get().Loaded[place] = std::move(asset);
+}
+
+void AssetStore::Release(std::shared_ptr<const AssetObject> asset) {
+    if (!asset) return;
+    const auto known = Get().Loaded.find(PlaceOf(*asset));
+    // Held by the store and this call alone.
+    if (known != Get().Loaded.end() && known->second == asset && asset.use_count() == 2) Get().Loaded.erase(known);
 }
 
 void AssetStore::ReleaseUnused() {

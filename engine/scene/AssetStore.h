@@ -58,6 +58,14 @@ public:
     static void Add(std::shared_ptr<const AssetObject> asset);
     // Lets go of everything that nobody else holds.
     static void ReleaseUnused();
+    // Of this one alone, without looking at all the others: hand over the last handle.
+    static void Release(std::shared_ptr<const AssetObject> asset);
+    template <class T>
+    static void Release(Asset<T>&& asset) {
+        std::shared_ptr<const AssetObject> last = asset.Pointer();
+        asset = {};
+        Release(std::move(last));
+    }
 
     // A file below content/, looked up in each content folder; empty when there is none.
     static std::string FindFile(const std::string& pathWithExtension);

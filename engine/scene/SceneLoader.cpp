@@ -4,6 +4,7 @@
 #include "engine/object/JobPool.h"
 #include "engine/object/Lifecycle.h"
 #include "engine/object/Loop.h"
+#include "engine/object/Memory.h"
 #include "engine/scene/AssetPreload.h"
 #include "engine/scene/AssetStore.h"
 #include "engine/scene/ContentReader.h"
@@ -151,7 +152,9 @@ void SceneLoad::Open() {
     Lifecycle::Awaken(roots);
     SceneLoader::SceneOpened.Invoke(Name);
     // Only now, since much of the old scene's is the new one's too.
-    if (Mode == SceneMode::Single) AssetStore::ReleaseUnused();
+    if (Mode != SceneMode::Single) return;
+    AssetStore::ReleaseUnused();
+    Memory::GiveBackFreed();
 }
 
 static void Advance(bool isLimited) {

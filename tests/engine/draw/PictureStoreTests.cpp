@@ -2,6 +2,8 @@
 #include "engine/draw/Picture.h"
 #include "engine/draw/Sprite.h"
 #include "engine/scene/AssetStore.h"
+#include "engine/scene/Template.h"
+#include "engine/ui/Image.h"
 #include "tests/fixture/GameTest.h"
 
 using namespace Engine;
@@ -49,6 +51,20 @@ TEST_F(PictureStoreTests, AMaterialIsAFileWithAShaderBesideIt) {
     EXPECT_TRUE(material->HasProperty("_Speed"));
     EXPECT_FALSE(material->HasProperty("_Nothing"));
     EXPECT_EQ(material->GetShader(), LoadAsset<Shader>("shaders/Flicker"));
+}
+
+TEST_F(PictureStoreTests, ALateImageTakesMemoryOnlyWhileItIsSeen) {
+    AddContent("looks/Cover.yaml", "active: false\nRectTransform:\nImage:\nLateImage: {_picture: items/left}\n");
+    const auto cover = Instantiate(LoadAsset<Template>("looks/Cover"));
+    const auto image = cover->Get<Image>();
+    cover->SetActive(true);
+    EXPECT_FALSE(image->IsEnabled()) << "no white area until the picture is there";
+    Frames(3);
+    EXPECT_TRUE(image->IsEnabled());
+    const std::weak_ptr<const Sprite> picture = image->Picture().Pointer();
+    EXPECT_FALSE(picture.expired());
+    cover->SetActive(false);
+    EXPECT_TRUE(picture.expired());
 }
 
 }
