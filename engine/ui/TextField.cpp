@@ -28,7 +28,8 @@ namespace Engine {
 
 namespace {
 
-Ref<TextField> typing;
+Ref<TextField> typing, lastTyped;
+int lastTypedFrame = -1;
 
 bool IsContinuation(char c) { return (static_cast<unsigned char>(c) & 0xC0) == 0x80; }
 
@@ -120,6 +121,7 @@ void TextField::Erase(std::size_t from, std::size_t to) {
 // --- typing ---
 
 Ref<TextField> TextField::Typing() { return typing; }
+Ref<TextField> TextField::TypedInThisFrame() { return typing || lastTypedFrame != Time::FrameNumber() ? typing : lastTyped; }
 bool TextField::IsTyping() const { return typing == this; }
 
 void TextField::StartTyping() {
@@ -135,7 +137,8 @@ void TextField::StartTyping() {
 
 void TextField::StopTyping() {
     if (!IsTyping()) return;
-    typing = nullptr;
+    lastTyped = std::exchange(typing, nullptr);
+    lastTypedFrame = Time::FrameNumber();
     SDL_StopTextInput();
     Show();
     EditEnded.Invoke(_content);

@@ -45,6 +45,8 @@ public:
     void StopTyping();
     // The field that is typed in; none when there is none.
     static Ref<TextField> Typing();
+    // The same, also in the frame that ends it: the key that did so was for the field.
+    static Ref<TextField> TypedInThisFrame();
 
     // From the keyboard or the screen keyboard.
     void Type(std::string_view text);

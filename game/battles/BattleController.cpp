@@ -14,7 +14,6 @@
 #include "game/battles/behaviours/BattleBehaviour.h"
 #include "game/character/CharacterStat.h"
 #include "game/character/OnlinePlayer.h"
-#include "game/core/Services.h"
 #include "game/core/signals/BattleSignals.h"
 #include "game/input/BattleInputController.h"
 #include "game/items/ItemSlotType.h"
@@ -177,8 +176,7 @@ void BattleController::ResetWhatWasPrepared() {
 }
 
 Engine::Ref<UI::BattleView> BattleController::View() {
-    const auto services = ::Services::Instance;
-    const auto interface = services ? services->UIManager() : Engine::Ref<::UIManager>();
+    const auto interface = ::UIManager::Current();
     return interface ? interface->AccessView<UI::BattleView>() : Engine::Ref<UI::BattleView>();
 }
 

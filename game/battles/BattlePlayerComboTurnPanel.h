@@ -1,5 +1,6 @@
 #pragma once
 #include "engine/object/Component.h"
+#include "engine/object/Object.h"
 #include "game/battles/BattlePlayerComboAbilityPanel.h"
 #include "game/battles/BattlePlayerRegularAttackPanel.h"
 
@@ -29,6 +30,7 @@ public:
     virtual void QueueAbility(const ::Skills::Abilities::AbilityData& /*ability*/) {}
     virtual void PerformQueuedAbilities() {}
     void RemoveAllQueuedAbilities() {}
+    void SetActive(bool isOpen, float /*duration*/) { Owner().SetActive(isOpen); }
     // Everything is allowed again.
     void ResetPanel() {}
 

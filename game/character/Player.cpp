@@ -94,7 +94,7 @@ void Player::LoadSaveData(Engine::Shared<SaveDataDTO> save) {
 
 void Player::AddExtraSkillPoints(int points) {
     ExtraSkillPoints += points;
-    const auto interface = ::Services::Instance ? ::Services::Instance->UIManager() : nullptr;
+    const auto interface = ::UIManager::Current();
     if (interface && interface->HUD) interface->HUD->UpdateLevelUpButton();
 }
 
@@ -149,8 +149,7 @@ std::string Player::GrantRewards(const Redeem& redeem) {
 void Player::SetIsRestingAtShrine(bool isResting) {
     _isRestingAtShrine = isResting;
     ::Core::Signals::Signals::Get<::Core::Signals::OnPlayerRestingAtShrine>().Dispatch();
-    const auto services = Services::Instance;
-    if (services && services->UIManager()) services->UIManager()->UpdateHUDVisibility();
+    if (const auto interface = ::UIManager::Current()) interface->UpdateHUDVisibility();
 }
 
 Engine::Sequence Player::TeleportTo(Engine::Vector3 position, bool /*makeCameraFollowPlayer*/, LookDirection lookDirection) {

@@ -80,8 +80,7 @@ void Player::ExitArea(Engine::Ref<::World::Area> area) {
 void Player::ReevaluateSafeAreaStatus() {
     const bool wasSafe = IsInSafeArea;
     UpdateAreaFlags();
-    const auto services = ::Services::Instance;
-    const bool isTalking = services && services->DialogueRunner && services->DialogueRunner->IsDialogueRunning();
+    const bool isTalking = GameDialogueRunner::IsAnyDialogueRunning();
     if (wasSafe != IsInSafeArea && !isTalking && !::World::Cutscenes::Cutscene::AnyCutsceneRunning()) ZoomToArea();
 }
 

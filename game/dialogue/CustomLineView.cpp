@@ -4,7 +4,6 @@
 #include "engine/object/Reflect.h"
 #include "game/battles/BattleController.h"
 #include "game/character/Player.h"
-#include "game/core/Services.h"
 #include "game/dialogue/GameDialogueRunner.h"
 #include "game/util/AnimatorStrings.h"
 #include "game/world/characters/NPC.h"
@@ -19,7 +18,7 @@ using ::Util::AnimatorStrings;
 
 void CustomLineView::RunLine(const Engine::DialogueLine& line, Done done) {
     LineView::RunLine(line, std::move(done));
-    const auto runner = ::Services::Instance ? ::Services::Instance->DialogueRunner : nullptr;
+    const auto runner = GameDialogueRunner::Current();
     if (!runner ||
         !(runner->PlayerFaceNpc || runner->NpcFacePlayer || runner->CenterCameraOnSpeaker || runner->UseTalkAnimationForSpeakers ||
             runner->DefaultCameraFocusToNpc))

@@ -5,7 +5,6 @@
 #include "engine/object/Reflect.h"
 #include "game/battles/BattleController.h"
 #include "game/character/Player.h"
-#include "game/core/Services.h"
 #include "game/dialogue/GameDialogueRunner.h"
 #include "game/util/AnimatorStrings.h"
 
@@ -14,9 +13,7 @@ END
 
 namespace UI {
 
-static Engine::Ref<GameDialogueRunner> Runner() {
-    return ::Services::Instance ? ::Services::Instance->DialogueRunner : Engine::Ref<GameDialogueRunner>();
-}
+static Engine::Ref<GameDialogueRunner> Runner() { return GameDialogueRunner::Current(); }
 
 void CustomOptionsListView::OnStarted() {
     OptionsListView::OnStarted();

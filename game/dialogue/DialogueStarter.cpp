@@ -50,7 +50,7 @@ void DialogueStarter::OnDisabled() {
     }
     if (!::Services::IsQuittingOrPaused) {
         CleanUp();
-        const auto interface = ::Services::Instance ? ::Services::Instance->UIManager() : nullptr;
+        const auto interface = ::UIManager::Current();
         if (interface) interface->RemoveInteractableAction(_interactableAction);
     }
     Component::OnDisabled();

@@ -3,50 +3,45 @@
 #include "engine/device/CrashReports.h"
 #include "engine/dialogue/LineView.h"
 #include "engine/dialogue/OptionsListView.h"
-#include "engine/draw/Screen.h"
 #include "engine/object/Reflect.h"
 #include "engine/object/Time.h"
 #include "engine/text/Localization.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/CanvasGroup.h"
-#include "engine/ui/CanvasScaler.h"
-#include "engine/ui/RectTransform.h"
 #include "game/battles/BattleController.h"
 #include "game/character/Player.h"
 #include "game/character/statemachine/IdleState.h"
 #include "game/character/statemachine/StateMachine.h"
 #include "game/core/save/SaveManager.h"
 #include "game/core/Services.h"
-#include "game/core/signals/ScreenSignals.h"
-#include "game/core/signals/Signals.h"
 #include "game/dialogue/YarnBridge.h"
 #include "game/input/GameInput.h"
 #include "game/presentation/CameraController.h"
-#include "game/util/ScreenChecker.h"
 #include "game/world/characters/NPC.h"
 #include "game/world/characters/NPCManager.h"
 #include "game/world/characters/ProxyDialogueNpc.h"
 #include "game/world/scripting/GlobalGenericMovePlayerToNpcDialoguePositionCutscene.h"
 
 REFLECT(GameDialogueRunner, Engine::DialogueRunner)
-    FIELD(_rootRectTransform)
     FIELD(_canvas)
     FIELD(_canvasGroup)
-    FIELD(_canvasScaler)
     FIELD(_inputPriority)
 END
 
 using ::CameraStuff::CameraController, ::CameraStuff::CameraPresetID;
 using ControllerSupport::GameInput;
 using ::Core::SaveManager;
-using ::Core::Signals::Signals;
 
 static void LeaveBreadcrumb(const std::string& text) { Engine::CrashReports::Get().Breadcrumb(text); }
 
 GameDialogueRunner::GameDialogueRunner() : DialogueCameraEase(Engine::Ease::InOutSine) {}
 
+Engine::Ref<GameDialogueRunner> GameDialogueRunner::Current() {
+    return ::Services::Instance ? ::Services::Instance->DialogueRunner : Engine::Ref<GameDialogueRunner>();
+}
+
 bool GameDialogueRunner::IsDialogueScheduledOrRunning() {
-    const auto runner = ::Services::Instance ? ::Services::Instance->DialogueRunner : nullptr;
+    const auto runner = GameDialogueRunner::Current();
     return runner && (runner->IsDialogueScheduled || runner->IsDialogueRunning());
 }
 
@@ -61,16 +56,11 @@ void GameDialogueRunner::OnStarted() {
     DialogueComplete.Add(Engine::Bind<&GameDialogueRunner::OnDialogueFinished>(this));
     NodeStarted.Add(Engine::Bind<&GameDialogueRunner::OnNodeStart>(this));
     NodeComplete.Add(Engine::Bind<&GameDialogueRunner::OnNodeComplete>(this));
-    Signals::Get<::Core::Signals::OnChatViewportSpaceChanged>().AddListener(
-        Engine::Bind<&GameDialogueRunner::OnChatViewportSpaceChanged>(this));
     Engine::Localization::SelectedLocaleChanged.AddAfterRemoving(Engine::Bind<&GameDialogueRunner::OnLocaleChanged>(this));
-    if (_canvasScaler) _originalCanvasScalerResolution = _canvasScaler->ReferenceResolution();
 }
 
 void GameDialogueRunner::OnDestroyed() {
     GameInput::UnregisterPriorityController(this);
-    Signals::Get<::Core::Signals::OnChatViewportSpaceChanged>().RemoveListener(
-        Engine::Bind<&GameDialogueRunner::OnChatViewportSpaceChanged>(this));
     Engine::Localization::SelectedLocaleChanged.Remove(Engine::Bind<&GameDialogueRunner::OnLocaleChanged>(this));
     DialogueRunner::OnDestroyed();
 }
@@ -178,21 +168,6 @@ void GameDialogueRunner::OnCurrentLineChanged() {
 }
 
 // --- the screen ---
-
-// The chat takes a part of the screen; the talk is laid out in the rest.
-void GameDialogueRunner::OnChatViewportSpaceChanged(float share) {
-    const float rest = 1 - share;
-    const Engine::Vector2 resolution = _originalCanvasScalerResolution;
-    if (::Util::ScreenChecker::GetScreenAspectRatioType() == ::Util::ScreenAspectRatioType::Portrait) {
-        _rootRectTransform->SetAnchors({0, 0}, {1, rest});
-        _canvasScaler->SetReferenceResolution({resolution.X, resolution.Y / rest});
-    } else {
-        const float height = std::clamp(rest * Engine::Screen::Aspect(), 0.0f, 1.0f), below = (1 - height) / 2;
-        _rootRectTransform->SetAnchors({_rootRectTransform->AnchorMin().X, below}, {rest, 1 - below});
-        _canvasScaler->SetReferenceResolution({resolution.X / rest, resolution.Y / height});
-    }
-    _rootRectTransform->SetAnchoredPosition({0, 0});
-}
 
 void GameDialogueRunner::OnLocaleChanged() {
     if (IsDialogueRunning()) StartRoutine(ReloadDialogue());

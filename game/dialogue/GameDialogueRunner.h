@@ -30,6 +30,10 @@ public:
     // Over when the talk is.
     Engine::Routine StartDialogueAndWaitForItToFinish(std::string startNode);
 
+    // That of the world which is open; none elsewhere.
+    static Engine::Ref<GameDialogueRunner> Current();
+    static bool IsAnyDialogueRunning() { return Current() && Current()->IsDialogueRunning(); }
+
     // A talk will begin in a moment, or runs, in the world that is open.
     bool IsDialogueScheduled = false;
     static bool IsDialogueScheduledOrRunning();
@@ -73,16 +77,12 @@ private:
     void OnNodeStart(std::string name);
     void OnNodeComplete(std::string name);
     void OnDialogueFinished();
-    void OnChatViewportSpaceChanged(float share);
     void ZoomCamera(bool zoom, bool offset, ::CameraStuff::CameraPresetID preset);
     Engine::Routine ReloadDialogue();
     void ReloadDialogueInstant();
 
-    Engine::Ref<Engine::RectTransform> _rootRectTransform;
     Engine::Ref<Engine::Canvas> _canvas;
     Engine::Ref<Engine::CanvasGroup> _canvasGroup;
-    Engine::Ref<Engine::CanvasScaler> _canvasScaler;
-    Engine::Vector2 _originalCanvasScalerResolution;
     int _inputPriority = 0;
     bool _isFirstLine = true;
 

@@ -3,10 +3,20 @@
 #include "engine/object/Reflect.h"
 #include "game/core/save/SaveManager.h"
 
-REFLECT(UI::Crafting::CraftingPanel, Engine::Component)
+REFLECT(UI::Crafting::CraftingPanel, ControllerSupport::PriorityComponent)
 END
 
 namespace UI::Crafting {
+
+void CraftingPanel::Open() {
+    _isOpen = true;
+    UpdateClaim();
+}
+
+void CraftingPanel::Close() {
+    _isOpen = false;
+    UpdateClaim();
+}
 
 bool CraftingPanel::IsCraftingUnlocked() {
     bool isUnlocked = false;

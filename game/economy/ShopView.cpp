@@ -81,7 +81,6 @@ REFLECT(UI::ShopView, UI::Views::View)
     FIELD(_confirmSellProtectedRarityLocalizedString)
     FIELD(_confirmSellButtonLocalizedString)
     FIELD(_notEnoughSpaceLocalizedString)
-    FIELD(_inputPriority)
     OPERATION(BuyTabPressed)
     OPERATION(SellTabPressed)
     OPERATION(InspectItemBuySellPressed)
@@ -132,7 +131,6 @@ void ShopView::OnEnabled() {
     const auto player = Player::Current();
     _goldCounter->SetCharacter(player);
     _essenceCounter->SetCharacter(player);
-    GameInput::RegisterPriorityController(this);
     LoadTab(ShopTab::Buy);
     UpdateAdButton();
     if (const auto map = GameInput::FindMap("Shop")) map->Enable();
@@ -141,7 +139,6 @@ void ShopView::OnEnabled() {
 }
 
 void ShopView::OnDisabled() {
-    GameInput::UnregisterPriorityController(this);
     GameInput::OnDeviceChanged.Remove(Engine::Bind<&ShopView::OnDeviceChanged>(this));
     if (const auto map = GameInput::FindMap("Shop")) map->Disable();
     if (const auto player = Player::Current())
@@ -392,10 +389,7 @@ void ShopView::OnDeviceChanged(ControllerSupport::InputDeviceType device) {
 }
 
 void ShopView::OnFrame() {
-    const auto isShown = [](const auto& popup) { return popup && popup->Owner().IsActiveInHierarchy(); };
-    if (!GameInput::Instance || !GameInput::IsCurrentPriorityController(this) || isShown(Interface()->ConfirmPopup) ||
-        isShown(Interface()->CompareItemPopup))
-        return;
+    if (!GameInput::Instance || !HasInput()) return;
     if (GameInput::WasCancelled()) {
         InputExtensions::Consume(GameInput::Instance->UICancelAction());
         return CloseViaViewManager();

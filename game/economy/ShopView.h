@@ -3,7 +3,6 @@
 #include "engine/object/Vector.h"
 #include "engine/text/Localization.h"
 #include "game/economy/ShopInventoryItem.h"
-#include "game/input/IGameInputPriorityController.h"
 #include "game/ui/framework/View.h"
 
 #include <vector>
@@ -45,7 +44,7 @@ struct ShopViewData : Views::ViewData {
 
 // A merchant's counter: the player buys from the stock of the day, and sells what he carries. One shop takes essence, all others
 // gold.
-class ShopView : public Views::View, public ControllerSupport::IGameInputPriorityController {
+class ShopView : public Views::View {
 public:
     using Cell = Engine::Ref<ShopInventoryItem>;
     using OwnedItem = Engine::Shared<PersistentItem>;
@@ -74,8 +73,6 @@ public:
     // Some gold for nothing, a few times a day.
     int GetAmountOfGoldForAd() const;
     void TryShowGoldAd();
-
-    int InputPriority() const override { return _inputPriority; }
 
 protected:
     void OnEnabled() override;
@@ -129,7 +126,6 @@ private:
     Engine::LocalizedString _buyLocalizedString, _buyEssenceLocalizedString, _sellLocalizedString, _sellEssenceLocalizedString,
         _defaultBuyLocalizedString, _defaultSellLocalizedString, _playersInventoryLocalizedString, _confirmSellUpgradedLocalizedString,
         _confirmSellProtectedRarityLocalizedString, _confirmSellButtonLocalizedString, _notEnoughSpaceLocalizedString;
-    int _inputPriority = 0;
 
     ShopTab _currentShopTab = ShopTab::Buy;
     Engine::Asset<ShopInventory> _shop;

@@ -130,23 +130,20 @@ const std::vector<BattleInputController::AbilityPanel>* BattleInputController::G
 }
 
 bool BattleInputController::IsInputBlocked() const {
-    const auto services = ::Services::Instance;
-    const auto interface = services ? services->UIManager() : nullptr;
+    const auto interface = ::UIManager::Current();
     const auto isShown = [](const auto& popup) { return popup && popup->Owner().IsActiveInHierarchy(); };
     if ((interface && isShown(interface->ConfirmPopup)) ||
         (::UI::GlobalCanvas::Instance && isShown(::UI::GlobalCanvas::Instance->ConfirmPopup())))
         return true;
-    if (_battleView &&
-        (_battleView->IsSettingsMenuOpen() || _battleView->IsAnyCharacterPopupOpen() ||
-            !GameInput::IsCurrentPriorityController(_battleView.Get())))
+    if (_battleView && (_battleView->IsSettingsMenuOpen() || _battleView->IsAnyCharacterPopupOpen() || !_battleView->HasInput()))
         return true;
-    return services && services->DialogueRunner && services->DialogueRunner->IsDialogueRunning();
+    return GameDialogueRunner::IsAnyDialogueRunning();
 }
 
 void BattleInputController::CacheBattleUI() {
-    const auto services = ::Services::Instance;
-    if (_battleView || !services || !services->UIManager()) return;
-    _battleView = services->UIManager()->AccessView<::Battles::UI::BattleView>();
+    const auto interface = ::UIManager::Current();
+    if (_battleView || !interface) return;
+    _battleView = interface->AccessView<::Battles::UI::BattleView>();
     if (!_battleView) return;
     _regularTurnPanel = _battleView->_playerRegularTurnPanel;
     _comboTurnPanel = _battleView->_playerComboTurnPanel;
@@ -165,7 +162,7 @@ std::vector<BattleInputController::AbilityPanel> BattleInputController::VisibleA
 void BattleInputController::OnFrame() {
     if (!IsBattleActive()) return;
     if (_battleView) {
-        if (!GameInput::IsCurrentPriorityController(_battleView.Get())) return;
+        if (!_battleView->HasInput()) return;
         if (_battleView->IsAnyCharacterPopupOpen()) return NavigateCharacterPopup();
     }
     if (IsInputBlocked()) return;

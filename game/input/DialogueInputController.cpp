@@ -8,7 +8,6 @@
 #include "engine/ui/Selectable.h"
 #include "engine/ui/UiEvents.h"
 #include "game/core/LocalizationHelper.h"
-#include "game/core/Services.h"
 #include "game/dialogue/CustomLineView.h"
 #include "game/dialogue/CustomOptionsListView.h"
 #include "game/dialogue/GameDialogueRunner.h"
@@ -33,8 +32,9 @@ void DialogueInputController::OnCreated() {
 }
 
 void DialogueInputController::OnFrame() {
-    const auto runner = ::Services::Instance ? ::Services::Instance->DialogueRunner : nullptr;
+    const auto runner = GameDialogueRunner::Current();
     if (runner && !GameInput::IsCurrentPriorityController(Engine::RefCast<IGameInputPriorityController>(runner))) return;
+    if (GameInput::IsTypingElsewhere()) return;  // the talk waits, and leaves him his field
     if (!_lineView) _lineView = Engine::FindFirst<::UI::CustomLineView>();
     if (!_optionsListView) _optionsListView = Engine::FindFirst<::UI::CustomOptionsListView>();
     const auto group = _optionsListView ? _optionsListView->Get<Engine::CanvasGroup>() : nullptr;

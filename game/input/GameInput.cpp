@@ -7,6 +7,7 @@
 #include "engine/object/Log.h"
 #include "engine/object/Reflect.h"
 #include "engine/object/Time.h"
+#include "engine/ui/TextField.h"
 #include "game/core/CustomPrefs.h"
 #include "game/util/InputExtensions.h"
 
@@ -189,12 +190,24 @@ bool GameInput::IsCurrentPriorityController(const Controller& controller) {
 
 // --- actions ---
 
-bool GameInput::WasSubmitted() {
-    return Instance && Instance->_submitAction && ::Util::ExtensionMethods::InputExtensions::Triggered(Instance->_submitAction);
+static GameInput::Controller PageOf(const Engine::Component& field) {
+    for (const Engine::Object* object = &field.Owner(); object; object = object->Parent().Get())
+        for (Engine::Component* component : object->Components())
+            if (auto* const page = dynamic_cast<IGameInputPriorityController*>(component); page && page->InputPriority() > 0) return page;
+    return nullptr;
 }
-bool GameInput::WasCancelled() {
-    return Instance && Instance->_uiCancelAction && ::Util::ExtensionMethods::InputExtensions::Triggered(Instance->_uiCancelAction);
+
+bool GameInput::IsTypingElsewhere() {
+    const auto field = Engine::TextField::TypedInThisFrame();
+    return field && !IsCurrentPriorityController(PageOf(*field));
 }
+
+static bool WasPressed(const Engine::Shared<Engine::InputAction>& action) {
+    return action && ::Util::ExtensionMethods::InputExtensions::Triggered(action) && !GameInput::IsTypingElsewhere();
+}
+
+bool GameInput::WasSubmitted() { return Instance && WasPressed(Instance->_submitAction); }
+bool GameInput::WasCancelled() { return Instance && WasPressed(Instance->_uiCancelAction); }
 
 static void Switch(const Engine::Shared<Engine::InputActionMap>& map, bool isOn) {
     if (!map) return;

@@ -62,9 +62,11 @@ public:
     Engine::Vector2 ScrollInput() const { return _scrollAction->Direction(); }
     bool IsSprinting() const { return _sprintAction->IsHeld(); }
 
-    // What menus ask each frame. False in scenes that take no input, and once somebody consumed the press.
+    // What menus ask each frame. False in scenes that take no input, once somebody consumed the press, and while he types somewhere
+    // else: only the page that the field belongs to hears him then.
     static bool WasSubmitted();
     static bool WasCancelled();
+    static bool IsTypingElsewhere();
 
     void EnableGameplay();
     void EnableBattle();

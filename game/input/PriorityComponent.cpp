@@ -11,7 +11,7 @@ namespace ControllerSupport {
 
 void PriorityComponent::OnEnabled() {
     Component::OnEnabled();
-    GameInput::RegisterPriorityController(this);
+    UpdateClaim();
 }
 
 void PriorityComponent::OnDisabled() {
@@ -19,6 +19,14 @@ void PriorityComponent::OnDisabled() {
     Component::OnDisabled();
 }
 
-bool PriorityComponent::HasInput() const { return GameInput::IsCurrentPriorityController(const_cast<PriorityComponent*>(this)); }
+void PriorityComponent::UpdateClaim() {
+    if (ClaimsInput()) GameInput::RegisterPriorityController(this);
+    else GameInput::UnregisterPriorityController(this);
+}
+
+bool PriorityComponent::HasInput() const {
+    const GameInput::Controller self = const_cast<PriorityComponent*>(this);
+    return GameInput::IsCurrentPriorityController(self) && GameInput::GetCurrentPriorityController() == self;
+}
 
 }

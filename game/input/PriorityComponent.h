@@ -9,11 +9,15 @@ class PriorityComponent : public Engine::Component, public IGameInputPriorityCon
 public:
     int InputPriority() const override { return _inputPriority; }
 
+    // The one that acts in this frame. What opens above it takes that away at once, so a press has one effect.
+    bool HasInput() const;
+
 protected:
     void OnEnabled() override;   // a derived class calls its base's first
     void OnDisabled() override;  // and here last
-    // The one that acts in this frame.
-    bool HasInput() const;
+    // Whether it claims them at all. Whoever changes his mind says so.
+    virtual bool ClaimsInput() const { return true; }
+    void UpdateClaim();
 
 private:
     int _inputPriority = 0;

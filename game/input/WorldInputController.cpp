@@ -4,27 +4,17 @@
 #include "engine/object/Time.h"
 #include "engine/ui/Button.h"
 #include "game/battles/BattleController.h"
-#include "game/core/Services.h"
-#include "game/dialogue/GameDialogueRunner.h"
-#include "game/dungeons/DungeonLootPopup.h"
 #include "game/dungeons/DungeonManager.h"
 #include "game/economy/CraftingPanel.h"
 #include "game/economy/IapShopView.h"
-#include "game/economy/LootBagPopup.h"
-#include "game/economy/PremiumChestPopup.h"
 #include "game/input/GameInput.h"
 #include "game/presentation/CharacterView.h"
 #include "game/presentation/UIManager.h"
 #include "game/title/TutorialBase.h"
-#include "game/ui/framework/DiceRollPopup.h"
 #include "game/ui/framework/HUD.h"
-#include "game/ui/framework/MultiOptionPopup.h"
-#include "game/ui/framework/NewContentPopup.h"
 #include "game/ui/framework/SettingsView.h"
 #include "game/ui/menus/CompareItemPopup.h"
-#include "game/ui/menus/LevelUpPopup.h"
 #include "game/ui/online/ChatView.h"
-#include "game/ui/online/Leaderboard.h"
 #include "game/util/FloatExtensions.h"
 
 REFLECT(ControllerSupport::WorldInputController, Engine::Component)
@@ -35,9 +25,7 @@ namespace ControllerSupport {
 using ::UI::Tutorials::TutorialBase;
 using enum ::UI::Tutorials::TutorialID;
 
-static Engine::Ref<::UIManager> Interface() {
-    return ::Services::Instance ? ::Services::Instance->UIManager() : Engine::Ref<::UIManager>();
-}
+static Engine::Ref<::UIManager> Interface() { return ::UIManager::Current(); }
 
 template <class T>
 static bool IsShown(const Engine::Ref<T>& part) {
@@ -63,16 +51,11 @@ void WorldInputController::OnStarted() {
     _showBarrelAdAction = GameInput::FindAction("Gameplay/Show Barrel Ad");
 }
 
-bool WorldInputController::IsSomethingOpen() const {
+bool WorldInputController::IsHeard() const {
     const auto interface = Interface();
-    if (interface &&
-        ((interface->ChatView && interface->ChatView->IsOpen()) || interface->HasOpenView() || IsShown(interface->CompareItemPopup) ||
-            IsShown(interface->LevelUpPopup) || IsShown(interface->PremiumChestPopup) ||
-            (interface->LootBagPopup && interface->LootBagPopup->IsOpen()) || IsShown(interface->DiceRollPopup) ||
-            IsShown(interface->DungeonLootPopup) || IsShown(interface->MultiOptionPopup)))
-        return true;
-    const auto runner = ::Services::Instance ? ::Services::Instance->DialogueRunner : nullptr;
-    return (runner && runner->IsDialogueRunning()) || ::UI::NewContentPopup::IsAnyOpen();
+    if (!interface || !interface->HUD) return false;
+    const auto drawer = interface->HUD->CraftingPanel();
+    return interface->HUD->HasInput() || (drawer && drawer->HasInput());
 }
 
 static void OpenMenuOn(const Engine::Shared<Engine::InputAction>& action, void (::CharacterView::*chooseTab)()) {
@@ -84,16 +67,16 @@ static void OpenMenuOn(const Engine::Shared<Engine::InputAction>& action, void (
 }
 
 void WorldInputController::OnFrame() {
-    const auto interface = Interface();
-    if (::Battles::BattleController::IsAnyBattleActive() || (interface && IsShown(interface->Leaderboard))) return;
+    if (::Battles::BattleController::IsAnyBattleActive()) return;
     const bool isTutorialShown = !TutorialBase::ShowingTutorials.empty();
     const bool isOnlineTutorial = std::all_of(TutorialBase::ShowingTutorials.begin(), TutorialBase::ShowingTutorials.end(),
         [](auto step) { return step == OnlineStep1 || step == OnlineStep2; });
     const bool hasToggledChat = isOnlineTutorial && RunChatShortcut();
-    if (IsSomethingOpen()) return;
+    if (!IsHeard()) return;
     if (isTutorialShown) return RunTutorialShortcut(hasToggledChat);
-    if (RunCraftingShortcut() || !interface || !GameInput::IsCurrentPriorityController(interface->HUD)) return;
+    if (RunCraftingShortcut()) return;
 
+    const auto interface = Interface();
     RunZoom();
     if (WasPressed(_interactAction) && !interface->InteractableActions().empty()) interface->InteractPressed();
     if (WasPressed(_openMapAction)) interface->HUD->TryOpenMap();

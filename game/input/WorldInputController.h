@@ -18,7 +18,8 @@ protected:
 private:
     using Action = Engine::Shared<Engine::InputAction>;
 
-    bool IsSomethingOpen() const;
+    // Nothing lies above the HUD but the crafting drawer, which hears its own key, and lessons.
+    bool IsHeard() const;
     void RunTutorialShortcut(bool hasToggledChat);
     bool RunChatShortcut();      // true when the chat was toggled
     bool RunCraftingShortcut();  // true while the drawer is open

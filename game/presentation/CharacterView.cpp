@@ -28,7 +28,6 @@ REFLECT(CharacterView, UI::Views::View)
     FIELD(_questLogView)
     FIELD(_relicsPanel)
     FIELD(_settingsView)
-    FIELD(_inputPriority)
     OPERATION(ButtonForSubMenuPressed)
     OPERATION(OpenInventoryTab)
     OPERATION(OpenCharacterTab)
@@ -55,16 +54,6 @@ void CharacterView::OpenTab(Engine::Ref<Engine::Component> tab) {
 void CharacterView::Open() {
     View::Open();
     Engine::UiEvents::Select(nullptr);
-}
-
-void CharacterView::OnEnabled() {
-    View::OnEnabled();
-    GameInput::RegisterPriorityController(this);
-}
-
-void CharacterView::OnDisabled() {
-    GameInput::UnregisterPriorityController(this);
-    View::OnDisabled();
 }
 
 void CharacterView::ButtonForSubMenuPressed(Engine::Ref<Engine::Object> view) {
@@ -100,11 +89,11 @@ bool CharacterView::TabWantsCancel() const {
 }
 
 void CharacterView::OnFrame() {
-    if (!GameInput::Instance || !GameInput::IsCurrentPriorityController(this)) return;
-    const auto& cancel = GameInput::Instance->UICancelAction();
-    if (InputExtensions::Triggered(cancel) && !TabWantsCancel()) {
+    if (!GameInput::Instance || !HasInput()) return;
+    if (GameInput::WasCancelled() && !TabWantsCancel()) {
         Services::Instance->UIManager()->CloseView<CharacterView>();
-        InputExtensions::Consume(cancel);
+        InputExtensions::Consume(GameInput::Instance->UICancelAction());
+        return;
     }
     if (!GameInput::IsUsingGamepad()) return;
     Engine::UiEvents::Select(nullptr);

@@ -1,5 +1,4 @@
 #pragma once
-#include "game/input/IGameInputPriorityController.h"
 #include "game/ui/framework/View.h"
 
 #include <vector>
@@ -14,7 +13,7 @@ class SkillsView;
 }
 
 // The character menu: six tabs, one of them shown. Callers choose the tab first, then open the view.
-class CharacterView : public UI::Views::View, public ControllerSupport::IGameInputPriorityController {
+class CharacterView : public UI::Views::View {
 public:
     struct TabGroupToViewConnection {
         Engine::Ref<Engine::Object> selectedTab, unselectedTab, view;  // the tab's two looks, and what it shows
@@ -39,11 +38,8 @@ public:
     Engine::Ref<UI::SettingsView> SettingsView() const { return _settingsView; }
     int CurrentTabIndex() const { return _currentTabIndex; }
     void Open() override;
-    int InputPriority() const override { return _inputPriority; }
 
 protected:
-    void OnEnabled() override;
-    void OnDisabled() override;
     void OnFrame() override;
 
 private:
@@ -59,7 +55,6 @@ private:
     Engine::Ref<UI::QuestLogView> _questLogView;
     Engine::Ref<UI::RelicsPanel> _relicsPanel;
     Engine::Ref<UI::SettingsView> _settingsView;
-    int _inputPriority = 0;
     int _currentTabIndex = 0;
 
     REFLECTED

@@ -1,9 +1,7 @@
 #include "game/presentation/UIManager.h"
 
-#include "engine/draw/Screen.h"
 #include "engine/object/Reflect.h"
 #include "engine/text/Localization.h"
-#include "engine/ui/CanvasScaler.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/Joystick.h"
 #include "engine/ui/RectTransform.h"
@@ -32,8 +30,6 @@
 #include "game/ui/menus/LevelUpPopup.h"
 #include "game/ui/online/ChatView.h"
 #include "game/ui/online/Leaderboard.h"
-#include "game/util/FloatExtensions.h"
-#include "game/util/ScreenChecker.h"
 #include "game/world/scripting/InteractableAction.h"
 
 REFLECT(UIManager, UI::Views::ViewManager)
@@ -62,10 +58,6 @@ REFLECT(UIManager, UI::Views::ViewManager)
     FIELD(Leaderboard)
     FIELD(Text)
     FIELD(ChatView)
-    FIELD(ScaleWithChat)
-    FIELD(CanvasScaler)
-    FIELD(TopBlackBar)
-    FIELD(BottomBlackBar)
     FIELD(UiPlayerPuppet)
     OPERATION(InteractPressed)
     OPERATION(OnConversationStart)
@@ -75,17 +67,16 @@ END
 
 using ::Core::Signals::Signals;
 
+Engine::Ref<UIManager> UIManager::Current() { return ::Services::Instance ? ::Services::Instance->UIManager() : Engine::Ref<UIManager>(); }
+
 void UIManager::OnStarted() {
     ViewManager::OnStarted();
     UpdateInteractButton();
-    if (CanvasScaler) _originalCanvasScalerResolution = CanvasScaler->ReferenceResolution();
-    Signals::Get<::Core::Signals::OnChatViewportSpaceChanged>().AddListener(Engine::Bind<&UIManager::OnChatViewportSpaceChanged>(this));
     Signals::Get<::Core::Signals::OnJoystickTypeChanged>().AddListener(Engine::Bind<&UIManager::OnJoystickTypeChanged>(this));
     Engine::Localization::SelectedLocaleChanged.Add(Engine::Bind<&UIManager::UpdateInteractButton>(this));
 }
 
 void UIManager::OnDestroyed() {
-    Signals::Get<::Core::Signals::OnChatViewportSpaceChanged>().RemoveListener(Engine::Bind<&UIManager::OnChatViewportSpaceChanged>(this));
     Signals::Get<::Core::Signals::OnJoystickTypeChanged>().RemoveListener(Engine::Bind<&UIManager::OnJoystickTypeChanged>(this));
     Engine::Localization::SelectedLocaleChanged.Remove(Engine::Bind<&UIManager::UpdateInteractButton>(this));
     ViewManager::OnDestroyed();
@@ -167,7 +158,7 @@ void UIManager::UpdateInteractButton() {
     if (!_interactableActions.empty()) InteractButtonText->SetText(_interactableActions.back()->GetLocalizedLabel());
     // Who talks or rests does nothing else.
     const auto services = ::Services::Instance;
-    const bool isTalking = services && services->DialogueRunner && services->DialogueRunner->IsDialogueRunning();
+    const bool isTalking = GameDialogueRunner::IsAnyDialogueRunning();
     const bool isResting = services && services->CurrentPlayer && services->CurrentPlayer->IsRestingAtShrine();
     InteractButton->SetActive(!_interactableActions.empty() && !isTalking && !isResting);
 }
@@ -195,28 +186,4 @@ void UIManager::OnViewOpened() {
 void UIManager::OnViewClosed() {
     ViewManager::OnViewClosed();
     UpdateHUDVisibility();
-}
-
-// --- beside the chat ---
-
-void UIManager::OnChatViewportSpaceChanged(float share) {
-    const float rest = 1 - share;
-    const Engine::Vector2 original = _originalCanvasScalerResolution;
-    if (::Util::ScreenChecker::GetScreenAspectRatioType() == ::Util::ScreenAspectRatioType::Portrait) {
-        TopBlackBar->SetActive(false);
-        BottomBlackBar->SetActive(false);
-        ScaleWithChat->SetAnchors({0, 0}, {1, rest});
-        ScaleWithChat->SetAnchoredPosition({});
-        CanvasScaler->SetReferenceResolution({original.X, original.Y / rest});
-        return;
-    }
-    // What is left may be higher than wide: then it becomes a band between black bars.
-    const float band = std::clamp(rest * Engine::Screen::Aspect(), 0.0f, 1.0f);
-    const bool hasBars = ::Util::ExtensionMethods::FloatExtensions::ApproximatelyLessThan(band, 1);
-    TopBlackBar->SetActive(hasBars);
-    BottomBlackBar->SetActive(hasBars);
-    const float bar = (1 - band) * 0.5f;
-    ScaleWithChat->SetAnchors({ScaleWithChat->AnchorMin().X, bar}, {rest, 1 - bar});
-    ScaleWithChat->SetAnchoredPosition({});
-    CanvasScaler->SetReferenceResolution({original.X / rest, original.Y / band});
 }

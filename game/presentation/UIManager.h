@@ -9,7 +9,6 @@
 #include <vector>
 
 namespace Engine {
-class CanvasScaler;
 class Image;
 class Joystick;
 class RectTransform;
@@ -49,9 +48,12 @@ namespace World {
 class InteractableAction;
 }
 
-// The root of the world scene's interface: its views, its popups, the fader, the interact button, and the room beside the chat.
+// The root of the world scene's interface: its views, its popups, the fader and the interact button.
 class UIManager : public UI::Views::ViewManager {
 public:
+    // That of the world which is open; none elsewhere.
+    static Engine::Ref<UIManager> Current();
+
     Engine::Ref<::UI::HUD> HUD;
     Engine::Ref<Engine::Object> InteractButton;
     Engine::Ref<Engine::UiText> InteractButtonText;
@@ -75,9 +77,6 @@ public:
     Engine::Ref<::UI::Leaderboard> Leaderboard;
     Engine::Ref<Engine::UiText> Text;
     Engine::Ref<::UI::Chat::ChatView> ChatView;
-    Engine::Ref<Engine::RectTransform> ScaleWithChat;
-    Engine::Ref<Engine::CanvasScaler> CanvasScaler;
-    Engine::Ref<Engine::Object> TopBlackBar, BottomBlackBar;
     // The player's picture in the menus: a figure that stands far from the world, before a camera of its own.
     Engine::Ref<::Character::HumanoidPuppetController> UiPlayerPuppet;
 
@@ -112,11 +111,9 @@ private:
     Engine::Tween Fade(const Engine::Ref<Engine::Image>& image, int& lastFade, float alpha, float duration);
     void UpdateInteractButton();
     void OnConversationChanged();
-    void OnChatViewportSpaceChanged(float share);
     void OnJoystickTypeChanged(Engine::JoystickMode mode);
 
     Engine::Ref<Engine::Image> _faderImage, _dungeonSplashImage;
-    Engine::Vector2 _originalCanvasScalerResolution;
     std::vector<Engine::Shared<::World::InteractableAction>> _interactableActions;  // the last one is on top
     int _lastFaderFade = 0, _lastSplashFade = 0;                                    // who owns the picture
 

@@ -4,7 +4,6 @@
 #include "engine/object/Reflect.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/RectTransform.h"
-#include "game/core/signals/ScreenSignals.h"
 #include "game/util/FloatExtensions.h"
 
 REFLECT_ENUM(UI::Util::SafeAreaConformity, None, Left, Right, Top, Bottom, ExcludeRight, ExcludeLeft, All)
@@ -22,50 +21,44 @@ END
 
 namespace UI::Util {
 
-using ::Core::Signals::Signals;
-
 // Held on its side, a phone has its notch left or right; the other side may go to the edge.
 SafeAreaHelper::SafeAreaHelper()
     : _iosConformity{{Engine::ScreenOrientation::LandscapeLeft, SafeAreaConformity::ExcludeRight},
           {Engine::ScreenOrientation::LandscapeRight, SafeAreaConformity::ExcludeLeft}},
       _androidConformity(_iosConformity) {}
 
-void SafeAreaHelper::OnEnabled() {
-    Component::OnEnabled();
-    Signals::Get<::Core::Signals::OnScreenChanged>().AddListener(Engine::Bind<&SafeAreaHelper::OnScreenChanged>(this));
-    // The phone may have been turned while the menu was closed.
-    if (_wasStarted) Fit();
-}
-
 void SafeAreaHelper::OnStarted() {
     Component::OnStarted();
-    _wasStarted = true;
     if (!_rectTransform) _rectTransform = Engine::RectTransform::Of(Owner());
     if (!_canvas) _canvas = Owner().FindAbove<Engine::Canvas>();
     Fit();
 }
 
-void SafeAreaHelper::OnDisabled() {
-    Signals::Get<::Core::Signals::OnScreenChanged>().RemoveListener(Engine::Bind<&SafeAreaHelper::OnScreenChanged>(this));
-    Component::OnDisabled();
+// The phone is turned, the chat opens beside it.
+void SafeAreaHelper::OnLate() {
+    if (Now() != _fitted) Fit();
 }
 
-void SafeAreaHelper::OnScreenChanged(::Util::ScreenChangeType change) {
-    using enum ::Util::ScreenChangeType;
-    const auto matters = static_cast<::Util::ScreenChangeType>(static_cast<int>(SafeArea) | static_cast<int>(Orientation));
-    if (::Util::ScreenChangeTypeExtensions::HasAnyFlag(change, matters)) Fit();
+SafeAreaHelper::Room SafeAreaHelper::Now() const {
+    if (!_canvas || !_rectTransform) return {};
+    const Engine::Vector2 screen = _canvas->PixelSize();
+    const auto* const parent = _rectTransform->Outer();
+    return {
+        parent ? parent->WorldBounds() : Engine::Rect{0, 0, screen.X, screen.Y}, Engine::Screen::SafeArea(), Engine::Screen::Orientation()};
 }
 
 void SafeAreaHelper::Fit() {
     namespace FloatExtensions = ::Util::ExtensionMethods::FloatExtensions;
-    if (!_canvas || !_rectTransform) return;
-    const Engine::Vector2 size = _canvas->PixelSize();
-    const Engine::Rect area = Engine::Screen::SafeArea();
-    const Engine::Vector2 low{area.X / size.X, area.Y / size.Y}, high{area.Right() / size.X, area.Top() / size.Y};
+    _fitted = Now();
+    const Engine::Rect &room = _fitted.Parent, &area = _fitted.SafeArea;
+    if (room.Width <= 0 || room.Height <= 0) return;
+    const auto share = [](float place, float from, float size) { return std::clamp((place - from) / size, 0.0f, 1.0f); };
+    const Engine::Vector2 low{share(area.X, room.X, room.Width), share(area.Y, room.Y, room.Height)},
+        high{share(area.Right(), room.X, room.Width), share(area.Top(), room.Y, room.Height)};
     _hasHorizontalSafeArea = FloatExtensions::ApproximatelyGreaterThan(low.X, 0) || FloatExtensions::ApproximatelyLessThan(high.X, 1);
 
     const auto rule = std::find_if(_androidConformity.begin(), _androidConformity.end(),
-        [](const SafeAreaHelperData& data) { return data.ScreenOrientation == Engine::Screen::Orientation(); });
+        [this](const SafeAreaHelperData& data) { return data.ScreenOrientation == _fitted.Orientation; });
     const auto conformity = rule == _androidConformity.end() ? SafeAreaConformity::None : rule->Conformity;
     const auto follows = [&](SafeAreaConformity side) { return SafeAreaConformityExtensions::HasAnyFlag(conformity, side); };
     _rectTransform->SetAnchors({follows(SafeAreaConformity::Left) ? low.X : 0, follows(SafeAreaConformity::Bottom) ? low.Y : 0},

@@ -21,8 +21,8 @@ struct SafeAreaHelperData {
     SafeAreaConformity Conformity = SafeAreaConformity::None;
 };
 
-// Pulls a rectangle in to the part of the screen that is free, side by side as the screen is held. Held in a way that has no rule, it
-// covers all.
+// Pulls a rectangle in to the part of the screen that is free, side by side as the screen is held, and only as far as its parent's
+// rectangle reaches under a notch. Held in a way that has no rule, it covers all.
 class SafeAreaHelper : public Engine::Component {
 public:
     SafeAreaHelper();
@@ -32,18 +32,24 @@ public:
     bool HasHorizontalSafeArea() const { return _hasHorizontalSafeArea; }
 
 protected:
-    void OnEnabled() override;
     void OnStarted() override;
-    void OnDisabled() override;
+    void OnLate() override;
 
 private:
-    void OnScreenChanged(::Util::ScreenChangeType change);
+    // What it was fitted to.
+    struct Room {
+        Engine::Rect Parent, SafeArea;
+        Engine::ScreenOrientation Orientation{};
+        bool operator==(const Room&) const = default;
+    };
+    Room Now() const;
     void Fit();
 
     std::vector<SafeAreaHelperData> _iosConformity, _androidConformity;
     Engine::Ref<Engine::RectTransform> _rectTransform;
     Engine::Ref<Engine::Canvas> _canvas;
-    bool _hasHorizontalSafeArea = false, _wasStarted = false;
+    bool _hasHorizontalSafeArea = false;
+    Room _fitted;
 
     REFLECTED
 };

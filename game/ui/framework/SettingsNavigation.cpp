@@ -45,11 +45,8 @@ bool SettingsView::HasDropdownOpen() const {
 
 void SettingsView::OnFrame() {
     if (!Owner().IsActive() || !GameInput::Instance) return;
-    const auto interface = ::Services::Instance->UIManager();
-    const auto isShown = [](const auto& popup) { return popup && popup->Owner().IsActiveInHierarchy(); };
-    if (!GameInput::IsCurrentPriorityController(interface->AccessView<::CharacterView>().Get()) || isShown(interface->InputPopup) ||
-        isShown(interface->ConfirmPopup))
-        return;
+    const auto menu = ::Services::Instance->UIManager()->AccessView<::CharacterView>();
+    if (!menu || !menu->HasInput()) return;
     const bool isUsingGamepad = GameInput::IsUsingGamepad();
     if (isUsingGamepad) Engine::UiEvents::Select(nullptr);
     if (GameInput::WasCancelled() && CloseOpenList()) return;

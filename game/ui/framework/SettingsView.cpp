@@ -15,7 +15,6 @@
 #include "game/core/CustomPrefs.h"
 #include "game/core/LocalizationHelper.h"
 #include "game/core/LowMemoryDeviceChecker.h"
-#include "game/core/Services.h"
 #include "game/core/UnifiedNotificationManager.h"
 #include "game/core/audio/AudioManager.h"
 #include "game/core/save/SaveDataDTO.h"
@@ -148,7 +147,7 @@ void SettingsView::SetCameraZoomOffset(float offset) {
     CustomPrefs::SetFloat("Camera Zoom Offset", offset);
     const auto cameras = ::CameraStuff::CameraController::Instance;
     if (!cameras) return;
-    const auto runner = ::Services::Instance ? ::Services::Instance->DialogueRunner : nullptr;
+    const auto runner = GameDialogueRunner::Current();
     const auto preset = ::Battles::BattleController::IsAnyBattleActive() ? CameraPresetID::Battle
         : runner && runner->IsDialogueRunning()                          ? CameraPresetID::Dialogue
                                                                          : CameraPresetID::Main;

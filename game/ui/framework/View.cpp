@@ -3,11 +3,10 @@
 #include "engine/object/Reflect.h"
 #include "game/core/CoroutineManager.h"
 #include "game/core/HelperMethods.h"
-#include "game/core/Services.h"
 #include "game/presentation/CameraController.h"
 #include "game/presentation/UIManager.h"
 
-REFLECT(UI::Views::View, Engine::Component)
+REFLECT(UI::Views::View, ControllerSupport::PriorityComponent)
     FIELD(_isWorldInputBlockingView)
     FIELD(_disableWorldCameraWhileOpen)
     FIELD(_consumeUnloadUnusedAssetsWhenClosed)
@@ -19,7 +18,7 @@ END
 namespace UI::Views {
 
 void View::OnCreated() {
-    Component::OnCreated();
+    PriorityComponent::OnCreated();
     if (_subViewManager) _subViewManager->UseViewStack = false;
 }
 
@@ -42,23 +41,21 @@ void View::Close() {
 }
 
 void View::OnEnabled() {
-    Component::OnEnabled();
+    PriorityComponent::OnEnabled();
     if (_isWorldInputBlockingView) _worldInput.Block();
 }
 
 void View::OnDisabled() {
     _worldInput.Release();
-    Component::OnDisabled();
+    PriorityComponent::OnDisabled();
 }
 
 void View::OpenViaViewManager() {
-    const auto services = ::Services::Instance;
-    if (services && services->UIManager()) services->UIManager()->OpenView(this);
+    if (const auto interface = ::UIManager::Current()) interface->OpenView(this);
 }
 
 void View::CloseViaViewManager() {
-    const auto services = ::Services::Instance;
-    if (services && services->UIManager()) services->UIManager()->CloseView(this);
+    if (const auto interface = ::UIManager::Current()) interface->CloseView(this);
 }
 
 }

@@ -1,6 +1,6 @@
 #pragma once
-#include "engine/object/Component.h"
 #include "game/core/InputBlocking.h"
+#include "game/input/PriorityComponent.h"
 
 namespace UI::Views {
 
@@ -12,8 +12,9 @@ public:
     virtual ~ViewData() = default;
 };
 
-// A full-screen menu, or a panel inside one. Its object is active exactly while it is open; a ViewManager opens and closes it.
-class View : public Engine::Component {
+// A full-screen menu, or a panel inside one. Its object is active exactly while it is open; a ViewManager opens and closes it. With an
+// input priority it claims keys and pads, a mere panel has none.
+class View : public ControllerSupport::PriorityComponent {
 public:
     bool IsOpen() const { return _isOpen; }
     // Runs before the view is active, and only when it is opened anew: one that comes back from the stack keeps what it showed.
@@ -29,6 +30,7 @@ protected:
     void OnCreated() override;  // a derived class calls its base's first
     void OnEnabled() override;
     void OnDisabled() override;
+    bool ClaimsInput() const override { return InputPriority() > 0; }
 
 private:
     void SwitchWorldCamera(bool isOn);

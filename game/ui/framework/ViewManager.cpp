@@ -14,7 +14,15 @@ void ViewManager::OpenView(Engine::Ref<View> view, const ViewData* data) {
     if (!view) return;
     CloseTopView(false);
     if (UseViewStack) _viewStack.push_back(view);
-    view->LoadData(data);
+    try {
+        view->LoadData(data);
+    } catch (...) {
+        // What can't be shown gives its place back.
+        if (UseViewStack) std::erase(_viewStack, view);
+        OnViewClosed();
+        OpenTopView();
+        throw;
+    }
     view->Open();
     OnViewOpened();
 }

@@ -342,7 +342,7 @@ void CharacterStatsView::ToggleInspectLineage() {
 
 void CharacterStatsView::OnFrame() {
     const auto menu = Services::Instance->UIManager()->AccessView<::CharacterView>();
-    if (!GameInput::Instance || !menu || !GameInput::IsCurrentPriorityController(menu)) return;
+    if (!GameInput::Instance || !menu || !menu->HasInput()) return;
     if (HasPopupOpen() && GameInput::WasCancelled()) {
         InputExtensions::Consume(GameInput::Instance->UICancelAction());
         DismissInspectPopup();

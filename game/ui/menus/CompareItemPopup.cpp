@@ -8,7 +8,6 @@
 #include "engine/ui/ScrollView.h"
 #include "engine/ui/UiText.h"
 #include "game/character/Player.h"
-#include "game/core/Services.h"
 #include "game/input/GameInput.h"
 #include "game/items/Item.h"
 #include "game/items/PersistentItem.h"
@@ -176,7 +175,7 @@ void CompareItemPopup::Close() {
 }
 
 ItemSlotType CompareItemPopup::GetCurrentComparisonSlot() {
-    const auto interface = Services::Instance ? Services::Instance->UIManager() : Engine::Ref<::UIManager>();
+    const auto interface = ::UIManager::Current();
     const auto popup = interface ? interface->CompareItemPopup : Engine::Ref<CompareItemPopup>();
     return popup && popup->Owner().IsActiveInHierarchy() ? popup->_currentComparisonSlot : None;
 }

@@ -393,7 +393,7 @@ void CompareItemPopupEntry::SelectButton(int index) {
 
 void CompareItemPopupEntry::OnFrame() {
     const auto popup = Services::Instance->UIManager()->CompareItemPopup;
-    if (!GameInput::IsUsingGamepad() || !popup || !GameInput::IsCurrentPriorityController(popup.Get())) return;
+    if (!GameInput::IsUsingGamepad() || !popup || !popup->HasInput()) return;
     Engine::Vector2 direction;
     if (!_activeButtons.empty() && GameInput::Instance->TryGetNavigationDirection(direction) && std::abs(direction.X) > 0.5f)
         SelectButton(_selectedButtonIndex + (direction.X > 0 ? 1 : -1));

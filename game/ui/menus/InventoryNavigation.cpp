@@ -111,11 +111,8 @@ void InventoryView::OnFrame() {
         if (_selectedCell) ClearControllerSelection();
         return;
     }
-    const auto interface = Services::Instance->UIManager();
-    const auto isShown = [](const auto& popup) { return popup && popup->Owner().IsActiveInHierarchy(); };
-    if (!GameInput::IsCurrentPriorityController(interface->AccessView<::CharacterView>().Get()) || isShown(interface->ConfirmPopup) ||
-        isShown(interface->CompareItemPopup))
-        return;
+    const auto menu = Services::Instance->UIManager()->AccessView<::CharacterView>();
+    if (!menu || !menu->HasInput()) return;
     Engine::UiEvents::Select(nullptr);
     if (!_selectedCell) Select(_currentZone, _selectedIndex);  // he took the gamepad just now
     Navigate();

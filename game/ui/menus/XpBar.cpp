@@ -28,10 +28,7 @@ using ::Character::CharacterStat;
 using ::Character::Experience;
 using ::Util::CoroutineManager::CoroutineManager;
 
-static bool IsDialogueRunning() {
-    const auto services = ::Services::Instance;
-    return services && services->DialogueRunner && services->DialogueRunner->IsDialogueRunning();
-}
+static bool IsDialogueRunning() { return GameDialogueRunner::IsAnyDialogueRunning(); }
 
 void XpBar::SetCharacter(Engine::Ref<::Character::Character> character) {
     Reset();

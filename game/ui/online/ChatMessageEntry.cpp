@@ -6,7 +6,6 @@
 #include "engine/ui/UiText.h"
 #include "game/backend/ChatMessage.h"
 #include "game/core/HelperMethods.h"
-#include "game/core/Services.h"
 #include "game/presentation/UIManager.h"
 #include "game/ui/menus/InspectOnlineCharacter.h"
 #include "game/ui/online/SupporterBadge.h"
@@ -38,7 +37,7 @@ int ChatMessageEntry::CompareTo(const ChatMessageEntry& other) const {
 }
 
 void ChatMessageEntry::OnPointerClick(const Engine::PointerEvent& event) {
-    const auto interface = ::Services::Instance ? ::Services::Instance->UIManager() : Engine::Ref<::UIManager>();
+    const auto interface = ::UIManager::Current();
     const auto player = _text->LinkAtScreenPoint(event.Position);
     if (player && interface && interface->InspectOnlineCharacter)
         interface->InspectOnlineCharacter->OpenUserId(*player, _message->SentByCurrentUser());

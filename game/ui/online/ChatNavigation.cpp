@@ -23,7 +23,7 @@ static constexpr double MoveDelay = 0.2, ListMoveDelay = 0.15;
 
 // Whatever opens over the hub has a higher priority, and then the hub rests.
 void ChatView::HandleControllerInput() {
-    if (!GameInput::Instance || !GameInput::IsUsingGamepad() || !IsOpen() || !GameInput::IsCurrentPriorityController(this)) return;
+    if (!GameInput::Instance || !GameInput::IsUsingGamepad() || !IsOpen() || !HasInput()) return;
     if (_isDropdownOpen) return NavigateChannelList();
     if (GameInput::WasCancelled()) {
         if (inputField->IsTyping()) inputField->StopTyping();

@@ -46,7 +46,6 @@ REFLECT(UI::Chat::ChatView, UI::Views::View)
     FIELD(authErrorLabel)
     FIELD(authOK)
     FIELD(authOKText)
-    FIELD(_inputPriority)
     FIELD(_initializingLocalizedString)
     FIELD(_initializingChatAndPvpLocalizedString)
     FIELD(_fetchingMessagesLocalizedString)
@@ -131,7 +130,6 @@ void ChatView::OnStarted() {
 
 void ChatView::OnEnabled() {
     View::OnEnabled();
-    GameInput::RegisterPriorityController(this);
     _chatNavElement = ChatNavElement::NameLabel;
     _isDropdownOpen = false;
     ResetChatNavHighlights();
@@ -143,7 +141,6 @@ void ChatView::OnEnabled() {
 void ChatView::OnDisabled() {
     previewRectTransform->Owner().SetActive(false);
     GameInput::OnDeviceChanged.Remove(Engine::Bind<&ChatView::OnDeviceChanged>(this));
-    GameInput::UnregisterPriorityController(this);
     View::OnDisabled();
 }
 

@@ -3,7 +3,6 @@
 #include "engine/object/Asset.h"
 #include "engine/routine/Task.h"
 #include "engine/text/Localization.h"
-#include "game/input/IGameInputPriorityController.h"
 #include "game/ui/framework/ScreenRecords.h"
 #include "game/ui/framework/View.h"
 #include "game/util/MinMaxFloatByAspectRatio.h"
@@ -39,7 +38,7 @@ class TitleManager;
 
 // Where players meet. It stands beside the world, which makes room for it, and holds who the player is to others. Its first tab
 // is the chat.
-class ChatView : public Views::View, public ControllerSupport::IGameInputPriorityController {
+class ChatView : public Views::View {
 public:
     ChatView();
 
@@ -50,7 +49,6 @@ public:
     void OpenTab(int tab);
     int GetOpenTabIndex() const;
     void ButtonForSubMenuPressed(Engine::Ref<Engine::Button> button);
-    int InputPriority() const override { return _inputPriority; }
 
     // --- who he is online; none until the server has told ---
     const Engine::Shared<::Backend::UserData>& UserData() const { return _userData; }
@@ -143,7 +141,6 @@ private:
     Engine::Ref<Engine::UiText> nameLabel, loadingLabel, authErrorLabel, authOKText;
     Engine::Ref<Engine::Button> editNameButton, sendButton, fullscreenButton, closeButton;
     Engine::Ref<Engine::Object> authError, authOK, dragEdge;
-    int _inputPriority = 0;
     Engine::LocalizedString _initializingLocalizedString, _initializingChatAndPvpLocalizedString, _fetchingMessagesLocalizedString,
         _chatDisabledLocalizedString, _authFailedLocalizedString, _chatRulesLocalizedString, _nameLengthNotificationLocalizedString,
         _updatingNameLocalizedString, _failedUpdateNameSoftLocalizedString, _failedUpdateNameHardLocalizedString,

@@ -4,7 +4,6 @@
 #include "engine/ui/UiText.h"
 #include "game/backend/FirebaseWrapper.h"
 #include "game/backend/UserData.h"
-#include "game/core/Services.h"
 #include "game/presentation/UIManager.h"
 #include "game/ui/menus/InspectOnlineCharacter.h"
 #include "game/util/Formulas.h"
@@ -41,7 +40,7 @@ void LeaderboardEntry::SetData(int number, Engine::Shared<::Backend::UserData> u
 }
 
 void LeaderboardEntry::OnPointerClick(const Engine::PointerEvent& event) {
-    const auto interface = ::Services::Instance ? ::Services::Instance->UIManager() : Engine::Ref<::UIManager>();
+    const auto interface = ::UIManager::Current();
     const auto player = _name->LinkAtScreenPoint(event.Position);
     if (player && interface && interface->InspectOnlineCharacter) interface->InspectOnlineCharacter->OpenUserId(*player, IsOwn(*player));
 }

@@ -67,7 +67,7 @@ void Interactable::StartEvaluating() {
 }
 
 void Interactable::StopEvaluating() {
-    const auto interface = ::Services::Instance ? ::Services::Instance->UIManager() : nullptr;
+    const auto interface = ::UIManager::Current();
     for (const ConditionalAction& action : _conditionalActions) {
         if (action._condition) action._condition->CleanUp();
         if (interface) interface->RemoveInteractableAction(action._interactableAction);

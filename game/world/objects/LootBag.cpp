@@ -72,8 +72,8 @@ void LootBag::OnStarted() {
 }
 
 void LootBag::OnDestroyed() {
-    const auto services = Services::Instance;
-    if (_interactableAction && services && services->UIManager()) services->UIManager()->RemoveInteractableAction(_interactableAction);
+    const auto interface = ::UIManager::Current();
+    if (_interactableAction && interface) interface->RemoveInteractableAction(_interactableAction);
     Component::OnDestroyed();
 }
 

@@ -4,7 +4,6 @@
 #include "game/character/Player.h"
 #include "game/character/statemachine/IdleState.h"
 #include "game/character/statemachine/StateMachine.h"
-#include "game/core/Services.h"
 #include "game/dialogue/GameDialogueRunner.h"
 #include "game/presentation/CameraController.h"
 #include "game/world/characters/NPC.h"
@@ -32,7 +31,7 @@ std::optional<Engine::Sequence> MoveToNpcAndStartDialogueCutscene::StartCinemati
 
 // Usually the talk has the camera now.
 void MoveToNpcAndStartDialogueCutscene::OnStopped() {
-    const auto runner = ::Services::Instance ? ::Services::Instance->DialogueRunner : nullptr;
+    const auto runner = GameDialogueRunner::Current();
     const auto player = ::Character::Player::Current();
     if (!runner || runner->IsDialogueRunning() || !player) return;
     if (CameraController::Instance) CameraController::Instance->DOFollow(player->GetLookAtTransform(), _moveDuration);

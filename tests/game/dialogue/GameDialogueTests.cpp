@@ -9,6 +9,7 @@
 #include "engine/text/Localization.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/CanvasGroup.h"
+#include "engine/ui/TextField.h"
 #include "engine/ui/UiText.h"
 #include "game/character/CharacterStat.h"
 #include "game/character/Gender.h"
@@ -32,6 +33,7 @@
 #include "game/world/scripting/Cutscene.h"
 #include "game/world/scripting/StartDialogueAction.h"
 #include "game/world/scripting/YarnEventTriggerManager.h"
+#include "game/ui/online/ChatView.h"
 #include "tests/game/ui/InterfaceTest.h"
 
 using Character::Player;
@@ -199,6 +201,22 @@ TEST_F(VillageTalkTests, WhoStandsTooCloseStepsBackBeforeHeTalks) {
     EXPECT_NEAR(distance(), 1, 0.1f);
     EXPECT_EQ(Said(), "agnes-frog");
     EXPECT_FALSE(World::Cutscenes::Cutscene::AnyCutsceneRunning());
+}
+
+TEST_F(VillageTalkTests, WhoWritesInTheChatKeepsHisFieldWhileAnswersWait) {
+    StandBeside("Bertram");
+    Press(Engine::Key::F);
+    Seconds(0.5);
+    GoOn();
+    const std::string answers = Answers();
+    ASSERT_FALSE(answers.empty());
+    Interface->ChatView->Open();
+    const auto field = Engine::Object::Create("Field", &Interface->ChatView->Owner())->Add<Engine::TextField>();
+    Frames(1);
+    field->StartTyping();
+    Press(Engine::Key::Return);
+    EXPECT_TRUE(field->IsTyping());
+    EXPECT_EQ(Answers(), answers);
 }
 
 TEST_F(VillageTalkTests, TheWorldMayCloseInTheMiddleOfATalk) {

@@ -94,7 +94,7 @@ class BattleInputTests : public InterfaceTest {
 protected:
     BattleInputTests() {
         StartWorld(1, R"(
-  View: {active: false, NotedBattleView: }
+  View: {active: false, NotedBattleView: {_inputPriority: 50}}
   Turns: {NotedTurns: }
   Fight: {NotedBattle: }
   Opponent: {DungeonPlayer: }

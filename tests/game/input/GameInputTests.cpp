@@ -5,6 +5,7 @@
 #include "engine/input/InputDevice.h"
 #include "engine/input/Mouse.h"
 #include "engine/object/Reflect.h"
+#include "engine/ui/TextField.h"
 #include "game/core/CustomPrefs.h"
 #include "tests/game/WorldTest.h"
 
@@ -133,6 +134,47 @@ TEST_F(GameInputTests, TheHighestControllerHearsThePlayer) {
     EXPECT_TRUE(GameInput::IsCurrentPriorityController(hud));
     GameInput::UnregisterPriorityController(hud);
     EXPECT_FALSE(GameInput::GetCurrentPriorityController());
+}
+
+// Ends his typing with the same press that he makes for the screen.
+class Typist : public Engine::Component {
+public:
+    Engine::Ref<Engine::TextField> Field;
+    int Heard = 0;
+
+protected:
+    void OnFrame() override {
+        if (GameInput::Instance->SubmitAction()->WasPressed() && Field->IsTyping()) Field->Press(Engine::TypingKey::Submit);
+        if (GameInput::WasSubmitted()) ++Heard;
+    }
+
+    REFLECTED
+};
+REFLECT(Typist, Engine::Component)
+END
+
+TEST_F(GameInputTests, WhoTypesIsHeardByTheFieldsPageAlone) {
+    const auto page = [](int priority) {
+        const auto made = Engine::Object::Create("Page")->Add<PriorityProbe>();
+        made->Priority = priority;
+        GameInput::RegisterPriorityController(made);
+        return made;
+    };
+    const auto chat = page(20), talk = page(80);
+    const auto player = Engine::Object::Create("Player")->Add<Typist>();
+    player->Field = Engine::Object::Create("Field", &chat->Owner())->Add<Engine::TextField>();
+    Frames(1);
+    player->Field->StartTyping();
+    Press(Key::Return);
+    EXPECT_FALSE(player->Field->IsTyping());
+    EXPECT_EQ(player->Heard, 0) << "it sent the message";
+    Press(Key::Return);
+    EXPECT_EQ(player->Heard, 1);
+    GameInput::UnregisterPriorityController(talk);
+    Frames(1);
+    player->Field->StartTyping();
+    Press(Key::Return);
+    EXPECT_EQ(player->Heard, 2) << "nothing lies above the field's own page";
 }
 
 TEST_F(GameInputTests, ChangedKeysAreKeptAndBrokenOnesForgotten) {

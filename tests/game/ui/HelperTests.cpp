@@ -63,6 +63,17 @@ TEST_F(HelperTests, APhoneTurnedWhileTheMenuIsClosedKeepsItClearOfTheNotch) {
     Frames(2);
     EXPECT_EQ(menu->AnchorMin(), Vector2(0, 0.05f));
     EXPECT_EQ(menu->AnchorMax(), Vector2(1, 0.9f));
+
+    // In the lower half of the screen there is no notch above.
+    OpenCanvas(R"(
+      Half:
+        RectTransform: {like: fill, _anchorMax: 1 0.5}
+        children:
+          Menu: {RectTransform: {like: fill}, UI.Util.SafeAreaHelper: {like: safe area}}
+)");
+    Frames(2);
+    EXPECT_EQ(Rectangle("Menu")->AnchorMin(), Vector2(0, 0.1f)) << "as high as the notch is";
+    EXPECT_EQ(Rectangle("Menu")->AnchorMax(), Vector2(1, 1));
 }
 
 TEST_F(HelperTests, APopupThatGoesWhileThePlayerTypesLetsHimWalkAgain) {

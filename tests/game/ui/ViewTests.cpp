@@ -58,6 +58,15 @@ public:
 REFLECT(OtherView, NotedView)
 END
 
+class BrokenView : public Views::View {
+public:
+    void LoadData(const Views::ViewData*) override { throw Engine::FormatError("nothing to show"); }
+
+    REFLECTED
+};
+REFLECT(BrokenView, UI::Views::View)
+END
+
 class NotedManager : public Views::ViewManager {
 protected:
     void OnViewOpened() override { heard.push_back("opened"); }
@@ -119,6 +128,17 @@ TEST_F(ViewTests, NothingClosesForAViewThatDoesNotExist) {
     Manager->CloseView(Engine::Ref<Views::View>());
     EXPECT_EQ(Take(), Texts{});
     EXPECT_TRUE(A->IsOpen());
+}
+
+TEST_F(ViewTests, APageThatCantBeFilledGivesItsPlaceBack) {
+    const auto broken = Engine::Object::Create("Broken")->Add<BrokenView>();
+    Manager->OpenView(A);
+    Take();
+    EXPECT_THROW(Manager->OpenView(broken), Engine::FormatError);
+    EXPECT_TRUE(A->IsOpen());
+    EXPECT_EQ(Take(), (Texts{"close A", "closed", "closed", "open A", "opened"}));
+    Manager->CloseTopView();
+    EXPECT_FALSE(Manager->HasOpenView());
 }
 
 TEST_F(ViewTests, AViewMayCloseItselfWhileItOpens) {

@@ -110,13 +110,14 @@ TEST_F(WorldInterfaceTests, ItLeavesRoomForTheChat) {
         Frames(1);
         Signals::Get<OnChatViewportSpaceChanged>().Dispatch(c.Chat);
         Frames(2);
-        const Rect rest = Interface()->ScaleWithChat->WorldBounds();
+        const auto& room = *Interface()->ScaledWithChatRoot;
+        const Rect rest = room.WorldBounds();
         for (const auto& [is, should] :
             {std::pair{rest.X, c.Rest.X}, {rest.Y, c.Rest.Y}, {rest.Width, c.Rest.Width}, {rest.Height, c.Rest.Height}})
             EXPECT_NEAR(is, should, 1) << c.Chat;
-        EXPECT_EQ(Interface()->TopBlackBar->IsActive(), c.HasBars);
+        EXPECT_EQ(Interface()->Owner().ChildByName("Top Bar")->IsActive(), c.HasBars);
         // What is left shows as much as a whole screen does.
-        EXPECT_GE(std::min(Interface()->ScaleWithChat->Width(), Interface()->ScaleWithChat->Height()), 1079) << c.Chat;
+        EXPECT_GE(std::min(room.Width(), room.Height()), 1079) << c.Chat;
     }
 }
 
