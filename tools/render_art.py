@@ -6,8 +6,11 @@ The pictures of a folder stand together on pages, `items-0.png`; `art.txt` says 
 The last four are the edges that keep their size when the picture is stretched.
 
 An <svg> says these things of itself, in pixels of the picture: data-pivot="0.5 0", data-units="100", data-border="24 24 24 24".
-style.css colours every picture. Folders named "parts" hold pieces that pictures include, from any folder. Only folders with changes
-are rendered.
+With data-materials="common rare" it gives several pictures, as if it stood in folders `plate_common` and `plate_rare` in place of `plate`:
+each in the class of its material, whose name also takes the place of {material} in what it includes.
+
+style.css colours every picture; a folder may add one of its own. Folders named "parts" hold pieces that pictures include, from any
+folder. Only folders with changes are rendered.
 """
 import concurrent.futures
 import hashlib
@@ -27,13 +30,22 @@ xml.register_namespace("", SVG)
 
 
 class Picture:
-    def __init__(self, source, file):
+    def __init__(self, source, file, material=""):
         self.file = file
         self.made_of = b""      # every file that is in it
         root = self.read(file)
-        ElementInclude.include(root, lambda path, *_: self.read(path), str(file))
+        ElementInclude.include(root, lambda path, *_: self.read(path.replace("{material}", material)), str(file))
         self.svg = root
+        for folder in file.relative_to(source).parents[-2::-1]:
+            if (style := source / folder / "style.css").exists():
+                self.made_of += style.read_bytes()
+                element = xml.Element(f"{{{SVG}}}style")
+                element.text = style.read_text()
+                root.insert(0, element)
         self.key = file.relative_to(source).with_suffix("").as_posix()
+        if material:
+            root.set("class", f"{root.get('class', '')} {material}".strip())
+            self.key = file.relative_to(source).parent.as_posix() + f"_{material}/{file.stem}"
         self.pivot = root.get("data-pivot", "0.5 0.5")
         self.units = root.get("data-units", "100")
         self.border = root.get("data-border", "0 0 0 0")
@@ -53,6 +65,11 @@ class Picture:
 
     def line(self, page, x, y):
         return f"{self.key} {page} {x} {y} {self.width} {self.height} {self.pivot} {self.units} {self.border}"
+
+
+def pictures_of(source, file):
+    materials = re.search(r'data-materials="([^"]*)"', file.read_text())
+    return [Picture(source, file, material) for material in (materials[1].split() if materials else [""])]
 
 
 def convert(name, *arguments, text=None):
@@ -120,7 +137,7 @@ def main(source, output):
     folders = {}
     for file in sorted(source.rglob("*.svg")):
         if "parts" not in file.relative_to(source).parts:
-            folders.setdefault(file.parent.relative_to(source).as_posix(), []).append(Picture(source, file))
+            folders.setdefault(file.parent.relative_to(source).as_posix(), []).extend(pictures_of(source, file))
     stamps = {name: stamp(pictures, common) for name, pictures in folders.items()}
     changed = {name: pictures for name, pictures in folders.items() if index.get(name, ("",))[0] != stamps[name]}
     if not changed and index.keys() == folders.keys():
