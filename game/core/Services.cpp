@@ -32,6 +32,7 @@
 #include "game/ui/framework/GlobalCanvas.h"
 #include "game/ui/framework/NotificationsManager.h"
 #include "game/util/ScreenOrientationSetter.h"
+#include "game/world/environment/DecorationGridStreamer.h"
 #include "game/world/scripting/IntroCutscene.h"
 
 REFLECT(Services, Engine::Component)
@@ -120,6 +121,7 @@ void Services::OnStarted() {
 
 Engine::Routine Services::WaitForGameToLoadRoutine() {
     co_await Engine::Frames(5);
+    co_await Engine::Until([] { return !::World::DecorationGridStreamer::IsWarmingUp(); });
     if (::Util::CrossPlatformReviewManager::HasDoneReviewFlow()) SaveManager()->SetValue("$hasDoneReviewFlow", true);
     QuestManager->StartQuestParts();
     QuestManager->CheckEventQuests();
