@@ -29,7 +29,7 @@ using ::Util::ExtensionMethods::FloatExtensions::RoundToInt;
 
 // The map itself takes the fingers.
 static void SetJoystickActive(bool isActive) {
-    const auto interface = ::Services::Instance ? ::Services::Instance->UIManager() : nullptr;
+    const auto interface = ::UIManager::Current();
     if (interface && interface->Joystick) interface->Joystick->Owner().SetActive(isActive);
 }
 

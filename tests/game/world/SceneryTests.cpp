@@ -1,0 +1,92 @@
+#include "engine/draw/Camera.h"
+#include "game/character/Player.h"
+#include "game/core/InputBlocking.h"
+#include "game/core/Services.h"
+#include "game/world/environment/DecorationGridStreamer.h"
+#include "tests/game/ui/InterfaceTest.h"
+
+#include <set>
+
+using World::DecorationGridConfig;
+
+// Cells with a tree each, in a row from -50 to 150; the last one can't be loaded.
+class SceneryTests : public InterfaceTest {
+protected:
+    void Enter() {
+        for (int x = 15; x <= 18; ++x)
+            AddContent(Engine::Format("scenes/cells/WorldCell_{0}_5.yaml", x),
+                Engine::Format("objects: [{name: Tree {0}, active: false}, {name: Bush {0}, active: false}]", x));
+        AddContent("world/cells.yaml", "type: DecorationGridConfig\nPopulatedCells: [15 5, 16 5, 17 5, 18 5, 19 5]\n");
+        StartWorld(1, R"(
+  Eye: {tag: MainCamera, position: 10 10, Camera: }
+  Scenery: {DecorationGridStreamer: {_config: world/cells}}
+)");
+        SettleWorld();
+    }
+    void GoTo(float x) {
+        Thing("Eye")->SetPosition({x, 10, -10});
+        Services::Instance->Player->Owner().SetPosition({x, 10, 0});
+    }
+    static std::set<std::string> Seen() {
+        std::set<std::string> seen;
+        for (const auto& root : Engine::AllRoots())
+            if (root->IsActive() && (root->Name().starts_with("Tree") || root->Name().starts_with("Bush"))) seen.insert(root->Name());
+        return seen;
+    }
+    static std::set<std::string> Of(int first, int second) {
+        std::set<std::string> things;
+        for (const int cell : {first, second})
+            for (const char* thing : {"Tree {0}", "Bush {0}"}) things.insert(Engine::Format(thing, cell));
+        return things;
+    }
+};
+
+TEST_F(SceneryTests, ItComesAndGoesWithTheCamera) {
+    Enter();
+    EXPECT_EQ(Seen(), Of(15, 16));
+    for (int visit = 0; visit < 2; ++visit) {
+        GoTo(60);
+        Seconds(4);
+        EXPECT_EQ(Seen(), Of(16, 17)) << visit;
+        GoTo(10);
+        Seconds(4);
+        EXPECT_EQ(Seen(), Of(15, 16)) << visit;
+    }
+}
+
+TEST_F(SceneryTests, WhoWalksToAndFroOnABorderLoadsNothing) {
+    Enter();
+    for (const float x : {26.5f, 23.5f, 26.9f, 23.1f}) {  // the middle between two corners lies at 25
+        GoTo(x);
+        Seconds(1.5);
+        EXPECT_EQ(Seen(), Of(15, 16)) << x;
+    }
+    GoTo(27.5f);
+    Seconds(3);
+    EXPECT_EQ(Seen(), Of(16, 17));
+}
+
+TEST_F(SceneryTests, ThePlayerWaitsForHisCellButNotForOneThatCannotCome) {
+    Enter();
+    GoTo(120);
+    Frames(2);
+    EXPECT_TRUE(Util::InputBlocking::ShouldBlockInput(false));
+    Seconds(3);
+    EXPECT_FALSE(Util::InputBlocking::ShouldBlockInput(false));
+    ExpectError("WorldCell_19_5");
+    GoTo(160);
+    Seconds(3);
+    EXPECT_FALSE(Util::InputBlocking::ShouldBlockInput(false));
+}
+
+TEST(DecorationGrid, CellsAreFoundByRoundingDown) {
+    using Cell = DecorationGridConfig::Cell;
+    EXPECT_EQ(DecorationGridConfig::WorldToCell({-800, -250}), (Cell{0, 0}));
+    EXPECT_EQ(DecorationGridConfig::WorldToCell({-800.01f, -250}), (Cell{-1, 0}));
+    EXPECT_EQ(DecorationGridConfig::CellCenter({0, 0}), Engine::Vector2(-775, -225));
+    Cell cell;
+    EXPECT_TRUE(DecorationGridConfig::TryParseCell(DecorationGridConfig::CellSceneName(3, -2), cell));
+    EXPECT_EQ(cell, (Cell{3, -2}));
+    for (const char* name : {"WorldCell_3", "WorldCell_a_1", "WorldCell_1_2_3", "WorldCell_1_", "Village"})
+        EXPECT_FALSE(DecorationGridConfig::TryParseCell(name, cell)) << name;
+}
