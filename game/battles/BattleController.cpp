@@ -14,11 +14,15 @@
 #include "game/battles/behaviours/BattleBehaviour.h"
 #include "game/character/CharacterStat.h"
 #include "game/character/OnlinePlayer.h"
+#include "game/core/Services.h"
+#include "game/core/audio/MusicManager.h"
+#include "game/core/audio/SoundEventReferences.h"
 #include "game/core/signals/BattleSignals.h"
 #include "game/input/BattleInputController.h"
 #include "game/items/ItemSlotType.h"
 #include "game/items/PersistentItem.h"
 #include "game/presentation/UIManager.h"
+#include "game/world/characters/Enemy.h"
 
 #include <algorithm>
 
@@ -40,6 +44,11 @@ namespace Battles {
 using ::Character::CharacterStat;
 using ::Core::Signals::Signals;
 using Fighter = BattleController::Fighter;
+
+static Engine::Asset<Engine::SoundEvent> MusicByName(const std::string& name) {
+    const auto sounds = ::Audio::SoundEventReferences::Instance;
+    return sounds ? sounds->SoundEvents().Get(name) : Engine::Asset<Engine::SoundEvent>();
+}
 
 Engine::Ref<BattleController> BattleController::Instance, BattleController::PVEInstance, BattleController::PVPInstance;
 
@@ -183,6 +192,32 @@ Engine::Ref<UI::BattleView> BattleController::View() {
 std::string BattleController::BattleID() const {
     if (!IsPvp()) return _battleID;
     return _previousActiveMatchMessage ? _previousActiveMatchMessage->id : "";
+}
+
+// --- its music ---
+
+Engine::Asset<Engine::SoundEvent> BattleController::GetMusicSoundEventForCharacter(
+    const Fighter& character, bool ignoreOverrideBattle) const {
+    const auto musicians = ::Audio::MusicManager::Instance;
+    ::Audio::MusicData top;
+    const bool hasTop = musicians && musicians->TryGetTopMusicData(top);
+    if (hasTop && !ignoreOverrideBattle && top.ShouldOverrideBattle()) return {};
+    if (IsPvp()) return MusicByName("BattleMusicPvp");
+    if (const auto npc = Engine::RefCast<::Character::NPC>(character); npc && npc->BattleMusic()) return npc->BattleMusic();
+    const auto enemy = Engine::RefCast<::Character::Enemy>(character);
+    const auto type = enemy ? enemy->EnemyType() : ::Character::EnemyType::None;
+    if (hasTop && top.IsIdleBattleCombo() && type != ::Character::EnemyType::Brutal) return {};
+    return GetMusicSoundEventForEnemyType(type);
+}
+
+Engine::Asset<Engine::SoundEvent> BattleController::GetMusicSoundEventForEnemyType(::Character::EnemyType type) {
+    switch (type) {
+        case ::Character::EnemyType::None:
+        case ::Character::EnemyType::Normal:
+        case ::Character::EnemyType::Boss: return MusicByName("BattleMusicNormal");
+        case ::Character::EnemyType::Brutal: return MusicByName("BattleMusicBrutal");
+    }
+    throw Engine::OutOfRangeError("type", static_cast<long long>(type));
 }
 
 }

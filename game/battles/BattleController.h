@@ -34,8 +34,12 @@ class Enemy;
 class NPC;
 class OnlinePlayer;
 class Player;
+enum class CharacterSoundType;
 enum class CharacterStat;
 enum class EnemyType;
+}
+namespace Character::StateMachine {
+class State;
 }
 namespace Engine {
 class SoundEvent;
@@ -66,7 +70,7 @@ struct DetachedWeaponVisualData {
     Engine::Ref<Engine::Object> WeaponVisual;
 };
 
-// To be built: leads a fight from its set-up to its rewards, turn by turn. The world scene holds two: one for fights against the
+// Leads a fight from its set-up to its rewards, turn by turn. The world scene holds two: one for fights against the
 // world's creatures, one for duels.
 //
 //     BattleController::PVEInstance->StartFight(player, wolf);
@@ -136,7 +140,7 @@ public:
     Ability CurrentAbility;
     std::vector<::Battles::DetachedWeaponVisualData> DetachedWeaponVisualData;
     // What the player used up, and the slot that it came from.
-    Engine::OrderedMap<Engine::Shared<PersistentItem>, ::ItemSlotType, std::hash<std::shared_ptr<PersistentItem>>> ConsumedConsumables;
+    Engine::OrderedMap<Engine::Shared<PersistentItem>, ::ItemSlotType> ConsumedConsumables;
     // How often each was called back by an Afterlife.
     std::unordered_map<Fighter, int, Engine::RefHash, Engine::SameRef> TriggeredAfterlifeCharacters;
     // Instead of the usual lines at the beginning and the end; empty: the usual ones.
@@ -207,6 +211,9 @@ public:
     Engine::Routine MoveBackToBattlePosition(Fighter self, Fighter opponent);
     void MakeContestantsFaceEachOther();
 
+    void OnChatViewportSpaceChanged(float share);
+    void OnScreenChanged(::Util::ScreenChangeType change);
+
     // --- the end (BattleEnd.cpp, BattleRewards.cpp) ---
     void EndFight();
     // Asks the player whether he means it.
@@ -224,6 +231,8 @@ public:
     void SchedulePvpSeasonChestNotification();
 
     static void Init();
+    // The battle screen; none is fine.
+    static Engine::Ref<UI::BattleView> View();
 
 protected:
     void OnCreated() override;
@@ -240,12 +249,90 @@ protected:
     float _waitTimeBeforeShowingRewardsText = 1;
 
 private:
-    // The battle screen; none is fine.
-    static Engine::Ref<UI::BattleView> View();
+    static constexpr float GravityScale = 0;
+    static constexpr int MusicPriority = 666;
+    using Place = Engine::Vector3;
+
     void ResetWhatWasPrepared();
+
+    // The beginning.
+    Engine::Routine DelayedStartFight(Engine::Ref<::Character::Player> player, Fighter opponent);
+    Engine::Routine StartFightRoutine();
+    Engine::Routine NextOpponentRoutine();
+    void TakeTheStage(const Fighter& fighter);
+    void WatchOpponent(bool isOn);
+    void IntroduceOpponent();
+    void TakeBlessingsAlong();
+    void NoteDefeated(const Fighter& opponent);
+    std::string QueueLine() const;
+    static void PrepareFighter(const Fighter& fighter);
+    static void ShowDialogueBox(bool isShown);
+    static std::string Describe(const Fighter& fighter);
+    static std::string EnemyTypeForAnalytics(const Fighter& opponent);
+
+    // What a fighter shows.
+    static void SetOnStage(const Fighter& fighter, bool isOnStage);
+    static void Fade(const Fighter& fighter, float alpha, float duration);
+    static void SetGravity(const Fighter& fighter, float scale);
+    static void PlayVoice(const Fighter& fighter, ::Character::CharacterSoundType sound);
+    static void LookFrom(const Fighter& fighter, Engine::Vector2 way);
+    Engine::Routine RunTo(Fighter self, Place place);
+    void RunToAnchor(const Fighter& fighter, float duration);
+    void OnArrivedAtAnchor(Engine::Shared<::Character::StateMachine::State> run);
+    static Place StandingPlace(const Fighter& fighter, Place anchor);
+    void FollowStage();
+    static void ShowTopLine(const std::string& text);
+
+    // A turn.
+    Engine::Routine PerformTurnEndRoutine(Contestant contestant);
+    Engine::Routine ShowStun(bool isPlayer);
+    Engine::Routine TakeUpPosition(Fighter fighter);
+    static void ClosePlayerPanels();
+    static void RewardPatience(const Fighter& fighter);
+    static int GainFocus(const Fighter& fighter, int amount);  // what he really gained
+    void ReleaseReservedFocus();
+
+    Engine::Routine PerformAbilitiesRoutine(std::vector<Ability> queue);
+    void AddExhaustAttack();
+    static bool IsFree(const Ability& ability);
+    void RollSpellEcho(const Ability& ability, std::size_t place);
+
+    void PerformOpponentRegularTurn();
+    void PerformOpponentComboTurn();
+    void PerformOpponentRegularWeaponAbility();
+
+    // The end.
+    void FleeNow();
+    void SettleOutcome();
+    void ShowOutcome();
+    bool IsAnyDefeated(bool (*isSo)(const Fighter&)) const;
+    Engine::Routine EndPVEFightRoutine();
+    Engine::Routine LeaveThroughDarkness(bool staysHere);
+    void BringBackWorld(bool isVictory, bool staysHere);
+    void RestoreOpponent(const Fighter& fighter);
+    void RestoreOpponents();
+    void LayOutDefeated();
+    void ReplaceConsumables();
+    void CountDeath();
+    void ReleaseFighter(const Fighter& fighter, bool canPreserveStatusEffects);
+    void ReleaseFighters();
+
+    void SpawnLoot(bool canAutoOpen);
+    static Engine::Routine TakeGoldInAMoment(Engine::Ref<::World::LootBags::LootBag> bag);
+    void GiveXpReward(bool isSavedAfterwards);
+    Engine::Routine GrantExperience(int amount, bool isSavedAfterwards);
+    static bool CheckGivePremiumChest();
+    static void TakeDeathPenalty();
+
+    // Duels.
+    Engine::Routine ShowVersusGraphic();
+    Engine::Routine DecideDuelTurn(Fighter fighter, bool isStunned);
+    Engine::Routine EndPVPFightRoutine();
 
     ::Battles::BattlePhase _battlePhase = ::Battles::BattlePhase::None;
     std::string _battleID;  // of a fight in the world
+    double _battleStartTime = 0;
+    Engine::RoutineHandle _delayedStartRoutine;
     // The match as it was applied last, as it is being applied, and what else has come from the server.
     using Match = Engine::Shared<::Backend::ActiveMatchMessage>;
     Match _previousActiveMatchMessage, _currentActiveMatchMessage;

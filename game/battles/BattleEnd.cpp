@@ -1,7 +1,387 @@
+// How a fight in the world ends, whoever has won.
+#include "engine/animate/Animator.h"
+#include "engine/object/Enum.h"
+#include "engine/object/Format.h"
+#include "engine/object/Time.h"
+#include "engine/physics/Collider.h"
+#include "engine/scene/Template.h"
+#include "game/backend/MatchType.h"
 #include "game/battles/BattleController.h"
+#include "game/battles/BattleEnvironmentController.h"
+#include "game/battles/BattlePositionController.h"
+#include "game/battles/BattleView.h"
+#include "game/battles/Guarded.h"
+#include "game/battles/behaviours/StoryBattleBehaviours.h"
+#include "game/character/CharacterStat.h"
+#include "game/character/Player.h"
+#include "game/character/statemachine/DisabledState.h"
+#include "game/character/statemachine/MoveToPositionWithSpeedState.h"
+#include "game/character/statemachine/PatrolState.h"
+#include "game/character/statemachine/StateDataPool.h"
+#include "game/character/statemachine/StateMachine.h"
+#include "game/core/Analytics.h"
+#include "game/core/LocalizationHelper.h"
+#include "game/core/Services.h"
+#include "game/core/audio/MusicManager.h"
+#include "game/core/audio/SoundEventReferences.h"
+#include "game/core/save/SaveDataDTO.h"
+#include "game/core/save/SaveManager.h"
+#include "game/core/signals/BattleSignals.h"
+#include "game/core/signals/ScreenSignals.h"
+#include "game/dungeons/DungeonManager.h"
+#include "game/items/Item.h"
+#include "game/items/PersistentItem.h"
+#include "game/items/TypeTables.h"
+#include "game/presentation/CameraController.h"
+#include "game/presentation/UIManager.h"
+#include "game/presentation/VignetteController.h"
+#include "game/ui/framework/ConfirmPopup.h"
+#include "game/util/AnimatorStrings.h"
+#include "game/world/characters/Enemy.h"
+#include "game/world/characters/NPCManager.h"
+
+#include <algorithm>
 
 namespace Battles {
 
-void BattleController::Flee() {}
+using namespace ::Character::StateMachine;
+using ::Audio::MusicManager, ::Audio::SoundEventReferences;
+using ::Character::CharacterCollisionPreset, ::Character::CharacterStat, ::Character::Enemy, ::Character::NPC;
+using ::Core::Signals::Signals;
+using ::Localization::LocalizationHelper;
+using ::Util::Analytics, ::Util::AnimatorStrings;
+using ::World::Dungeons::DungeonManager;
+using Engine::RefCast, Engine::Vector3;
+using Fighter = BattleController::Fighter;
+
+static Engine::Shared<::SaveDataDTO> Document() {
+    const auto saves = ::Core::SaveManager::Instance;
+    return saves ? saves->SaveDataDTO : Engine::Shared<::SaveDataDTO>();
+}
+
+void BattleController::EndFight() {
+    Engine::Time::SetScale(1);
+    Signals::Get<::Core::Signals::OnChatViewportSpaceChanged>().RemoveListener(
+        Engine::Bind<&BattleController::OnChatViewportSpaceChanged>(this));
+    Signals::Get<::Core::Signals::OnScreenChanged>().RemoveListener(Engine::Bind<&BattleController::OnScreenChanged>(this));
+    StartRoutine(IsPvp() ? EndPVPFightRoutine() : EndPVEFightRoutine());
+}
+
+void BattleController::Flee() {
+    const auto interface = UIManager::Current();
+    if (!interface || !interface->ConfirmPopup) return;
+    const char* question = IsPvp()                         ? "Battle/ConfirmForfeit/Message"
+                           : DungeonManager::IsInDungeon() ? "Battle/ConfirmFleeDungeon/Message"
+                                                           : "Battle/ConfirmFlee/Message";
+    const char* yes = IsPvp() ? "Battle/ConfirmForfeit/Forfeit" : "Battle/ConfirmFlee/Flee";
+    interface->ConfirmPopup->QueryInput(LocalizationHelper::GetLocalizedString(question), {this,
+                                                                                              [this](bool isSure) {
+                                                                                                  if (isSure) FleeNow();
+                                                                                              }},
+        LocalizationHelper::GetLocalizedString(yes), LocalizationHelper::GetLocalizedString("Battle/ConfirmFlee/Fight"),
+        ::UI::ConfirmButtonStyle::Red);
+}
+
+void BattleController::FleeNow() {
+    // The turn may have ended while he thought about it.
+    if (PlayerHasChosenActionThisTurn || _battlePhase != ::Battles::BattlePhase::Decision) return;
+    PlayerHasChosenActionThisTurn = true;
+    if (IsPvp()) return ForfeitActivePvpMatch();
+    PlayerFleeing = true;
+    SkipTurn();
+}
+
+// --- who has won ---
+
+void BattleController::SettleOutcome() {
+    if (PlayerFleeing) OpponentWon = true;
+    if (PlayerWon || OpponentWon) return;
+    const bool playerLives = Player && Player->Health() >= 1;
+    const bool opponentsAreBeaten = (!Opponent || Opponent->Health() < 1) && QueuedOpponents.empty();
+    PlayerWon = playerLives && opponentsAreBeaten;
+    OpponentWon = !playerLives && !opponentsAreBeaten;
+    if (PlayerWon || OpponentWon || DeadCharacters.empty()) return;
+    // Both died: who died first has lost.
+    OpponentWon = DeadCharacters.front() == Player;
+    PlayerWon = !OpponentWon;
+}
+
+bool BattleController::IsAnyDefeated(bool (*isSo)(const Fighter&)) const { return std::ranges::any_of(DefeatedOpponents, isSo); }
+
+static bool IsGreatEnemy(const Fighter& fighter) {
+    const auto npc = RefCast<NPC>(fighter);
+    return npc && npc->IsGreatEnemy();
+}
+static bool IsBrutal(const Fighter& fighter) {
+    const auto enemy = RefCast<Enemy>(fighter);
+    return enemy && enemy->EnemyType() == ::Character::EnemyType::Brutal;
+}
+
+void BattleController::ShowOutcome() {
+    const auto view = View();
+    if (!OverrideFinalMessage.empty()) return ShowTopLine(OverrideFinalMessage);
+    if (PlayerFleeing) return ShowTopLine(LocalizationHelper::GetLocalizedString("Battle/Notification/Fleeing"));
+    if (PlayerWon == OpponentWon) return ShowTopLine(LocalizationHelper::GetLocalizedString("Battle/Notifications/MutualDestruction"));
+    if (OpponentWon) {
+        ShowTopLine(LocalizationHelper::GetLocalizedString("Battle/Notification/Defeated"));
+        return SoundEventReferences::PlaySound("BattlePlayerDefeated");
+    }
+    if (IsAnyDefeated(IsGreatEnemy)) {
+        if (view) view->ShowGreatEnemySlainNotification();
+        SoundEventReferences::PlaySound("BattleGreatEnemyDefeated");
+    } else if (IsAnyDefeated(IsBrutal)) {
+        if (view) view->ShowBrutalSlainNotification();
+        SoundEventReferences::PlaySound("BattleBrutalDefeated");
+    } else {
+        ShowTopLine(LocalizationHelper::GetLocalizedString("Battle/Notification/EnemiesDefeated", static_cast<int>(DefeatedOpponents.size())));
+        SoundEventReferences::PlaySound("BattleEnemyDefeated");
+    }
+}
+
+// --- everybody goes his way ---
+
+static void PutAwayWeapons(const Fighter& fighter, bool atOnce) {
+    const bool isDrawn = fighter->AreWeaponsUnsheathedByDefault();
+    if (atOnce) return isDrawn ? fighter->CharacterUnsheatheWeapons(::HeldInHand::None) : fighter->CharacterSheatheWeapons(::HeldInHand::None);
+    if (isDrawn) fighter->CharacterUnsheatheWeaponsStart();
+    else fighter->CharacterSheatheWeaponsStart();
+}
+
+static void BeginAnew(Engine::Shared<State> walk) { walk->StateMachine->Owner()->EnterInitialState(); }
+
+static void WalkTo(const Fighter& fighter, Vector3 place, CharacterCollisionPreset preset) {
+    const auto walk = fighter->StateMachine()->GetState<MoveToPositionWithSpeedState>(true);
+    walk->SetData(StateDataPool<MoveToPositionWithSpeedStateData>::Get()->SetData(place, ::Character::MovementSpeed::Jog, preset, false));
+    fighter->StateMachine()->SetState(walk);
+    walk->onStateCompleted.Add(Engine::Bind<&BeginAnew>());
+}
+
+void BattleController::RestoreOpponent(const Fighter& fighter) {
+    const auto npc = RefCast<NPC>(fighter);
+    const bool isEnemy = static_cast<bool>(RefCast<Enemy>(fighter));
+    const bool patrols = static_cast<bool>(Engine::SharedCast<PatrolState>(fighter->StateMachine()->GetFirstValidState()));
+    if (npc && !isEnemy && !patrols) {
+        fighter->Owner().SetPosition(npc->OriginalPosition);
+        fighter->SetLookDirection(npc->GetOriginalLookDirection());
+    } else if ((npc && !isEnemy) || PlayerFleeing || PlayerWon) {
+        fighter->Owner().SetPosition(_battlePositionController->GetOriginalPosition(fighter));
+    } else {
+        return;  // a victorious enemy stays, until all are reset
+    }
+    fighter->SetHealth(fighter->MaxHealth());
+    fighter->EnterInitialState();
+}
+
+void BattleController::RestoreOpponents() {
+    const bool isSpared = PlayerWon && OpponentWon;
+    if (Opponent) {
+        if (isSpared)
+            WalkTo(Opponent, _battlePositionController->GetOriginalPosition(Opponent), CharacterCollisionPreset::Disabled);
+        else RestoreOpponent(Opponent);
+        Opponent->StateMachine()->SetPaused(false);
+    }
+    for (const auto& queued : QueuedOpponents) {
+        if (!queued.Character) continue;
+        RestoreOpponent(queued.Character);
+        queued.Character->StateMachine()->SetPaused(false);
+        Fade(queued.Character, 1, 0);
+    }
+    for (const Fighter& defeated : DefeatedOpponents) {
+        if (!defeated) continue;
+        RestoreOpponent(defeated);
+        defeated->StateMachine()->SetPaused(false);
+        Fade(defeated, 1, 0);
+        SetGravity(defeated, 0);
+        PutAwayWeapons(defeated, true);
+    }
+}
+
+Engine::Routine BattleController::LeaveThroughDarkness(bool staysHere) {
+    if (const auto interface = UIManager::Current()) co_await interface->FadeOut(1);
+    Player->CharacterSheatheWeapons(::HeldInHand::None);
+    if (PlayerFleeing) {
+        Player->Owner().SetPosition(_battlePositionController->GetRespawnPosition());
+        Player->EnterInitialState();
+        Player->SetAnimatorBool(AnimatorStrings::InBattle, false);
+    } else if (!staysHere) {
+        Player->Owner().SetPosition(_battlePositionController->GetRespawnPosition());
+        Player->Heal(Player->MaxHealth(), true, false);
+        Player->EnterInitialState();
+    }
+    co_await Engine::Seconds(0.5);
+}
+
+void BattleController::BringBackWorld(bool isVictory, bool staysHere) {
+    if (const auto cameras = ::CameraStuff::CameraController::Instance) {
+        const auto preset = cameras->GetCameraPreset(::CameraStuff::CameraPresetID::Main);
+        const float duration = isVictory ? 1.0f : 0.0f;
+        cameras->DOOrthographicSize(preset.OrthographicSize(), duration);
+        cameras->DOOffset(preset.Offset(), duration);
+        cameras->DOFollow(::Character::Player::Current()->GetLookAtTransform(), duration);
+    }
+    const auto interface = UIManager::Current();
+    if (interface && !isVictory && !staysHere) interface->FadeIn(1);
+    if (_battleEnvironmentController) _battleEnvironmentController->FadeInEnvironment(isVictory ? 1.0f : 0.0f);
+    if (const auto view = View()) {
+        interface->CloseView(view);
+        view->ResetView();
+    }
+    ReturnAllDetachedWeaponVisuals();
+}
+
+Engine::Routine BattleController::EndPVEFightRoutine() {
+    const auto savedAfterwards = LoadedBattleBehaviours.empty();
+    const auto isAlaric = [](const auto& behaviour) {
+        return static_cast<bool>(Engine::SharedCast<Behaviours::AlaricBattleBehaviour>(behaviour));
+    };
+    // A scene takes over where he fell, or the dungeon does.
+    const bool staysHere = DungeonManager::IsInDungeon() || std::ranges::any_of(LoadedBattleBehaviours, isAlaric);
+
+    Player->RemoveListenerOnCharacterStatChanged(CharacterStat::Health, Engine::Bind<&BattleController::OnPlayerCharacterStatChanged>(this));
+    WatchOpponent(false);
+    if (const auto vignette = ::Services::Instance->VignetteController) vignette->SetVignetteIntensityToPlayerArea(1);
+    SettleOutcome();
+    const bool isVictory = PlayerWon && !OpponentWon, isDefeat = !PlayerWon && OpponentWon;
+    Analytics::OnBattleCompleted(
+        false, EnemyTypeForAnalytics(Opponent), Player->Level(), PlayerWon, static_cast<float>(Engine::Time::Now() - _battleStartTime));
+    const auto save = Document();
+    if (isVictory) {
+        NoteDefeated(Opponent);
+        if (save) ++save->wonPveFights;
+        if (const auto view = View()) view->MarkOpponentBeaten(GetCurrentOpponentNumber() - 1);
+    }
+    if (PlayerWon) {
+        if (Player->Health() == 0) Player->SetHealth(1);
+        Player->CharacterSheatheWeaponsStart();
+    }
+    if (OpponentWon && Opponent) PutAwayWeapons(Opponent, false);
+    if (PlayerFleeing) {
+        SetGravity(Player, 0);
+        WalkTo(Player, Player->Owner().Position() + Vector3(-5, 0, 0), CharacterCollisionPreset::Battle);
+    } else {
+        Player->SetAnimatorBool(AnimatorStrings::InBattle, false);
+    }
+    if (Opponent) Opponent->SetAnimatorBool(AnimatorStrings::InBattle, false);
+    for (const Fighter& defeated : DefeatedOpponents)
+        if (defeated) defeated->SetAnimatorBool(AnimatorStrings::InBattle, false);
+
+    const double messageDuration = IsAnyDefeated(IsGreatEnemy) ? 4.75 : IsAnyDefeated(IsBrutal) ? 2.75 : 1;
+    ShowOutcome();
+    const auto musicians = MusicManager::Instance;
+    const auto music = Opponent ? GetMusicSoundEventForCharacter(Opponent, true) : Engine::Asset<Engine::SoundEvent>();
+    if (musicians) {
+        ::Audio::MusicData top;
+        if (music && musicians->TryGetTopMusicData(top) && top.SoundEvent == music) musicians->Stop();
+        if (music) musicians->StopMusic(music, MusicPriority);
+        musicians->TransitionToIdleLayer(1);
+    }
+    co_await Engine::Seconds(messageDuration);
+
+    SetGravity(Player, 0);
+    SetGravity(Opponent, 0);
+    _battlePositionController->CollidersRoot()->SetActive(false);
+    if (PlayerWon) WalkTo(Player, _battlePositionController->GetOriginalPosition(Player), CharacterCollisionPreset::Disabled);
+    else co_await LeaveThroughDarkness(staysHere);
+    if (OpponentWon) {
+        RestoreOpponents();
+    } else {
+        for (const Fighter& defeated : DefeatedOpponents) {
+            if (!defeated) continue;
+            SetGravity(defeated, 0);
+            defeated->StateMachine()->SetState<DisabledState>(true);
+        }
+    }
+    BringBackWorld(isVictory, staysHere);
+    if (music && musicians) musicians->Play();
+
+    if (isVictory) {
+        const bool hasChest = CheckGivePremiumChest();
+        SpawnLoot(!hasChest);
+        Fade(Opponent, 0, 0.5f);
+        co_await Engine::Seconds(0.6);
+    }
+    if (PlayerWon) LayOutDefeated();
+    if (isVictory) {
+        for (const Fighter& defeated : DefeatedOpponents)
+            if (defeated) Engine::Guard([&] { defeated->OnDefeat(); }, [] { return "OnDefeat"; });
+        Announce<::Core::Signals::OnOpponentsDefeated>(Engine::Ref<BattleController>(this), DefeatedOpponents);
+        Player->OnVictory();
+        GiveXpReward(savedAfterwards);
+        ReplaceConsumables();
+    }
+    if (isDefeat) {
+        Player->OnDefeat();
+        if (Opponent) Opponent->OnVictory();
+        if (!PlayerFleeing && !staysHere) CountDeath();
+    }
+
+    ::Character::Player::Current()->AutoEquipConsumables();
+    UnpauseAllPausedNpcs();
+    ReleaseFighters();
+    Announce<::Core::Signals::OnBattleFinished>(Engine::Ref<BattleController>(this), ::Backend::MatchType::FRIENDLY);
+    const auto yesOrNo = [](bool value) { return value ? "True" : "False"; };
+    Analytics::LogToCrashlytics(Engine::Format("PVE Battle Finished - PlayerWon:{0} OpponentWon:{1} PlayerFleeing:{2}", yesOrNo(PlayerWon),
+        yesOrNo(OpponentWon), yesOrNo(PlayerFleeing)));
+    ResetBattleController(true);
+    if (const auto saves = ::Core::SaveManager::Instance; saves && savedAfterwards) saves->AutoSave();
+    ::Services::Instance->LastDialogueEndOrBattleEndTime = static_cast<float>(Engine::Time::UnscaledNow());
+    if (const auto interface = UIManager::Current()) interface->UpdateHUDVisibility();
+}
+
+void BattleController::LayOutDefeated() {
+    for (const Fighter& defeated : DefeatedOpponents) {
+        if (!defeated) continue;
+        defeated->Owner().SetPosition(_battlePositionController->GetOriginalPosition(defeated));
+        PutAwayWeapons(defeated, true);
+        if (const auto enemy = RefCast<Enemy>(defeated)) enemy->ForceDespawn();
+        else Fade(defeated, 1, 0.5f);
+    }
+}
+
+void BattleController::ReplaceConsumables() {
+    const auto player = ::Character::Player::Current();
+    for (const auto& [used, slot] : ConsumedConsumables) {
+        const auto fits = [slot = slot](const Engine::Shared<PersistentItem>& item) {
+            return item->equippedInSlot == ::ItemSlotType::None && item->item && item->item->ItemType == ItemType::Consumable &&
+                   item->CanBeEquippedInSlot(slot);
+        };
+        const auto isSameKind = [&, used = used](const Engine::Shared<PersistentItem>& item) {
+            return fits(item) && item->item->GetConsumableType() == used->item->GetConsumableType();
+        };
+        auto found = std::ranges::find_if(player->Inventory, isSameKind);
+        if (found == player->Inventory.end()) found = std::ranges::find_if(player->Inventory, fits);
+        if (found != player->Inventory.end()) player->EquipItem(Engine::Shared<PersistentItem>(*found), slot, true);
+    }
+}
+
+void BattleController::CountDeath() {
+    TakeDeathPenalty();
+    const auto save = Document();
+    if (!save) return;
+    const auto interface = UIManager::Current();
+    if (save->playerDeaths++ == 0 && interface && interface->ConfirmPopup)
+        interface->ConfirmPopup->QueryInput(LocalizationHelper::GetLocalizedString("Battle/Notification/FirstDeath"), {},
+            ::UI::ConfirmPopup::OkLocalizedString().Get(), "", ::UI::ConfirmButtonStyle::Green);
+}
+
+void BattleController::ReleaseFighter(const Fighter& fighter, bool canPreserveStatusEffects) {
+    fighter->ResetBuildUps();
+    fighter->ClearAllSelfOwnedStatusEffects(canPreserveStatusEffects, false);
+    SetOnStage(fighter, false);
+    if (fighter != Player) fighter->SetForceKeepPuppet(false);
+}
+
+void BattleController::ReleaseFighters() {
+    ReleaseFighter(Player, true);
+    if (Opponent) ReleaseFighter(Opponent, false);
+    for (const Fighter& defeated : DefeatedOpponents) {
+        if (!defeated) Analytics::LogExceptionToCrashlytics("Defeated opponent was null");
+        else if (defeated != Opponent) ReleaseFighter(defeated, true);
+    }
+    for (const auto& queued : QueuedOpponents) {
+        if (!queued.Character) Analytics::LogExceptionToCrashlytics("Queued opponent was null");
+        else if (queued.Character != Opponent) ReleaseFighter(queued.Character, true);
+    }
+}
 
 }

@@ -1,7 +1,6 @@
 #pragma once
 #include "engine/object/Component.h"
-#include "engine/object/Shared.h"
-#include "game/skills/AbilityData.h"
+#include "game/skills/abilities/Ability.h"
 
 namespace Battles::UI {
 
@@ -9,7 +8,7 @@ namespace Battles::UI {
 class BattlePlayerComboAbilityPanel : public Engine::Component {
 public:
     bool _interactable = true;
-    Engine::Shared<::Skills::Abilities::Ability> Ability;  // none for an empty place
+    Engine::Asset<::Skills::Abilities::Ability> Ability;  // none for an empty place
 
     virtual void SetSelected(bool /*isSelected*/) {}
     virtual void ShowDescription() {}

@@ -27,7 +27,7 @@ public:
     virtual void RemoveSelectedQueuedAbility() {}
     // Refused when the player's focus doesn't cover it.
     virtual void QueueAbility(Engine::Ref<BattlePlayerComboAbilityPanel> /*ability*/) {}
-    virtual void QueueAbility(const ::Skills::Abilities::AbilityData& /*ability*/) {}
+    virtual void QueueAbility(Engine::Shared<::Skills::Abilities::AbilityData> /*ability*/) {}
     virtual void PerformQueuedAbilities() {}
     void RemoveAllQueuedAbilities() {}
     void SetActive(bool isOpen, float /*duration*/) { Owner().SetActive(isOpen); }

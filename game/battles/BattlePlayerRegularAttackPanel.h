@@ -1,7 +1,6 @@
 #pragma once
 #include "engine/object/Component.h"
-#include "engine/object/Shared.h"
-#include "game/skills/AbilityData.h"
+#include "game/skills/abilities/RegularWeaponAttackAbility.h"
 
 namespace Battles::UI {
 
@@ -9,7 +8,7 @@ namespace Battles::UI {
 class BattlePlayerRegularAttackPanel : public Engine::Component {
 public:
     bool _interactable = true;
-    Engine::Shared<::Skills::Abilities::RegularWeaponAttackAbility> Ability;
+    Engine::Asset<::Skills::Abilities::RegularWeaponAttackAbility> Ability;
 
     // What holding for so long costs, at most what the player has left.
     virtual int GetClampedFocusCostForHeldTime(float /*seconds*/, bool /*isComboTurn*/) const { return 0; }

@@ -9,7 +9,7 @@ class Character;
 
 namespace Battles {
 
-// To be built: counts the turns of a fight, and knows whose turn it is. Each sixth turn or so is a combo: first one, then the other
+// Counts the turns of a fight, and knows whose turn it is. Each sixth turn or so is a combo: first one, then the other
 // performs several abilities at once.
 class BattleTurnManager : public Engine::Component {
 public:
@@ -29,6 +29,8 @@ public:
     void EndTurn();
 
 private:
+    Engine::Routine StartCurrentTurn();
+
     bool _isPvp = false;
     bool _comboTurnAlwaysStartsWithPlayerInPVE = false;
     bool _opponentActsFirst = false;

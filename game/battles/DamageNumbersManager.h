@@ -51,8 +51,10 @@ public:
     static Number DoEssenceLoot(int amount, Place position, bool keepOriginalY = false);
     static Number DoXPLoot(int amount, Place position, bool keepOriginalY = false);
     static Number DoGenericText(const std::string& text, Place position, bool keepOriginalY = false);
-    // In the middle of the screen: the names of passives that act.
+    // In the middle of the screen.
     static Number DoGenericTextMiddle(const std::string& text);
+    // A passive or spell that acts by itself.
+    static Number DoNameMiddle(const std::string& name) { return DoGenericTextMiddle("<uppercase>" + name + "</uppercase>"); }
 
 protected:
     void OnCreated() override;

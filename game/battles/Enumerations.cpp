@@ -8,6 +8,7 @@
 
 REFLECT_ENUM(Battles::BattlePhase, None, Setup, TurnStart, Decision, Performing, TurnEnd)
 REFLECT_ENUM(Battles::BattleType, None, PVE, PVP)
+REFLECT_ENUM(Battles::Contestant, None, First, Second)
 REFLECT_ENUM(Battles::UI::BattleAbilitySorting, Focus, Alphabetical, Usage, Custom)
 REFLECT_ENUM(Battles::StatusEffects::StatusEffectId, None, Bleed, Penetrate, Poison, Rend, Stun, Weaken, BatSwarm, Ethereal, Root, Setup,
     Recall, Silence, Bite, Afterlife, EtherealPatience, HammerAndMace, LastManStanding, Outnumbered, TwinAxes, SpearAndShield, Fencer,

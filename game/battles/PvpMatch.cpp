@@ -7,5 +7,8 @@ void BattleController::StartPvpFight(Engine::Shared<::Backend::ActiveMatchMessag
 void BattleController::QueueActiveMatchMessage(Engine::Shared<::Backend::ActiveMatchMessage>) {}
 void BattleController::TakeTurnInActivePvpMatch(const std::vector<std::string>&) {}
 void BattleController::ForfeitActivePvpMatch() {}
+Engine::Routine BattleController::ShowVersusGraphic() { co_return; }
+Engine::Routine BattleController::DecideDuelTurn(Fighter, bool) { co_return; }
+Engine::Routine BattleController::EndPVPFightRoutine() { co_return; }
 
 }

@@ -5,6 +5,7 @@
 #include "engine/sound/Sound.h"
 #include "game/battles/BattleRandom.h"
 #include "game/battles/DamageNumbersManager.h"
+#include "game/battles/Guarded.h"
 #include "game/battles/StatusEffectId.h"
 #include "game/battles/StatusEffectType.h"
 #include "game/battles/statuseffects/BuildupStatusEffect.h"
@@ -77,10 +78,13 @@ void Character::AfterHealthChanged(int before) {
     const bool wasAlive = before > 0;
     if (const int level = GetSkillLevel(SkillID::DodgingDeath); wasAlive && Health() == 0 && level > 0) {
         const auto passive = ::Skills::SkillRepository::GetInstance()->GetSkill<DodgingDeath>(SkillID::DodgingDeath);
-        const ::Battles::BattleRandom::Scope random;
-        if (::Util::HelperMethods::RollChance(passive->_chancePerPoint * static_cast<float>(level), "Dodging Death")) {
+        const bool isSpared = [&] {
+            const ::Battles::BattleRandom::Scope random;
+            return ::Util::HelperMethods::RollChance(passive->_chancePerPoint * static_cast<float>(level), "Dodging Death");
+        }();
+        if (isSpared) {
             Heal(RoundToInt(passive->_healthPercentToRestore * static_cast<float>(MaxHealth())), true, false);
-            ::Battles::DamageNumbersManager::DoGenericTextMiddle(passive->GetName());
+            ::Battles::DamageNumbersManager::DoNameMiddle(passive->GetName());
         }
     }
     const bool isDead = Health() == 0;
@@ -155,8 +159,6 @@ void Character::ResetBuildUps() {
 
 // --- other effects ---
 
-void Character::ConsumeItem(const Engine::Shared<PersistentItem>&, bool) {}
-
 void Character::AddStatusEffect(Engine::Shared<StatusEffect> effect) {
     if (_isBeingDestroyed || !Lives()) return;
     const bool isNew = std::find(_statusEffects.begin(), _statusEffects.end(), effect) == _statusEffects.end();
@@ -213,15 +215,19 @@ std::vector<Engine::Shared<IStatusEffect>> Character::GetAllStatusEffectsOfType(
 
 bool Character::IsStunned(bool checkIfAlreadyTriggered) const {
     const auto stunned = GetStatusEffect<StunnedStatusEffect>();
-    return stunned && !(checkIfAlreadyTriggered && stunned->HasTriggered);
+    return stunned && !(checkIfAlreadyTriggered && stunned->HasTriggered());
 }
 bool Character::IsRooted() const { return GetStatusEffectCount(StatusEffectId::Root) > 0; }
 bool Character::IsSilenced() const { return GetStatusEffectCount(StatusEffectId::Silence) > 0; }
 
+static Engine::Routine Tick(Engine::Shared<IStatusEffect> effect, Engine::Routine work) {
+    return ::Battles::Guarded(std::move(work), Engine::Format("Tick of {0}", Engine::EnumName(effect->StatusEffectId())));
+}
+
 Engine::Routine Character::TickStatusEffects() {
     // Effects come and go while others work.
-    for (const auto buildups = _buildupStatusEffects; const auto& buildup : buildups) co_await buildup->Tick();
-    for (const auto effects = _statusEffects; const auto& effect : effects) co_await effect->TickTurns();
+    for (const auto buildups = _buildupStatusEffects; const auto& buildup : buildups) co_await Tick(buildup, buildup->Tick());
+    for (const auto effects = _statusEffects; const auto& effect : effects) co_await Tick(effect, effect->TickTurns());
 }
 
 }

@@ -18,6 +18,9 @@ struct Guid;
 namespace Backend {
 class OnlineCharacterDTO;
 }
+namespace World {
+enum class BelltowerBuff;
+}
 
 namespace Character {
 
@@ -99,6 +102,8 @@ public:
     void EquipFirstUnequippedConsumableInSlot(ItemSlotType slot);
     // Whether it does anything outside a fight.
     static bool CanConsume(const PersistentItem& item);
+    // He eats or drinks at this moment.
+    bool IsConsuming();
     void ConsumeItem(const OwnedItem& item, bool doAnimation = false) override;
     bool HasAnyWeaponEquipped() const;
     bool HasWeaponsEquippedInBothHands() const;
@@ -138,6 +143,9 @@ public:
     void ExitArea(Engine::Ref<::World::Area> area) override;
     // An area around him may have become safe, or no longer be.
     void ReevaluateSafeAreaStatus();
+
+    // The blessing of the last bell that he rang.
+    ::World::BelltowerBuff BelltowerBuff{};
 
     // All that he ever learned. A new level heals him.
     int XP() const;

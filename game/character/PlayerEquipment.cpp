@@ -4,7 +4,10 @@
 #include "game/character/CharacterStatModification.h"
 #include "game/character/CharacterTables.h"
 #include "game/character/ModificationType.h"
+#include "game/battles/BattleController.h"
 #include "game/character/Player.h"
+#include "game/character/statemachine/ConsumeConsumableState.h"
+#include "game/character/statemachine/StateMachine.h"
 #include "game/core/LocalizationHelper.h"
 #include "game/core/Services.h"
 #include "game/core/audio/SoundEventReferences.h"
@@ -154,17 +157,18 @@ bool Player::CanConsume(const PersistentItem& item) {
     return kind == ConsumableType::HealthPotion || kind == ConsumableType::FocusPotion;
 }
 
-void Player::ConsumeItem(const OwnedItem& item, bool /*doAnimation*/) {
-    if (!item || !CanConsume(*item)) return;
+void Player::ConsumeItem(const OwnedItem& item, bool doAnimation) {
+    const bool isFighting = ::Battles::BattleController::IsCharacterPartOfAnyBattle(this);
+    if (!item || !(isFighting || CanConsume(*item))) return;
+    if (doAnimation) return Character::ConsumeItem(item, true);
     const OwnedItem consumed = item;
     RemoveItemFromInventory(consumed);
-    const float share = ::Util::Formulas::GetPotionPercentage(this, consumed);
-    const auto partOf = [share](int maximum) {
-        return ::Util::ExtensionMethods::FloatExtensions::RoundToInt(static_cast<float>(maximum) * share);
-    };
-    if (consumed->item->GetConsumableType() == ConsumableType::HealthPotion) Heal(partOf(MaxHealth()), false, true);
-    else SetCharacterStat(CharacterStat::Focus, static_cast<float>(Focus() + partOf(MaxFocus())));
+    Character::ConsumeItem(consumed, false);
     ::Audio::SoundEventReferences::PlaySound("EquipPotion");
+}
+
+bool Player::IsConsuming() {
+    return static_cast<bool>(Engine::SharedCast<::Character::StateMachine::ConsumeConsumableState>(StateMachine()->CurrentState()));
 }
 
 // --- weapons ---

@@ -68,8 +68,11 @@ void BattleInputController::PerformAttack(::HeldInHand hand, float heldTime) {
     if (IsComboTurn()) {
         if (!panel || !panel->_interactable || !panel->Ability) return;
         const bool isCharged = focus > LeastQueuedFocus;
-        _comboTurnPanel->QueueAbility(panel->Ability->GenerateAbilityData(battle->Player, battle->Opponent, hand,
-            isCharged ? focus : LeastQueuedFocus, isCharged ? focus : 0, true, true, 1, true, true));
+        _comboTurnPanel->QueueAbility(panel->Ability->GenerateAbilityData({.Source = battle->Player,
+            .Target = battle->Opponent,
+            .Hand = hand,
+            .FocusCost = isCharged ? focus : LeastQueuedFocus,
+            .ChargeFocus = isCharged ? focus : 0}));
         return;
     }
     battle->PlayerHasChosenActionThisTurn = true;

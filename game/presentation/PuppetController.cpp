@@ -1,6 +1,7 @@
 #include "game/presentation/PuppetController.h"
 
 #include "engine/animate/Animator.h"
+#include "engine/draw/RendererTweens.h"
 #include "engine/animate/AnimatorController.h"
 #include "engine/object/Reflect.h"
 #include "engine/physics/Collider.h"
@@ -108,6 +109,19 @@ void PuppetController::TurnCounterClockwise() { Turn(*this, {NorthEast, NorthWes
 void PuppetController::UpdateVisibility() {
     _front->SetActive(_frontEnabled);
     _back->SetActive(_backEnabled);
+}
+
+void PuppetController::SetForceVisible(bool isForced) {
+    _forceVisible = isForced;
+    UpdateVisibility();
+}
+
+Engine::Tween PuppetController::Fade(float alpha, float duration, Engine::Ease ease, bool atOnceWhenNotVisible) {
+    return Engine::FadeBelow(Owner(), alpha, atOnceWhenNotVisible && !IsVisible() ? 0 : duration).SetEase(ease);
+}
+
+float PuppetController::GetBattleColliderBottomOffset(const Engine::Ref<Engine::Object>& root) const {
+    return _battleCollider ? root->Position().Y - _battleCollider->Bounds().Y : 0;
 }
 
 void PuppetController::UpdateCorrectFlipObjects() {

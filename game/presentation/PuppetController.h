@@ -1,6 +1,7 @@
 #pragma once
 #include "engine/object/Asset.h"
 #include "engine/object/Callback.h"
+#include "engine/routine/Tween.h"
 #include "game/util/PooledObject.h"
 
 #include <vector>
@@ -40,6 +41,15 @@ public:
     bool IsFlipped() const;
 
     bool IsVisible() const { return true; }
+    // Shown though nobody is near: whoever fights.
+    bool ForceVisible() const { return _forceVisible; }
+    void SetForceVisible(bool isForced);
+    // What nobody sees may fade at once.
+    Engine::Tween Fade(float alpha, float duration, Engine::Ease ease, bool atOnceWhenNotVisible);
+    // To be built: so many drops.
+    void PlayBlood(int /*drops*/) {}
+    // How far the body in a fight reaches below the feet of this character; 0 without one.
+    float GetBattleColliderBottomOffset(const Engine::Ref<Engine::Object>& root) const;
     void UpdateVisibility();
 
     // Where numbers and effects attach, where an attacker stands, and the body in a fight; each may be missing.
@@ -79,7 +89,7 @@ private:
     Engine::Ref<Engine::Collider> _battleCollider;
     bool _resetAnimatorsOnDisable = false;
 
-    bool _frontEnabled = true, _backEnabled = true;
+    bool _frontEnabled = true, _backEnabled = true, _forceVisible = false;
     Engine::Asset<Engine::AnimatorController> _defaultFrontAnimatorController, _defaultBackAnimatorController;
     std::vector<TransformData> _defaultTransformData;
 

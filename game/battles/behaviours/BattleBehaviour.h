@@ -12,7 +12,7 @@ enum class BattleBehaviourType {
     PvpMaridsEffects = 666,
 };
 
-// To be built: the rules that one single fight has beside the usual ones. They hold from its start to its end. A talk or a scene asks
+// The rules that one single fight has beside the usual ones. They hold from its start to its end. A talk or a scene asks
 // for them beforehand:
 //     BattleController::PVEInstance->BattleBehavioursToLoad.insert(BattleBehaviourType::AlaricBattle);
 class BattleBehaviour : public Engine::SharedObject {

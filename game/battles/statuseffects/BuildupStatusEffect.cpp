@@ -118,7 +118,7 @@ void SimpleFillBuildupStatusEffect::RemoveFillAmountInternal(float amount) {
 void StunBuildup::AfterFillAmountChanged(float fillAmountBefore, float fillAmountAfter) {
     if (ApproximatelyGreaterThan(fillAmountAfter, fillAmountBefore) && IsFull()) {
         const auto stunned = StatusEffectTarget()->GetStatusEffect<StunnedStatusEffect>();
-        if (stunned) stunned->HasTriggered = false;
+        if (stunned) stunned->SetHasTriggered(false);
         else StatusEffectTarget()->AddStatusEffect(Engine::MakeShared<StunnedStatusEffect>(StatusEffectSource(), StatusEffectTarget()));
     }
     BuildupStatusEffect::AfterFillAmountChanged(fillAmountBefore, fillAmountAfter);
@@ -127,7 +127,7 @@ void StunBuildup::AfterFillAmountChanged(float fillAmountBefore, float fillAmoun
 Engine::Routine StunBuildup::Tick() {
     const auto stunned = StatusEffectTarget()->GetStatusEffect<StunnedStatusEffect>();
     if (!IsFull()) RemoveFillAmountFromTickDecreaseValue();
-    else if (!stunned || stunned->HasTriggered) RemoveStatusEffect();
+    else if (!stunned || stunned->HasTriggered()) RemoveStatusEffect();
     co_return;
 }
 

@@ -16,7 +16,7 @@ public:
 
     CharacterStatStatusEffect(Engine::Ref<::Character::Character> source, Engine::Ref<::Character::Character> target,
         StatusEffects::StatusEffectId id, StatusEffects::StatusEffectType type, Modifications modifications, int turns)
-        : StatusEffect(source, target, turns), _id(id), _type(type), _modifications(std::move(modifications)) {}
+        : StatusEffect(source, target, turns), _modifications(std::move(modifications)), _id(id), _type(type) {}
 
     StatusEffects::StatusEffectId StatusEffectId() const override { return _id; }
     StatusEffects::StatusEffectType StatusEffectType() const override { return _type; }
@@ -31,10 +31,11 @@ public:
 protected:
     void SetupInternal() override;
 
+    Modifications _modifications;
+
 private:
     StatusEffects::StatusEffectId _id;
     StatusEffects::StatusEffectType _type;
-    Modifications _modifications;
 };
 
 }

@@ -11,14 +11,18 @@ namespace Battles::StatusEffects {
 using ::Core::Signals::Signals;
 using ::Localization::LocalizationHelper;
 
-bool StunnedStatusEffect::ShouldStunThisTurn() const { return !HasTriggered && !BattleController::Instance->TurnManager()->IsComboTurn(); }
+void StunnedStatusEffect::SetHasTriggered(bool hasTriggered) {
+    _hasTriggered = hasTriggered;
+    UpdateUI();
+}
+bool StunnedStatusEffect::ShouldStunThisTurn() const { return !_hasTriggered && !BattleController::Instance->TurnManager()->IsComboTurn(); }
 Engine::Asset<Engine::Sprite> StunnedStatusEffect::StatusEffectIcon() const {
     return HandHeldMechanicTypeExtensions::GetSprite(HandHeldMechanicType::Stun);
 }
 std::string StunnedStatusEffect::StatusEffectName() const { return LocalizationHelper::GetLocalizedString("StatusEffects/Name/Stunned"); }
 std::string StunnedStatusEffect::StatusEffectDescription() const {
     return LocalizationHelper::GetLocalizedString(
-        HasTriggered ? "StatusEffects/Description/StunnedTriggered" : "StatusEffects/Description/Stunned");
+        _hasTriggered ? "StatusEffects/Description/StunnedTriggered" : "StatusEffects/Description/Stunned");
 }
 
 void StunnedStatusEffect::SetupInternal() {
@@ -32,7 +36,7 @@ void StunnedStatusEffect::CleanUpInternal() {
 }
 
 void StunnedStatusEffect::OnBattlePhaseChanged(Engine::Ref<BattleController> controller, BattlePhase phase) {
-    if (phase == BattlePhase::TurnStart && HasTriggered && controller->TurnManager()->GetTurnCharacter() == StatusEffectTarget())
+    if (phase == BattlePhase::TurnStart && _hasTriggered && controller->TurnManager()->GetTurnCharacter() == StatusEffectTarget())
         ForceRemoveStatusEffect();
 }
 

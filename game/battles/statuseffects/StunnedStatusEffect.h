@@ -16,13 +16,15 @@ public:
     StunnedStatusEffect(Engine::Ref<::Character::Character> source, Engine::Ref<::Character::Character> target)
         : StatusEffect(source, target, -1) {}
 
-    bool HasTriggered = false;  // the turn was lost; false again: one more
+    // The turn was lost. Written false again, it costs one more.
+    bool HasTriggered() const { return _hasTriggered; }
+    void SetHasTriggered(bool hasTriggered);
     bool ShouldStunThisTurn() const;
 
     StatusEffects::StatusEffectId StatusEffectId() const override { return StatusEffects::StatusEffectId::Stunned; }
     StatusEffects::StatusEffectType StatusEffectType() const override { return StatusEffects::StatusEffectType::Negative; }
     Engine::Asset<Engine::Sprite> StatusEffectIcon() const override;
-    std::string StatusEffectIconText() const override { return HasTriggered ? "" : "1"; }
+    std::string StatusEffectIconText() const override { return _hasTriggered ? "" : "1"; }
     std::string StatusEffectName() const override;
     std::string StatusEffectDescription() const override;
     bool IsRemovable() const override { return false; }
@@ -32,6 +34,8 @@ protected:
     void CleanUpInternal() override;
 
 private:
+    bool _hasTriggered = false;
+
     void OnBattlePhaseChanged(Engine::Ref<BattleController> controller, BattlePhase phase);
 };
 

@@ -66,6 +66,43 @@ REFLECT(Skills::Passives::Items::Focused, Skills::Skill)
     FIELD(_costReductionPerPoint)
 END
 
+REFLECT(Skills::Passives::Magical::Patience, Skills::Skill)
+    FIELD(_fpPerPoint)
+END
+
+REFLECT(Skills::Passives::Magical::SpellEcho, Skills::Skill)
+    FIELD(_percentChancePerPoint)
+END
+
+REFLECT(Skills::Passives::Magical::Hammertime, Skills::Skill)
+    FIELD(_extraStunBuildupPerPoint)
+END
+
+REFLECT(Skills::Passives::Magical::SeekerOfShards, Skills::Skill)
+    FIELD(_extraChancePerPoint)
+END
+
+REFLECT(Skills::Passives::Magical::SeekerOfBloodstones, Skills::Skill)
+    FIELD(_extraChancePerPoint)
+END
+
+REFLECT(Skills::Passives::Magical::SeekerOfItems, Skills::Skill)
+    FIELD(_premiumChestChanceIncreasePerPoint)
+END
+
+REFLECT(Skills::Passives::Defensive::RefreshingDodge, Skills::Skill)
+    FIELD(_fpPerPoint)
+END
+
+REFLECT(Skills::Passives::Defensive::HealingDodge, Skills::Skill)
+    FIELD(_healPercentOfMaxHealthPerPoint)
+END
+
+REFLECT(Skills::Passives::Defensive::IronWill, Skills::Skill)
+    FIELD(_armorPercent)
+    FIELD(_maxArmorPercent)
+END
+
 namespace Skills::Passives::Items {
 
 void StalwartRevive::SetupStatusEffect(Engine::Ref<::Character::Character> character) const {

@@ -138,9 +138,98 @@ public:
     REFLECTED
 };
 
+// For who skips a turn.
+class Patience : public NumberPassive {
+public:
+    int _fpPerPoint = 1;
+    std::string GetDescription(Engine::Ref<::Character::Character>, int level) const override { return Description().Get(_fpPerPoint * level); }
+
+    REFLECTED
+};
+
+// A spell may come twice.
+class SpellEcho : public NumberPassive {
+public:
+    float _percentChancePerPoint = 0.01f;
+    std::string GetDescription(Engine::Ref<::Character::Character>, int level) const override {
+        return Describe(_percentChancePerPoint * static_cast<float>(level) * 100);
+    }
+
+    REFLECTED
+};
+
+class Hammertime : public NumberPassive {
+public:
+    float _extraStunBuildupPerPoint = 0.02f;
+    std::string GetDescription(Engine::Ref<::Character::Character>, int level) const override {
+        return Describe(_extraStunBuildupPerPoint * static_cast<float>(level) * 100);
+    }
+
+    REFLECTED
+};
+
+class SeekerOfShards : public NumberPassive {
+public:
+    float _extraChancePerPoint = 0.05f;
+    std::string GetDescription(Engine::Ref<::Character::Character>, int level) const override {
+        return Describe(_extraChancePerPoint * static_cast<float>(level) * 100);
+    }
+
+    REFLECTED
+};
+
+class SeekerOfBloodstones : public NumberPassive {
+public:
+    float _extraChancePerPoint = 0.05f;
+    std::string GetDescription(Engine::Ref<::Character::Character>, int level) const override {
+        return Describe(_extraChancePerPoint * static_cast<float>(level) * 100);
+    }
+
+    REFLECTED
+};
+
+class SeekerOfItems : public NumberPassive {
+public:
+    float _premiumChestChanceIncreasePerPoint = 0.05f;
+    std::string GetDescription(Engine::Ref<::Character::Character>, int level) const override {
+        return Describe(_premiumChestChanceIncreasePerPoint * static_cast<float>(level) * 100);
+    }
+
+    REFLECTED
+};
+
 }
 
 namespace Defensive {
+
+class RefreshingDodge : public NumberPassive {
+public:
+    int _fpPerPoint = 1;
+    std::string GetDescription(Engine::Ref<::Character::Character>, int level) const override { return Description().Get(_fpPerPoint * level); }
+
+    REFLECTED
+};
+
+class HealingDodge : public NumberPassive {
+public:
+    float _healPercentOfMaxHealthPerPoint = 0.005f;
+    std::string GetDescription(Engine::Ref<::Character::Character>, int level) const override {
+        return Describe(_healPercentOfMaxHealthPerPoint * static_cast<float>(level) * 100);
+    }
+
+    REFLECTED
+};
+
+// Armour for who skips a turn.
+class IronWill : public NumberPassive {
+public:
+    float _armorPercent = 0.05f, _maxArmorPercent = 0.5f;
+    std::string GetDescription(Engine::Ref<::Character::Character>, int level) const override {
+        return Description().Get(_armorPercent * static_cast<float>(level) * 100, _maxArmorPercent * 100);
+    }
+
+    REFLECTED
+};
 
 // Now and then death passes by.
 class DodgingDeath : public NumberPassive {

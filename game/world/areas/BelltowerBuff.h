@@ -1,4 +1,5 @@
 #pragma once
+#include "game/character/CharacterStatModification.h"
 
 namespace World {
 
@@ -11,5 +12,9 @@ enum class BelltowerBuff {
     WeaponDamage,
     CritChance,
 };
+
+namespace BelltowerBuffExtensions {
+::Character::CharacterStatModification GetCharacterStatModification(BelltowerBuff buff);
+}
 
 }

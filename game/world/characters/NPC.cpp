@@ -1,6 +1,7 @@
 #include "game/world/characters/NPC.h"
 
 #include "engine/object/Reflect.h"
+#include "engine/sound/SoundEvent.h"
 #include "game/character/LookDirection.h"
 #include "game/character/NpcID.h"
 #include "game/character/statemachine/NPCDialogueState.h"
@@ -16,6 +17,10 @@ REFLECT(Character::NPC, Character::Character)
     FIELD(_turnToPlayerTrigger)
     FIELD(IsImportant)
     FIELD(_startLookDirection)
+    FIELD(_level)
+    FIELD(_isGreatEnemy)
+    FIELD(_battleMusic)
+    FIELD(_fistDamage)
 END
 
 namespace Character {
@@ -25,6 +30,7 @@ NPC::NPC() : _npcID(::Character::NpcID::None), _startLookDirection(LookDirection
 void NPC::OnCreated() {
     if (NPCManager::Instance) NPCManager::Instance->AddNPC(this);
     Character::OnCreated();
+    OriginalPosition = Owner().Position();
 }
 
 void NPC::OnEnabled() {

@@ -2,6 +2,12 @@
 #include "game/character/Character.h"
 
 class CharacterTrigger;
+namespace Engine {
+class SoundEvent;
+}
+namespace Skills::Npc {
+class ConditionalNpcAbility;
+}
 
 namespace Character {
 
@@ -20,6 +26,23 @@ public:
     // He begins by walking after the player, until he is told to stop.
     bool IsFollowingPlayer = false;
 
+    // --- in fights ---
+    int Level() const { return _level; }
+    // A victory over him is something to talk about.
+    bool IsGreatEnemy() const { return _isGreatEnemy; }
+    const Engine::Asset<Engine::SoundEvent>& BattleMusic() const { return _battleMusic; }
+    // Where he belongs.
+    Engine::Vector3 OriginalPosition;
+    // To be built: what he can do, by his skill set; each fight begins with a fresh one.
+    using Choice = Engine::Shared<::Skills::Npc::ConditionalNpcAbility>;
+    void SetupAbilities() {}
+    Choice DefaultAbilityMain() const { return {}; }
+    Choice DefaultAbilitySecondary() const { return {}; }
+    std::vector<Choice> ComboAbilities() const { return {}; }
+    virtual float GetDamageMultiplier() const { return 1; }
+    // To be built: what he leaves behind.
+    virtual void GetLoot(std::vector<Engine::Shared<PersistentItem>>& /*loot*/) {}
+
     // What the interact button would begin beside him.
     void StartDialogue();
     // Stands and looks at whom he talks to.
@@ -28,7 +51,7 @@ public:
     void EnterInitialState() override;
     LookDirection GetOriginalLookDirection() const override { return _startLookDirection; }
     Engine::Shared<PersistentItem> GetHandHeld(::HeldInHand, bool) const override { return {}; }
-    float GetFistDamage() const override { return 1; }
+    float GetFistDamage() const override { return _fistDamage * GetDamageMultiplier(); }
 
 protected:
     void OnCreated() override;
@@ -40,6 +63,10 @@ protected:
 private:
     ::Character::NpcID _npcID;
     LookDirection _startLookDirection;
+    int _level = 1;
+    bool _isGreatEnemy = false;
+    Engine::Asset<Engine::SoundEvent> _battleMusic;
+    float _fistDamage = 2;
 
 public:
     NPC();

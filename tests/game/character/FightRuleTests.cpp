@@ -186,7 +186,7 @@ TEST_F(FightRuleTests, AFullStunWaitsUntilItHasCostATurn) {
     ASSERT_TRUE(Foe->IsStunned(true));
     EndTurn();
     EXPECT_EQ(Foe->GetBuildupPercent(HandHeldMechanicType::Stun), 1);
-    Foe->GetStatusEffect<StunnedStatusEffect>()->HasTriggered = true;
+    Foe->GetStatusEffect<StunnedStatusEffect>()->SetHasTriggered(true);
     EndTurn();
     EXPECT_EQ(Foe->GetBuildupPercent(HandHeldMechanicType::Stun), 0);
     EXPECT_FALSE(Foe->IsStunned(true));

@@ -83,8 +83,11 @@ NOTED(
     NotedComboTurn, BattlePlayerComboTurnPanel, int Queued = 0; int CategoryCount() const override { return 3; } bool HasQueuedAbilities()
         const override { return Queued > 0; } bool HasEnoughQueuedAbilities() const override {
             return Queued > 1;
-        } void RemoveSelectedQueuedAbility() override { Hear("unqueue"); } void QueueAbility(const Skills::Abilities::AbilityData& ability)
-            override { Hear(Format("queue {0} {1}", ability.FocusCost, ability.ChargeFocus)); } void PerformQueuedAbilities()
+        } void RemoveSelectedQueuedAbility() override { Hear("unqueue"); } void QueueAbility(Engine::Shared<Skills::Abilities::AbilityData> ability)
+            override {
+                Hear(Format("queue {0} {1}", ability->FocusCost,
+                    Engine::SharedCast<Skills::Abilities::RegularWeaponAttackAbilityData>(ability)->ChargeFocus));
+            } void PerformQueuedAbilities()
                 override { Hear("perform"); })
 NOTED(
     NotedBattleView, Battles::UI::BattleView,
@@ -117,11 +120,11 @@ protected:
         View->_playerComboTurnPanel = Combo;
         for (const char* name : {"Bite", "Howl"}) {
             const auto ability = Find<NotedAbility>(name);
-            ability->Ability = Engine::MakeShared<Skills::Abilities::Ability>();
+            ability->Ability = std::make_shared<Skills::Abilities::RegularWeaponAttackAbility>();
             Regular->_abilityPanels.push_back(ability);
         }
         const auto hand = Find<NotedAttack>();
-        hand->Ability = Engine::MakeShared<Skills::Abilities::RegularWeaponAttackAbility>();
+        hand->Ability = std::make_shared<Skills::Abilities::RegularWeaponAttackAbility>();
         Regular->_rightHandAttackPanel = Combo->_rightHandAttackPanel = hand;
         const auto potion = Find<NotedConsumable>();
         potion->_itemSlotType = ItemSlotType::Consumable4;

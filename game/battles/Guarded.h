@@ -1,0 +1,20 @@
+#pragma once
+#include "engine/object/Guard.h"
+#include "engine/routine/Routine.h"
+#include "game/core/signals/Signals.h"
+
+#include <string>
+
+// Many things take part in a fight: effects, passives, abilities, rules of single fights. When one of them fails, that is reported, and
+// the fight goes on.
+namespace Battles {
+
+Engine::Routine Guarded(Engine::Routine routine, std::string where);
+
+template <class Signal, class... Payload>
+void Announce(const Payload&... payload) {
+    const auto& signal = ::Core::Signals::Signals::Get<Signal>();
+    Engine::Guard([&] { signal.Dispatch(payload...); }, [&] { return signal.Hash(); });
+}
+
+}

@@ -1,0 +1,35 @@
+#pragma once
+#include "game/skills/abilities/AttackAbility.h"
+
+class PersistentItem;
+
+namespace Skills::Abilities {
+
+// A blow with what one hand holds: each kind of weapon has its own, and so has the fist. The hand counts as it is when he strikes.
+class RegularWeaponAttackAbility : public AttackAbility {
+public:
+    static constexpr int ComboFocusCost = 20;
+
+    Engine::Shared<AbilityData> GenerateAbilityData(Engine::Ref<::Character::Character> source) const override;
+    Engine::Shared<RegularWeaponAttackAbilityData> GenerateAbilityData(const WeaponAttack& attack) const;
+    // For what lies in the hand; none: the fist.
+    static Engine::Asset<RegularWeaponAttackAbility> GetProperAbilityBasedOnPersistentItem(const Engine::Shared<PersistentItem>& item);
+
+    static std::pair<int, int> GetDamageRange(Engine::Ref<::Character::Character> character, const Engine::Shared<PersistentItem>& item,
+        int chargeFocus, int comboFocus, float weaponDamageModifier);
+    std::pair<int, int> GetBaseDamageRange(Engine::Ref<::Character::Character> character) const override;
+    ::Util::AttackResult GenerateAttackResultFromInstanceData() const override;
+    ::Battles::AttackAnimation GetAttackAnimation(std::optional<bool> isFlipped = {}) const override;
+    Engine::Routine PerformAbilityRoutine() override;
+
+private:
+    Engine::Shared<RegularWeaponAttackAbilityData> WeaponAttackData() const;
+    ::Battles::AttackAnimation GetAttackAnimationFromAbilityData(
+        const RegularWeaponAttackAbilityData& data, std::optional<bool> isFlipped) const;
+
+    ::Battles::AttackAnimation _leftHandAttackAnimation = ::Battles::AttackAnimation::PunchLeft;
+
+    REFLECTED
+};
+
+}
