@@ -57,8 +57,8 @@ BattleController::Ability BattleController::GetRegularWeaponAttackInstance(
     Fighter source, Fighter target, ::HeldInHand hand, int focusCost, int focusCharge, bool canTriggerRage) const {
     const auto held = source->GetHandHeld(hand);
     const SkillID skill = held ? HandHeldTypeExtensions::GetAbility(held->item->GetHandHeldType()) : SkillID::RegularEmptyHand;
-    const auto attack = Engine::Asset<RegularWeaponAttackAbility>(std::dynamic_pointer_cast<const RegularWeaponAttackAbility>(
-        ::Skills::SkillRepository::GetInstance()->GetSkill(skill).Pointer()));
+    const auto attack = Engine::Asset<RegularWeaponAttackAbility>(
+        std::dynamic_pointer_cast<const RegularWeaponAttackAbility>(::Skills::SkillRepository::GetInstance()->GetSkill(skill).Pointer()));
     if (!attack) {
         Analytics::LogErrorToCrashlytics("Regular Attack had invalid Ability Class Type!");
         return {};
@@ -102,7 +102,7 @@ Engine::Routine BattleController::PerformAbilitiesRoutine(std::vector<Ability> q
     std::erase(queue, nullptr);
     for (const Ability& ability : queue)
         Analytics::LogToCrashlytics("PerformAbilitiesRoutine: Queueing ability " + ability->GetName() + " with ID " +
-                                    std::string(Engine::EnumName(ability->SkillID())));
+            std::string(Engine::EnumName(ability->SkillID())));
     if (IsPerforming) {
         Analytics::LogToCrashlytics("PerformAbilitiesRoutine: Already performing, ignoring call.");
         co_return;
@@ -145,7 +145,7 @@ Engine::Routine BattleController::PerformAbilitiesRoutine(std::vector<Ability> q
     ReleaseReservedFocus();
     // Quick hands have time for something else.
     const bool isQuick = !IsPvp() && performed.size() == 1 && performed[0]->SkillID() == SkillID::ConsumeConsumable &&
-                         performed[0]->InstanceData()->Source->GetSkillLevel(SkillID::QuickHands) >= 1;
+        performed[0]->InstanceData()->Source->GetSkillLevel(SkillID::QuickHands) >= 1;
     if (isQuick) StartRoutine(DecisionRoutine(_battleTurnManager->GetTurnContestant()));
     else PerformTurnEnd(_battleTurnManager->GetTurnContestant());
 }
@@ -153,8 +153,8 @@ Engine::Routine BattleController::PerformAbilitiesRoutine(std::vector<Ability> q
 // Who spends all of his focus in a combo strikes once more.
 void BattleController::AddExhaustAttack() {
     const Fighter fighter = _battleTurnManager->GetTurnCharacter();
-    if (!_battleTurnManager->IsComboTurn() || !fighter || fighter->GetStatusEffectCount(StatusEffectId::Exhaust) == 0 || fighter->IsRooted() ||
-        fighter->Focus() != SumOfCosts(AbilitiesQueue, 0, fighter))
+    if (!_battleTurnManager->IsComboTurn() || !fighter || fighter->GetStatusEffectCount(StatusEffectId::Exhaust) == 0 ||
+        fighter->IsRooted() || fighter->Focus() != SumOfCosts(AbilitiesQueue, 0, fighter))
         return;
     AnnouncePassive(SkillID::Exhaust);
     if (const Ability attack = GetRegularWeaponAttackInstance(fighter, GetOpponentTo(fighter), ::HeldInHand::Right, 0, 0, false))
@@ -212,8 +212,9 @@ void BattleController::PerformAttackFromAttackResult(Fighter source, Fighter tar
     const ::Character::Damage damage = target->TakeDamage(::Character::Damage(result, source, target));
     if (result.skillId != SkillID::Sunlight && result.skillId != SkillID::Evoke && result.skillId != SkillID::BatSwarm) {
         const bool isEnchanted = result.weapon && DamageTypeExtensions::IsMagical(result.damageType);
-        PlayVoice(target, DamageTypeExtensions::GetCharacterSoundType(
-                              isEnchanted ? HandHeldTypeExtensions::GetDamageType(result.weapon->item->GetHandHeldType()) : result.damageType));
+        PlayVoice(target,
+            DamageTypeExtensions::GetCharacterSoundType(
+                isEnchanted ? HandHeldTypeExtensions::GetDamageType(result.weapon->item->GetHandHeldType()) : result.damageType));
     }
     if (target->PuppetController()) target->PuppetController()->FrontAnimator()->Play(::Util::AnimatorStrings::GetHit);
     if (target->Health() > 0) PlayVoice(target, CharacterSoundType::GetHit);
@@ -238,7 +239,8 @@ void BattleController::PerformDodgeOrBlockFromAttackResult(Fighter, Fighter targ
     }
     play(::Util::AnimatorStrings::Dodge);
     DamageNumbersManager::DoDodged(Above(target));
-    const int focus = GainFocus(target, RoundToInt(PassiveBonus(target, SkillID::RefreshingDodge, &Defensive::RefreshingDodge::_fpPerPoint)));
+    const int focus =
+        GainFocus(target, RoundToInt(PassiveBonus(target, SkillID::RefreshingDodge, &Defensive::RefreshingDodge::_fpPerPoint)));
     if (focus > 0) DamageNumbersManager::DoFocusNumber(static_cast<float>(focus), Above(target));
     const float health = PassiveBonus(target, SkillID::HealingDodge, &Defensive::HealingDodge::_healPercentOfMaxHealthPerPoint);
     if (health > 0) target->Heal(RoundToInt(health * static_cast<float>(target->MaxHealth())), false, true);

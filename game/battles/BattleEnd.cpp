@@ -70,14 +70,15 @@ void BattleController::EndFight() {
 void BattleController::Flee() {
     const auto interface = UIManager::Current();
     if (!interface || !interface->ConfirmPopup) return;
-    const char* question = IsPvp()                         ? "Battle/ConfirmForfeit/Message"
-                           : DungeonManager::IsInDungeon() ? "Battle/ConfirmFleeDungeon/Message"
-                                                           : "Battle/ConfirmFlee/Message";
+    const char* question = IsPvp()      ? "Battle/ConfirmForfeit/Message"
+        : DungeonManager::IsInDungeon() ? "Battle/ConfirmFleeDungeon/Message"
+                                        : "Battle/ConfirmFlee/Message";
     const char* yes = IsPvp() ? "Battle/ConfirmForfeit/Forfeit" : "Battle/ConfirmFlee/Flee";
-    interface->ConfirmPopup->QueryInput(LocalizationHelper::GetLocalizedString(question), {this,
-                                                                                              [this](bool isSure) {
-                                                                                                  if (isSure) FleeNow();
-                                                                                              }},
+    interface->ConfirmPopup->QueryInput(LocalizationHelper::GetLocalizedString(question),
+        {this,
+            [this](bool isSure) {
+                if (isSure) FleeNow();
+            }},
         LocalizationHelper::GetLocalizedString(yes), LocalizationHelper::GetLocalizedString("Battle/ConfirmFlee/Fight"),
         ::UI::ConfirmButtonStyle::Red);
 }
@@ -133,7 +134,8 @@ void BattleController::ShowOutcome() {
         if (view) view->ShowBrutalSlainNotification();
         SoundEventReferences::PlaySound("BattleBrutalDefeated");
     } else {
-        ShowTopLine(LocalizationHelper::GetLocalizedString("Battle/Notification/EnemiesDefeated", static_cast<int>(DefeatedOpponents.size())));
+        ShowTopLine(
+            LocalizationHelper::GetLocalizedString("Battle/Notification/EnemiesDefeated", static_cast<int>(DefeatedOpponents.size())));
         SoundEventReferences::PlaySound("BattleEnemyDefeated");
     }
 }
@@ -142,7 +144,8 @@ void BattleController::ShowOutcome() {
 
 static void PutAwayWeapons(const Fighter& fighter, bool atOnce) {
     const bool isDrawn = fighter->AreWeaponsUnsheathedByDefault();
-    if (atOnce) return isDrawn ? fighter->CharacterUnsheatheWeapons(::HeldInHand::None) : fighter->CharacterSheatheWeapons(::HeldInHand::None);
+    if (atOnce)
+        return isDrawn ? fighter->CharacterUnsheatheWeapons(::HeldInHand::None) : fighter->CharacterSheatheWeapons(::HeldInHand::None);
     if (isDrawn) fighter->CharacterUnsheatheWeaponsStart();
     else fighter->CharacterSheatheWeaponsStart();
 }
@@ -175,8 +178,7 @@ void BattleController::RestoreOpponent(const Fighter& fighter) {
 void BattleController::RestoreOpponents() {
     const bool isSpared = PlayerWon && OpponentWon;
     if (Opponent) {
-        if (isSpared)
-            WalkTo(Opponent, _battlePositionController->GetOriginalPosition(Opponent), CharacterCollisionPreset::Disabled);
+        if (isSpared) WalkTo(Opponent, _battlePositionController->GetOriginalPosition(Opponent), CharacterCollisionPreset::Disabled);
         else RestoreOpponent(Opponent);
         Opponent->StateMachine()->SetPaused(false);
     }
@@ -237,7 +239,8 @@ Engine::Routine BattleController::EndPVEFightRoutine() {
     // A scene takes over where he fell, or the dungeon does.
     const bool staysHere = DungeonManager::IsInDungeon() || std::ranges::any_of(LoadedBattleBehaviours, isAlaric);
 
-    Player->RemoveListenerOnCharacterStatChanged(CharacterStat::Health, Engine::Bind<&BattleController::OnPlayerCharacterStatChanged>(this));
+    Player->RemoveListenerOnCharacterStatChanged(
+        CharacterStat::Health, Engine::Bind<&BattleController::OnPlayerCharacterStatChanged>(this));
     WatchOpponent(false);
     if (const auto vignette = ::Services::Instance->VignetteController) vignette->SetVignetteIntensityToPlayerArea(1);
     SettleOutcome();
@@ -343,7 +346,7 @@ void BattleController::ReplaceConsumables() {
     for (const auto& [used, slot] : ConsumedConsumables) {
         const auto fits = [slot = slot](const Engine::Shared<PersistentItem>& item) {
             return item->equippedInSlot == ::ItemSlotType::None && item->item && item->item->ItemType == ItemType::Consumable &&
-                   item->CanBeEquippedInSlot(slot);
+                item->CanBeEquippedInSlot(slot);
         };
         const auto isSameKind = [&, used = used](const Engine::Shared<PersistentItem>& item) {
             return fits(item) && item->item->GetConsumableType() == used->item->GetConsumableType();

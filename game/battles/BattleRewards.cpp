@@ -66,12 +66,11 @@ void BattleController::SpawnLoot(bool canAutoOpen) {
         if (!npc || npc->NpcID() == ::Character::NpcID::DungeonNpc) continue;
         const float chance = GetRareDropChance(npc->Level());
         const auto enemy = RefCast<Enemy>(defeated);
-        const bool isFirstKillOfGreatOne =
-            enemy && (enemy->EnemyType() == ::Character::EnemyType::Boss || enemy->EnemyType() == ::Character::EnemyType::Brutal) &&
+        const bool isFirstKillOfGreatOne = enemy &&
+            (enemy->EnemyType() == ::Character::EnemyType::Boss || enemy->EnemyType() == ::Character::EnemyType::Brutal) &&
             enemy->NpcID() != ::Character::NpcID::DailyBrutal && enemy->TimesKilled == 0;
         if (isFirstKillOfGreatOne) shards += static_cast<float>(GetDrop(*npc, CharacterStat::PremiumCurrency, 8, 12));
-        else if (HelperMethods::RollChance(
-                     chance + PassiveBonus(player, SkillID::SeekerOfShards, &SeekerOfShards::_extraChancePerPoint)))
+        else if (HelperMethods::RollChance(chance + PassiveBonus(player, SkillID::SeekerOfShards, &SeekerOfShards::_extraChancePerPoint)))
             shards += static_cast<float>(GetDrop(*npc, CharacterStat::PremiumCurrency, 3, 5));
         if (HelperMethods::RollChance(
                 chance + PassiveBonus(player, SkillID::SeekerOfBloodstones, &SeekerOfBloodstones::_extraChancePerPoint)))
@@ -157,8 +156,7 @@ bool BattleController::CheckGivePremiumChest() {
     const auto interface = UIManager::Current();
     const auto popup = interface ? interface->PremiumChestPopup : Engine::Ref<::UI::PremiumChestPopup>();
     if (!player || !save || !popup || player->CharacterArchetype() != ::Character::CharacterArchetype::Vampire ||
-        ::World::Dungeons::DungeonManager::IsInDungeon() ||
-        save->wonPveFights - save->lastPremiumChestFightCount < FightsBetweenChests)
+        ::World::Dungeons::DungeonManager::IsInDungeon() || save->wonPveFights - save->lastPremiumChestFightCount < FightsBetweenChests)
         return false;
     PremiumChestType chest = RollChest(player);
     if (chest == PremiumChestType::None) return false;
@@ -191,7 +189,8 @@ int BattleController::GetGoldToRemove(int level) {
     };
     for (const auto& band : bands)
         if (level >= band.First && level <= band.Last)
-            return RoundToInt(band.From + (band.To - band.From) * static_cast<float>(level - band.Base) / static_cast<float>(band.Last - band.Base));
+            return RoundToInt(
+                band.From + (band.To - band.From) * static_cast<float>(level - band.Base) / static_cast<float>(band.Last - band.Base));
     return 1;
 }
 

@@ -91,7 +91,8 @@ void BattleController::GetOpponentsToQueueForEnemyFight(Engine::Ref<Enemy> enemy
     for (const auto& hit : *found) {
         const auto other = hit->Owner().Get<Enemy>();
         const bool isKnown = std::ranges::any_of(opponents, [&](const QueuedOpponent& known) { return known.Character == other; });
-        if (other != enemy && !isKnown && WouldJoin(other)) opponents.push_back({other, DistanceBetween(other, ::Character::Player::Current())});
+        if (other != enemy && !isKnown && WouldJoin(other))
+            opponents.push_back({other, DistanceBetween(other, ::Character::Player::Current())});
     }
     std::ranges::stable_sort(opponents, std::ranges::greater(), &QueuedOpponent::Distance);
     if (opponents.size() >= MaxOpponents) opponents.resize(MaxOpponents - 1);
@@ -100,7 +101,7 @@ void BattleController::GetOpponentsToQueueForEnemyFight(Engine::Ref<Enemy> enemy
 void BattleController::QueueOpponent(QueuedOpponent opponent) {
     const Fighter fighter = opponent.Character;
     const bool isKnown = fighter == Opponent || std::ranges::find(DefeatedOpponents, fighter) != DefeatedOpponents.end() ||
-                         std::ranges::any_of(QueuedOpponents, [&](const QueuedOpponent& queued) { return queued.Character == fighter; });
+        std::ranges::any_of(QueuedOpponents, [&](const QueuedOpponent& queued) { return queued.Character == fighter; });
     if (!fighter || isKnown || GetTotalOpponentsCount() >= MaxOpponents) return;
     fighter->StateMachine()->SetState<DisabledState>(true);
     fighter->SetLookDirectionByTargetPosition(::Character::Player::Current()->Owner().Position());
@@ -133,7 +134,7 @@ void BattleController::PauseAllNonBattleNpcs() {
     if (const auto npcs = ::Character::NPCManager::Instance) npcs->AddAllEnabledNpcsToList(PausedNpcs);
     std::erase_if(PausedNpcs, [this](const Engine::Ref<NPC>& npc) {
         return npc->StateMachine()->Paused() || npc == Opponent ||
-               std::ranges::any_of(QueuedOpponents, [&](const QueuedOpponent& queued) { return queued.Character == npc; });
+            std::ranges::any_of(QueuedOpponents, [&](const QueuedOpponent& queued) { return queued.Character == npc; });
     });
     for (const auto& npc : PausedNpcs) npc->StateMachine()->SetPaused(true);
 }
@@ -220,8 +221,7 @@ void BattleController::SetOnStage(const Fighter& fighter, bool isOnStage) {
     if (!puppet) return;
     puppet->SetForceVisible(isOnStage);
     for (const auto& animator : {puppet->FrontAnimator(), puppet->BackAnimator()})
-        if (animator)
-            animator->SetCulling(isOnStage ? Engine::AnimatorCulling::AlwaysAnimate : Engine::AnimatorCulling::CullCompletely);
+        if (animator) animator->SetCulling(isOnStage ? Engine::AnimatorCulling::AlwaysAnimate : Engine::AnimatorCulling::CullCompletely);
 }
 
 void BattleController::Fade(const Fighter& fighter, float alpha, float duration) {
@@ -289,7 +289,8 @@ Engine::Routine BattleController::StartFightRoutine() {
         }
         if (_battleEnvironmentController) _battleEnvironmentController->FadeOutEnvironment(FadeDuration, bright);
     }
-    if (const auto vignette = ::Services::Instance->VignetteController) vignette->SetVignetteIntensityOverSeconds(vignette->battleIntensity, 1);
+    if (const auto vignette = ::Services::Instance->VignetteController)
+        vignette->SetVignetteIntensityOverSeconds(vignette->battleIntensity, 1);
     if (IsPvp()) {
         co_await ShowVersusGraphic();
     } else {

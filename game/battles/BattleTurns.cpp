@@ -166,8 +166,9 @@ Engine::Routine BattleController::PerformTurnEndRoutine(Contestant contestant) {
 static bool HasSheathedWeapon(const Fighter& fighter) {
     const auto puppet = fighter ? Engine::RefCast<::Character::HumanoidPuppetController>(fighter->PuppetController())
                                 : Engine::Ref<::Character::HumanoidPuppetController>();
-    return puppet && ((puppet->LeftWeaponSheathed && fighter->GetHandHeld(::HeldInHand::Left)) ||
-                         (puppet->RightWeaponSheathed && fighter->GetHandHeld(::HeldInHand::Right)));
+    return puppet &&
+        ((puppet->LeftWeaponSheathed && fighter->GetHandHeld(::HeldInHand::Left)) ||
+            (puppet->RightWeaponSheathed && fighter->GetHandHeld(::HeldInHand::Right)));
 }
 
 Engine::Routine BattleController::TakeUpPosition(Fighter fighter) {

@@ -25,7 +25,9 @@ void Character::ConsumeItem(const Engine::Shared<PersistentItem>& item, bool doA
         StartRoutine(StateMachine::ConsumeConsumableState::Consume(this, item));
         return;
     }
-    const auto share = [&](int maximum) { return RoundToInt(static_cast<float>(maximum) * ::Util::Formulas::GetPotionPercentage(this, item)); };
+    const auto share = [&](int maximum) {
+        return RoundToInt(static_cast<float>(maximum) * ::Util::Formulas::GetPotionPercentage(this, item));
+    };
     switch (type) {
         case ConsumableType::HealthPotion: Heal(share(MaxHealth()), false, true); break;
         case ConsumableType::FocusPotion: {

@@ -15,8 +15,8 @@ public:
     // Each weapon in the hand, at the belt, or nowhere.
     virtual void SetCorrectWeaponHolderActive() {}
     // To be built: shows how he eats or drinks it. Until then he has it at once.
-    virtual void PerformConsumeAnimation(Engine::Asset<ItemVisuals> /*visuals*/, Gender /*gender*/, Engine::Callback<void()> onConsumed,
-        Engine::Callback<void()> onDone) {
+    virtual void PerformConsumeAnimation(
+        Engine::Asset<ItemVisuals> /*visuals*/, Gender /*gender*/, Engine::Callback<void()> onConsumed, Engine::Callback<void()> onDone) {
         onConsumed();
         onDone();
     }

@@ -41,7 +41,7 @@ objects:
 )" + hub +
         R"(
   Quests: {QuestManager: }
-  Player: {tag: Player, Player: }
+  Player: {tag: Player, Body: {_gravityScale: 0}, Player: }
   Spawn: {position: 12 -3}
   Intro: {IntroCutscene: {skipIntroCutscene: true}}
   Interface: {)" +

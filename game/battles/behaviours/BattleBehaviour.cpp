@@ -5,8 +5,8 @@
 #include "game/battles/behaviours/BattleTutorial.h"
 #include "game/battles/behaviours/StoryBattleBehaviours.h"
 
-REFLECT_ENUM(Battles::Behaviours::BattleBehaviourType, None, BattleTutorial, BlackwinBattle, AlaricBattle, PaladinClaesBattle,
-    PvpMaridsEffects)
+REFLECT_ENUM(
+    Battles::Behaviours::BattleBehaviourType, None, BattleTutorial, BlackwinBattle, AlaricBattle, PaladinClaesBattle, PvpMaridsEffects)
 
 namespace Battles::Behaviours {
 

@@ -49,8 +49,8 @@ void StoryBattleBehaviour::OnInterruptBattleFlow(Engine::Ref<BattleController> c
         collect(::Util::Step<&StoryBattleBehaviour::Interrupt>(this));
 }
 
-void StoryBattleBehaviour::OnModifyAttackResult(::Util::AttackResult result,
-    ::Core::Signals::Collector<::Util::PriorityDelegate<::Core::Signals::ModifyAttackResultFunc>> collect) {
+void StoryBattleBehaviour::OnModifyAttackResult(
+    ::Util::AttackResult result, ::Core::Signals::Collector<::Util::PriorityDelegate<::Core::Signals::ModifyAttackResultFunc>> collect) {
     if (IsProtectedFromAttacks(result.target)) collect({LastWord, ::Util::Step<&StoryBattleBehaviour::ModifyAttackResult>(this)});
 }
 
@@ -102,8 +102,8 @@ void AlaricBattleBehaviour::Init() {
 bool AlaricBattleBehaviour::ShouldInterrupt(BattlePhase phase) const {
     const auto fight = BattleController::PVEInstance;
     // Whom an Afterlife calls back in a moment hasn't lost yet.
-    const bool comesBack = fight->Player && fight->Player->Health() == 0 &&
-        fight->Player->GetStatusEffectCount(StatusEffects::StatusEffectId::Afterlife) > 0;
+    const bool comesBack =
+        fight->Player && fight->Player->Health() == 0 && fight->Player->GetStatusEffectCount(StatusEffects::StatusEffectId::Afterlife) > 0;
     return phase == BattlePhase::TurnEnd && !comesBack && fight->AreBattleEndConditionsMet();
 }
 

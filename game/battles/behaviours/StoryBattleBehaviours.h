@@ -30,8 +30,8 @@ private:
 
     void OnInterruptBattleFlow(Engine::Ref<BattleController> controller, BattlePhase phase,
         ::Core::Signals::Collector<::Core::Signals::InterruptBattleFlowFunc> collect);
-    void OnModifyAttackResult(::Util::AttackResult result,
-        ::Core::Signals::Collector<::Util::PriorityDelegate<::Core::Signals::ModifyAttackResultFunc>> collect);
+    void OnModifyAttackResult(
+        ::Util::AttackResult result, ::Core::Signals::Collector<::Util::PriorityDelegate<::Core::Signals::ModifyAttackResultFunc>> collect);
     void OnCharacterTakeDamage(
         ::Character::Damage damage, ::Core::Signals::Collector<::Util::PriorityDelegate<::Core::Signals::ModifyDamageFunc>> collect);
     ::Util::AttackResult ModifyAttackResult(::Util::AttackResult result);

@@ -112,6 +112,8 @@ void BattleAttackState::PerformAttack() {
     bursts.RemoveListener(listener);
 }
 
-void BattleAttackState::OnBleedProc(Engine::Shared<::Battles::StatusEffects::BuildupStatusEffects::BleedBuildup>) { _triggeredBleed = true; }
+void BattleAttackState::OnBleedProc(Engine::Shared<::Battles::StatusEffects::BuildupStatusEffects::BleedBuildup>) {
+    _triggeredBleed = true;
+}
 
 }

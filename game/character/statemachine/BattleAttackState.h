@@ -33,8 +33,9 @@ public:
     bool IsValid() const override { return source && target; }
     void SetData(const StateData& copyFrom) override;
     Engine::Shared<BattleAttackStateData> SetData(Engine::Ref<::Character::Character> from, Engine::Ref<::Character::Character> at,
-        ::Util::AttackResult result, ::Battles::AttackAnimation movement, std::shared_ptr<std::vector<AttackAnimationCallback>> moments = {},
-        std::function<void()> onDodgeOrBlock = {}, std::function<void()> onAttack = {});
+        ::Util::AttackResult result, ::Battles::AttackAnimation movement,
+        std::shared_ptr<std::vector<AttackAnimationCallback>> moments = {}, std::function<void()> onDodgeOrBlock = {},
+        std::function<void()> onAttack = {});
 
     REFLECTED
 };

@@ -81,8 +81,7 @@ std::pair<int, int> RegularWeaponAttackAbility::GetDamageRange(
     const ::Battles::BattleRandom::Scope random;
     const Item item = data->Source->GetHandHeld(data->Hand);
     const bool isCombo = BattleController::Instance->TurnManager()->IsComboTurn();
-    const auto [min, max] =
-        GetDamageRange(data->Source, item, data->ChargeFocus, isCombo ? ComboFocusCost : 0, data->WeaponDamageModifier);
+    const auto [min, max] = GetDamageRange(data->Source, item, data->ChargeFocus, isCombo ? ComboFocusCost : 0, data->WeaponDamageModifier);
     const int damage = Engine::Random::Range(min, max + 1);
     auto result = Formulas::GetAttackResult(data->Source, data->Target,
         {.SkillID = SkillID(),
@@ -119,7 +118,8 @@ AttackAnimation RegularWeaponAttackAbility::GetAttackAnimation(std::optional<boo
     if (!data)
         throw Engine::InvalidOperationError(
             "Couldn't get attack animation for regular weapon attack ability: " + std::string(Engine::EnumName(SkillID())));
-    return GetProperAbilityBasedOnPersistentItem(data->Source->GetHandHeld(data->Hand))->GetAttackAnimationFromAbilityData(*data, isFlipped);
+    return GetProperAbilityBasedOnPersistentItem(data->Source->GetHandHeld(data->Hand))
+        ->GetAttackAnimationFromAbilityData(*data, isFlipped);
 }
 
 AttackAnimation RegularWeaponAttackAbility::GetAttackAnimationFromAbilityData(

@@ -142,7 +142,9 @@ public:
 class Patience : public NumberPassive {
 public:
     int _fpPerPoint = 1;
-    std::string GetDescription(Engine::Ref<::Character::Character>, int level) const override { return Description().Get(_fpPerPoint * level); }
+    std::string GetDescription(Engine::Ref<::Character::Character>, int level) const override {
+        return Description().Get(_fpPerPoint * level);
+    }
 
     REFLECTED
 };
@@ -205,7 +207,9 @@ namespace Defensive {
 class RefreshingDodge : public NumberPassive {
 public:
     int _fpPerPoint = 1;
-    std::string GetDescription(Engine::Ref<::Character::Character>, int level) const override { return Description().Get(_fpPerPoint * level); }
+    std::string GetDescription(Engine::Ref<::Character::Character>, int level) const override {
+        return Description().Get(_fpPerPoint * level);
+    }
 
     REFLECTED
 };

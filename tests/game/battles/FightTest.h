@@ -15,8 +15,8 @@ protected:
         std::string world = "  Fights: {template: templates/Fights}\n";
         for (int i = 1; i <= wolves; ++i) {
             const std::string number = std::to_string(i);
-            world += "  Wolf " + number + ": {position: " + number + " 1, Enemy: {_name: Wolf " + number +
-                     ", _npcID: Wolf, _characterStats: {MaxHealth: 30, Experience: 5, PrimaryCurrency: 7}}}\n";
+            world += "  Wolf " + number + ": {position: " + number + " 1, Body: {_gravityScale: 0}, Enemy: {_name: Wolf " + number +
+                ", _npcID: Wolf, _characterStats: {_maxHealth: 30, _experience: 5, _primaryCurrency: 7}}}\n";
         }
         StartWorld(1, world);
         SettleWorld();

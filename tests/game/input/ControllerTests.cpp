@@ -81,14 +81,12 @@ NOTED(
         } void SkipTurn() override { Hear("skip"); } void Flee() override { Hear("flee"); })
 NOTED(
     NotedComboTurn, BattlePlayerComboTurnPanel, int Queued = 0; int CategoryCount() const override { return 3; } bool HasQueuedAbilities()
-        const override { return Queued > 0; } bool HasEnoughQueuedAbilities() const override {
-            return Queued > 1;
-        } void RemoveSelectedQueuedAbility() override { Hear("unqueue"); } void QueueAbility(Engine::Shared<Skills::Abilities::AbilityData> ability)
-            override {
-                Hear(Format("queue {0} {1}", ability->FocusCost,
-                    Engine::SharedCast<Skills::Abilities::RegularWeaponAttackAbilityData>(ability)->ChargeFocus));
-            } void PerformQueuedAbilities()
-                override { Hear("perform"); })
+        const override { return Queued > 0; } bool HasEnoughQueuedAbilities()
+            const override { return Queued > 1; } void RemoveSelectedQueuedAbility()
+                override { Hear("unqueue"); } void QueueAbility(Engine::Shared<Skills::Abilities::AbilityData> ability) override {
+                    Hear(Format("queue {0} {1}", ability->FocusCost,
+                        Engine::SharedCast<Skills::Abilities::RegularWeaponAttackAbilityData>(ability)->ChargeFocus));
+                } void PerformQueuedAbilities() override { Hear("perform"); })
 NOTED(
     NotedBattleView, Battles::UI::BattleView,
     void ShowMenu(bool) override { Hear("menu"); } void TogglePlayerPopup() override { Hear("inspect"); })
