@@ -11,7 +11,6 @@
 #include "engine/scene/SceneLoader.h"
 #include "game/core/Bootstrap.h"
 #include "game/core/DeploymentKeys.h"
-#include "game/core/GameStartup.h"
 
 #include <SDL2/SDL.h>
 
@@ -19,11 +18,9 @@
 #include <cstdio>
 #include <cstdlib>
 #include <filesystem>
-#include <fstream>
 #include <mutex>
 #include <optional>
 #include <set>
-#include <sstream>
 
 namespace {
 
@@ -102,14 +99,6 @@ std::vector<std::string> ContentFolders() {
     return {(program / "content").string(), (program / "../../content").lexically_normal().string()};
 }
 
-std::string ReadFile(const std::string& path) {
-    std::ifstream file(path);
-    if (!file) throw Engine::ArgumentError("there is no file " + path);
-    std::ostringstream text;
-    text << file.rdbuf();
-    return std::move(text).str();
-}
-
 // Headless frames last a sixtieth of a second each, however long they take to compute: a script always meets the same game.
 class FrameClock final : public Engine::Clock {
 public:
@@ -150,7 +139,7 @@ struct EngineRun {
 };
 
 void Run(const LaunchOptions& options) {
-    Engine::InputScript script(options.Input.empty() ? "" : ReadFile(options.Input));
+    Engine::InputScript script = options.Input.empty() ? Engine::InputScript("") : Engine::InputScript::Load(options.Input);
     FrameClock clock;
     if (options.IsHeadless) Engine::Clock::SetCurrent(&clock);
     const std::string data = options.Data.empty() ? DefaultDataFolder() : options.Data;
@@ -163,7 +152,6 @@ void Run(const LaunchOptions& options) {
     if (options.Screen) Engine::Screen::Simulate(options.Screen);
     if (options.MakesKeys) Core::DeploymentKeys::CreateMissing();
     Core::DeploymentKeys::Get();
-    Core::RegisterGameStartup();
     Engine::Startup::Run(Engine::StartupWave::Resets);
     Engine::Startup::Run(Engine::StartupWave::BeforeFirstScene);
     if (!options.Scene.empty()) Core::Bootstrap::SCENE_TO_LOAD = options.Scene;

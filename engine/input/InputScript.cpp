@@ -8,27 +8,33 @@
 #include <SDL2/SDL.h>
 
 #include <algorithm>
+#include <filesystem>
+#include <fstream>
 #include <sstream>
 
 namespace Engine {
 
 static constexpr int TapFrames = 4;  // a quick touch of a finger
 static constexpr int DragFrames = 15;
-static constexpr std::chrono::minutes LongestWait(1);  // a scene that isn't open by then won't be
+static constexpr std::chrono::minutes LongestWait(1);  // what isn't there by then won't be
 
-InputScript::InputScript(std::string_view text) {
-    std::istringstream lines{std::string(text)};
-    std::string line;
-    for (int number = 1; std::getline(lines, line); ++number) {
-        try {
-            Read(std::string_view(line).substr(0, line.find('#')));
-        } catch (const Error& error) {
-            throw FormatError(Format("input script, line {0}: {1}", number, error.what()));
-        }
-    }
+InputScript::InputScript(std::string_view text, std::string folder) : _folder(std::move(folder)) {
+    ReadLines(text);
     // Releases of long presses lie between later lines.
     for (Act& act : _acts)
         std::stable_sort(act.Actions.begin(), act.Actions.end(), [](const Action& a, const Action& b) { return a.Frame < b.Frame; });
+}
+
+static std::string ReadScript(const std::string& path) {
+    std::ifstream file(path, std::ios::binary);
+    if (!file) throw ArgumentError("there is no file " + path);
+    std::ostringstream text;
+    text << file.rdbuf();
+    return std::move(text).str();
+}
+
+InputScript InputScript::Load(const std::string& path) {
+    return InputScript(ReadScript(path), std::filesystem::path(path).parent_path().string());
 }
 
 InputScript::~InputScript() {
@@ -38,17 +44,49 @@ InputScript::~InputScript() {
     SDL_QuitSubSystem(SDL_INIT_GAMECONTROLLER);
 }
 
+void InputScript::ReadLines(std::string_view text) {
+    std::istringstream lines{std::string(text)};
+    std::string line;
+    for (int number = 1; std::getline(lines, line); ++number) {
+        try {
+            Read(std::string_view(line).substr(0, line.find('#')));
+        } catch (const Error& error) {
+            throw FormatError(Format("input script, line {0}: {1}", number, error.what()));
+        }
+    }
+}
+
+static std::string Rest(std::istringstream& words) {
+    std::string text;
+    std::getline(words >> std::ws, text);
+    while (text.ends_with(' ') || text.ends_with('\r')) text.pop_back();
+    return text;
+}
+
 void InputScript::Read(std::string_view line) {
     std::istringstream words{std::string(line)};
     std::string first, verb;
     if (!(words >> first)) return;
     if (first == "scene") {
         if (!(words >> verb)) throw FormatError("which scene?");
-        _acts.push_back({verb, {}});
+        _acts.push_back({verb, {}, {}});
+        return;
+    }
+    if (first == "wait") {
+        const std::string name = Rest(words);
+        if (name.empty()) throw FormatError("wait for which object?");
+        _acts.push_back({{}, name, {}});
+        return;
+    }
+    if (first == "play") {
+        if (_depth > 10) throw FormatError("these scripts play each other");
+        ++_depth;
+        ReadLines(ReadScript((std::filesystem::path(_folder) / Rest(words)).string()));
+        --_depth;
         return;
     }
     const int frame = std::atoi(first.c_str());
-    if (frame <= 0) throw FormatError("a line begins with the number of a frame, or with \"scene\"");
+    if (frame <= 0) throw FormatError("a line begins with the number of a frame, or with scene, wait or play");
     words >> verb;
     auto& actions = _acts.back().Actions;
     const auto lengthOr = [&](int usual) {
@@ -94,9 +132,7 @@ void InputScript::Read(std::string_view line) {
         actions.push_back({frame, Kind::PadDown, 0, 0, code});
         actions.push_back({frame + length, Kind::PadUp, 0, 0, code});
     } else if (verb == "text" || verb == "picture") {
-        std::string text;
-        std::getline(words >> std::ws, text);
-        while (text.ends_with(' ') || text.ends_with('\r')) text.pop_back();
+        const std::string text = Rest(words);
         if (text.empty()) throw FormatError(verb + " needs a text");
         actions.push_back({frame, verb == "text" ? Kind::Text : Kind::Picture, 0, 0, 0, text});
     } else throw FormatError("there is no \"" + verb + "\"; there are tap, drag, click, point, key, pad, text and picture");
@@ -112,17 +148,23 @@ void InputScript::AttachPad() {
     if (!_pad) throw Error(Format("there can be no pad: {0}", SDL_GetError()));
 }
 
+bool InputScript::Act::CanBegin() const {
+    return Scene.empty() ? static_cast<bool>(FindActiveByName(Object)) : Engine::Scene::Find(Scene) != nullptr;
+}
+
 bool InputScript::HasEnded() const { return _act + 1 == _acts.size() && _next == _acts[_act].Actions.size(); }
 
 void InputScript::Play() {
     if (_needsPad && !_pad) AttachPad();
     ++_frame;
     while (_next == _acts[_act].Actions.size() && _act + 1 < _acts.size()) {
-        const std::string& scene = _acts[_act + 1].Scene;
-        if (!Scene::Find(scene)) {
+        const Act& next = _acts[_act + 1];
+        if (!next.CanBegin()) {
             const auto now = std::chrono::steady_clock::now();
             if (!_waitsSince) _waitsSince = now;
-            if (now - *_waitsSince > LongestWait) throw InvalidOperationError("the scene " + scene + " never opened");
+            if (now - *_waitsSince > LongestWait)
+                throw InvalidOperationError(
+                    (next.Scene.empty() ? "there never was an active " + next.Object : "the scene " + next.Scene + " never opened"));
             return;
         }
         ++_act;

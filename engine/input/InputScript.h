@@ -13,6 +13,8 @@ namespace Engine {
 // for remarks:
 //
 //     scene StartScene         waits until this scene is open; frames count from there (before: from the first one)
+//     wait Menu                waits until an object of this name is active; frames count from there
+//     play newcomer.txt        the lines of another script, beside this one
 //     30 tap 960 540           touches this pixel of the picture; "tap 960 540 60" holds on for 60 frames
 //     45 drag 960 540 960 100  over 15 frames, or as many as a fifth number says
 //     50 click 960 540         the same with a mouse; "point 960 540" only moves it there
@@ -24,8 +26,9 @@ namespace Engine {
 // The events go the way of real ones, through SDL.
 class InputScript {
 public:
-    // An error names the line.
-    explicit InputScript(std::string_view text);
+    // An error names the line. `folder`: where other scripts are.
+    explicit InputScript(std::string_view text, std::string folder = ".");
+    static InputScript Load(const std::string& path);
     ~InputScript();
     InputScript(const InputScript&) = delete;
     InputScript& operator=(const InputScript&) = delete;
@@ -43,16 +46,20 @@ private:
         int Code = 0;
         std::string Text = {};
     };
-    // What follows a "scene" line.
+    // What follows a "scene" or "wait" line.
     struct Act {
-        std::string Scene;
+        std::string Scene, Object;
+        bool CanBegin() const;
         std::vector<Action> Actions;
     };
 
+    void ReadLines(std::string_view text);
     void Read(std::string_view line);
     void AttachPad();
     void Send(const Action& action);
 
+    std::string _folder;
+    int _depth = 0;  // of scripts that play others
     std::vector<Act> _acts{1};
     std::size_t _act = 0, _next = 0;
     int _frame = 0;

@@ -3,6 +3,7 @@
 #include "engine/object/Component.h"
 #include "engine/object/Type.h"
 #include "engine/object/ValueType.h"
+#include "engine/scene/AssetStore.h"
 #include "engine/scene/ContentNode.h"
 #include "engine/scene/ContentStyle.h"
 #include "engine/scene/Template.h"
@@ -55,6 +56,8 @@ private:
             case ValueKind::Optional: return Value(*type.Element(), node);
             case ValueKind::List:
                 for (const ContentNode& item : node.Items()) Value(*type.Element(), item);
+                for (const std::string& key : AssetNeeds::KeysOfFolders(type, node).value_or(std::vector<std::string>()))
+                    Found.push_back({type.Element()->AssetType(), key});
                 return;
             case ValueKind::Map:
                 for (const auto& [key, item] : node.Entries()) Value(*type.Element(), item);
@@ -71,6 +74,16 @@ private:
     const ContentNode* _families;
 };
 
+}
+
+std::optional<std::vector<std::string>> AssetNeeds::KeysOfFolders(const ValueType& list, const ContentNode& node) {
+    const ContentNode* in = list.Element()->Kind() == ValueKind::Asset && list.Element()->Object() ? node.Find("in") : nullptr;
+    if (!in) return {};
+    std::vector<std::string> keys;
+    const std::vector<ContentNode> one{*in};
+    for (const ContentNode& folder : in->GetKind() == ContentNode::Kind::List ? in->Items() : one)
+        for (std::string& key : AssetStore::KeysIn(folder.Text(), *list.Element()->Object())) keys.push_back(std::move(key));
+    return keys;
 }
 
 std::vector<AssetNeed> AssetNeeds::OfObjects(const ContentNode& children, const ContentNode* families) {

@@ -1,6 +1,7 @@
 #pragma once
 #include "engine/scene/ContentNode.h"
 
+#include <optional>
 #include <string>
 #include <typeinfo>
 #include <vector>
@@ -8,6 +9,7 @@
 namespace Engine {
 
 class Type;
+class ValueType;
 
 // An asset that a content file names.
 struct AssetNeed {
@@ -23,6 +25,8 @@ public:
     static std::vector<AssetNeed> OfObjects(const ContentNode& children, const ContentNode* families);
     static std::vector<AssetNeed> OfObject(const ContentNode& object, const ContentNode* families);
     static std::vector<AssetNeed> OfFields(const Type& type, const ContentNode& fields, const ContentNode* families);
+    // A list of assets may be written as `{in: items}`: all of its kind in that folder. None for other lists.
+    static std::optional<std::vector<std::string>> KeysOfFolders(const ValueType& list, const ContentNode& node);
 };
 
 }

@@ -9,6 +9,7 @@
 #include "engine/scene/AssetPreload.h"
 #include "engine/scene/ContentReader.h"
 #include "engine/scene/ContentStyle.h"
+#include "engine/scene/Layers.h"
 #include "engine/scene/Template.h"
 
 #include <algorithm>
@@ -66,18 +67,43 @@ std::string ReadText(const std::string& path) {
     return std::move(text).str();
 }
 
-// "items/sets/Raven" may be a file or an asset of the file items/sets.yaml.
-std::pair<std::string, std::string> ContentPath(const std::string& key) {
+bool HoldsSeveral(std::string_view text) { return text.starts_with("assets:") || text.find("\nassets:") != std::string::npos; }
+
+// Found without parsing, since a folder may hold much else.
+std::string TypeNameIn(const std::string& text) {
+    static constexpr std::string_view Entry = "\ntype: ";
+    const auto line = ("\n" + text).find(Entry);
+    if (line == std::string::npos) return {};
+    const auto begin = line + Entry.size() - 1;
+    return text.substr(begin, text.find_first_of(" #\n", begin) - begin);
+}
+
+struct ContentPlace {
+    std::string Path;
+    // The one that is meant when the file holds several.
+    std::string Member;
+};
+
+// "items/sets/Raven" may be a file of its own, or stand in items/sets.yaml or in any file of the folder items/sets.
+ContentPlace FindContent(const std::string& key) {
     if (auto path = AssetStore::FindFile(key + ".yaml"); !path.empty()) return {std::move(path), ""};
     const auto slash = key.rfind('/');
     if (slash == std::string::npos) return {};
-    return {AssetStore::FindFile(key.substr(0, slash) + ".yaml"), key.substr(slash + 1)};
+    const std::string folder = key.substr(0, slash), member = key.substr(slash + 1);
+    if (auto path = AssetStore::FindFile(folder + ".yaml"); !path.empty()) return {std::move(path), member};
+    for (const std::string& file : AssetStore::FilesBelow(folder, ".yaml")) {
+        if (file.find('/', folder.size() + 1) != std::string::npos) continue;
+        const std::string path = AssetStore::FindFile(file), text = ReadText(path);
+        if (!HoldsSeveral(text) || text.find("  " + member + ":") == std::string::npos) continue;
+        if (ContentFile{path, ParseContent(text, path), member}.Asset()) return {path, member};
+    }
+    return {};
 }
 
 [[noreturn]] void RaiseMissing(const std::string& key) { throw ArgumentError("there is no asset \"" + key + "\""); }
 
 std::shared_ptr<ContentFile> ReadContent(const std::string& key) {
-    auto [path, member] = ContentPath(key);
+    auto [path, member] = FindContent(key);
     if (path.empty()) RaiseMissing(key);
     auto file = std::make_shared<ContentFile>(ContentFile{path, ParseContent(ReadText(path), path), std::move(member)});
     if (!file->Asset()) RaiseMissing(key);
@@ -85,7 +111,7 @@ std::shared_ptr<ContentFile> ReadContent(const std::string& key) {
 }
 
 bool HasContent(const std::string& key) {
-    const auto [path, member] = ContentPath(key);
+    const auto [path, member] = FindContent(key);
     if (path.empty() || member.empty()) return !path.empty();
     return ContentFile{path, ParseContent(ReadText(path), path), member}.Asset() != nullptr;
 }
@@ -134,7 +160,7 @@ std::vector<std::string> ContentKeys() {
         if (path.starts_with("scenes/") || path.starts_with("texts/")) continue;
         const std::string key = path.substr(0, path.size() - 5);
         const std::string text = ReadText(AssetStore::FindFile(path));
-        if (!text.starts_with("assets:") && text.find("\nassets:") == std::string::npos) {
+        if (!HoldsSeveral(text)) {
             keys.push_back(key);
             continue;
         }
@@ -372,6 +398,7 @@ void AssetStore::ReleaseUnused() {
 
 void AssetStore::Install() {
     ContentStyle::Reset();
+    Layers::Reset();
     Loop::AddStep(Phase::Loading, &JobPool::Deliver);
     Loop::AddStep(Phase::Loading, &EndRequests);
 }
@@ -401,6 +428,24 @@ std::vector<AssetStore::Location> AssetStore::Locations(const std::string& key) 
 std::vector<std::string> AssetStore::Keys(const std::type_info& type) {
     const auto found = Get().Loaders.find(type);
     return found != Get().Loaders.end() ? found->second.Keys() : ContentKeys();
+}
+
+std::vector<std::string> AssetStore::KeysIn(const std::string& folder, const Type& type) {
+    std::vector<std::string> keys, files = FilesBelow(folder, ".yaml");
+    if (!FindFile(folder + ".yaml").empty()) files.insert(files.begin(), folder + ".yaml");
+    for (const std::string& file : files) {
+        const std::string path = FindFile(file), text = ReadText(path);
+        if (!Type::FindNamed(TypeNameIn(text), type)) continue;
+        const std::string key = file.substr(0, file.size() - 5);
+        if (!HoldsSeveral(text)) {
+            keys.push_back(key);
+            continue;
+        }
+        const std::string place = key == folder ? folder : key.substr(0, key.rfind('/'));
+        const ContentNode root = ParseContent(text, path);
+        for (const auto& [member, node] : root.Find("assets")->Entries()) keys.push_back(place + "/" + member);
+    }
+    return keys;
 }
 
 std::vector<std::string> AssetStore::Keys() {

@@ -10,6 +10,8 @@
 
 namespace Engine {
 
+class Type;
+
 // How one kind of asset comes from its files. Definitions that are listed with REFLECT need none: they are content files.
 struct AssetLoader {
     // Reads and decodes; on any thread. Raises an error when there is nothing of that key.
@@ -53,6 +55,8 @@ public:
     // All there are, in order.
     static std::vector<std::string> Keys();
     static std::vector<std::string> Keys(const std::type_info& type);
+    // The definitions of one kind in a folder, file by file in the order of their names. On any thread.
+    static std::vector<std::string> KeysIn(const std::string& folder, const Type& type);
 
     // An asset made in code, found by its key from now on.
     static void Add(std::shared_ptr<const AssetObject> asset);

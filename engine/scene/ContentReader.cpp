@@ -4,8 +4,10 @@
 #include "engine/object/Guard.h"
 #include "engine/object/Lifecycle.h"
 #include "engine/object/Reflect.h"
+#include "engine/scene/AssetNeeds.h"
 #include "engine/scene/AssetStore.h"
 #include "engine/scene/ContentStyle.h"
+#include "engine/scene/Layers.h"
 #include "engine/scene/Template.h"
 
 #include <charconv>
@@ -142,6 +144,11 @@ void ContentReader::ReadValue(const ValueType& type, void* value, const ContentN
                 return ReadValue(*type.Element(), type.Emplace(value), node);
             case ValueKind::List: {
                 if (node.IsEmpty()) return type.Clear(value);
+                if (const auto keys = AssetNeeds::KeysOfFolders(type, node)) {
+                    type.Clear(value);
+                    for (const std::string& key : *keys) ReadValue(*type.Element(), type.Add(value), ContentNode(key, node.Line()));
+                    return;
+                }
                 if (node.GetKind() != ContentNode::Kind::List) return Mistake(node, "expected a list, one \"- \" a line");
                 const std::size_t count = node.Items().size();
                 if (!type.HasFixedSize()) {

@@ -1,6 +1,7 @@
 #include "engine/scene/LayerMask.h"
 
 #include "engine/object/Error.h"
+#include "engine/scene/Layers.h"
 #include "engine/scene/Template.h"
 
 namespace Engine {

@@ -6,7 +6,6 @@
 #include "engine/scene/ContentReader.h"
 
 #include <array>
-#include <charconv>
 #include <unordered_map>
 
 REFLECT(Engine::SharedObject)
@@ -205,39 +204,6 @@ void VisitRecords(const Object& root, const RecordVisitor& visit) {
 
 void VisitRecords(const SharedObject& root, const RecordVisitor& visit) {
     VisitFields(Type::Of(root), dynamic_cast<const void*>(&root), visit);
-}
-
-// --- layers ---
-
-static std::array<std::string, 32>& LayerNames() {
-    static std::array<std::string, 32> names{"Default"};
-    return names;
-}
-
-void Layers::Define(int layer, std::string name) { LayerNames().at(static_cast<std::size_t>(layer)) = std::move(name); }
-const std::string& Layers::NameOf(int layer) { return LayerNames().at(static_cast<std::size_t>(layer)); }
-
-int Layers::Find(std::string_view nameOrNumber) {
-    for (std::size_t i = 0; i < 32; ++i)
-        if (!LayerNames()[i].empty() && LayerNames()[i] == nameOrNumber) return static_cast<int>(i);
-    int number = -1;
-    const char* end = nameOrNumber.data() + nameOrNumber.size();
-    const auto [after, error] = std::from_chars(nameOrNumber.data(), end, number);
-    return error == std::errc() && after == end && number >= 0 && number < 32 ? number : -1;
-}
-
-std::vector<std::string> Layers::Names() {
-    std::vector<std::string> names;
-    for (const std::string& name : LayerNames())
-        if (!name.empty()) names.push_back(name);
-    return names;
-}
-
-unsigned Layers::Mask(std::initializer_list<std::string_view> names) {
-    unsigned mask = 0;
-    for (const auto name : names)
-        if (const int layer = Find(name); layer >= 0) mask |= 1u << layer;
-    return mask;
 }
 
 }

@@ -46,14 +46,4 @@ std::shared_ptr<SharedObject> DeepCopy(const SharedObject& original);
 void VisitRecords(const Object& root, const std::function<void(const SharedObject& record)>& visit);
 void VisitRecords(const SharedObject& root, const std::function<void(const SharedObject& record)>& visit);
 
-// The named layers of scene objects.
-class Layers {
-public:
-    static void Define(int layer, std::string name);
-    static int Find(std::string_view nameOrNumber);  // -1 for an unknown one
-    static const std::string& NameOf(int layer);
-    static std::vector<std::string> Names();
-    static unsigned Mask(std::initializer_list<std::string_view> names);
-};
-
 }

@@ -1,6 +1,7 @@
 #include "game/backend/BlockedPlayersManager.h"
 
 #include "engine/object/Reflect.h"
+#include "engine/object/Startup.h"
 #include "engine/store/Json.h"
 #include "game/core/CustomPrefs.h"
 
@@ -12,6 +13,7 @@ static constexpr const char* Key = "BlockedPlayers";
 std::unordered_set<std::string> BlockedPlayersManager::blockedPlayers;
 
 void BlockedPlayersManager::Init() { blockedPlayers.clear(); }
+static const Engine::Startup reset(Engine::StartupWave::Resets, &BlockedPlayersManager::Init);
 
 void BlockedPlayersManager::Load() {
     const std::string text = CustomPrefs::GetString(Key);
@@ -24,6 +26,7 @@ void BlockedPlayersManager::Load() {
         // The next change writes the list anew.
     }
 }
+static const Engine::Startup load(Engine::StartupWave::AfterFirstScene, &BlockedPlayersManager::Load);
 
 void BlockedPlayersManager::BlockPlayer(const std::string& uid) {
     blockedPlayers.insert(uid);

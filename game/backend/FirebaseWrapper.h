@@ -39,7 +39,6 @@ struct UserData;
 class FirebaseWrapper : public Engine::Component {
 public:
     static Engine::Ref<FirebaseWrapper> Instance;  // the newest
-    static void ResetInstance() { Instance = nullptr; }
     template <class... Results>
     using OnSuccess = Engine::Callback<void(Results...)>;
     using OnFailure = Engine::Callback<void(FailureType, std::string)>;

@@ -29,7 +29,6 @@ public:
     };
 
     static Engine::Ref<RemoteConfigManager> Instance;
-    static void Reset() { Instance = nullptr; }
 
     bool IsInitialized() const { return _isInitialized; }
     bool Busy() const { return _isBusy; }  // asking the server

@@ -230,7 +230,6 @@ public:
     void ForfeitActivePvpMatch();
     void SchedulePvpSeasonChestNotification();
 
-    static void Init();
     // The battle screen; none is fine.
     static Engine::Ref<UI::BattleView> View();
 

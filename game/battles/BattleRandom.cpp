@@ -1,6 +1,7 @@
 #include "game/battles/BattleRandom.h"
 
 #include "engine/object/Format.h"
+#include "engine/object/Startup.h"
 #include "game/core/Analytics.h"
 
 namespace Battles {
@@ -18,6 +19,7 @@ void BattleRandom::Init() {
     battleState = previousState = {};
     counter = 0;
 }
+static const Engine::Startup reset(Engine::StartupWave::Resets, &BattleRandom::Init);
 
 int BattleRandom::BattleSeed() { return battleSeed; }
 

@@ -9,6 +9,7 @@
 #include "engine/object/Time.h"
 #include "engine/physics/Body.h"
 #include "engine/physics/Collider.h"
+#include "engine/scene/Layers.h"
 #include "engine/scene/Template.h"
 #include "game/battles/AttackAnimation.h"
 #include "game/battles/BattleController.h"

@@ -14,8 +14,6 @@ using Engine::Attribution;
 
 Engine::Ref<AppsFlyerManager> AppsFlyerManager::Instance;
 
-void AppsFlyerManager::Init() { Instance = nullptr; }
-
 void AppsFlyerManager::OnCreated() {
     Component::OnCreated();
     Instance = this;

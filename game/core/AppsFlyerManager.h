@@ -9,7 +9,6 @@ namespace Util {
 class AppsFlyerManager : public Engine::Component {
 public:
     static Engine::Ref<AppsFlyerManager> Instance;
-    static void Init();
 
     void sentTutorialCompleteEvent();
     void sentDidRateEvent();

@@ -6,6 +6,7 @@
 #include "engine/object/Format.h"
 #include "engine/object/Reflect.h"
 #include "engine/object/Scene.h"
+#include "engine/object/Startup.h"
 #include "engine/object/Time.h"
 #include "engine/scene/SceneLoader.h"
 #include "engine/text/Culture.h"
@@ -41,6 +42,7 @@ void Bootstrap::Init() {
     Instance = nullptr;
     SCENE_TO_LOAD = StartScene;
 }
+static const Engine::Startup reset(Engine::StartupWave::Resets, &Bootstrap::Init);
 
 void Bootstrap::OnCreated() {
     Component::OnCreated();

@@ -45,6 +45,4 @@ Engine::RoutineHandle CoroutineManager::ExecuteEndOfFrame(Engine::Callback<void(
     return StartRoutine(AtEndOfFrame(std::move(action)));
 }
 
-void CoroutineManager::Init() { instance = nullptr; }
-
 }

@@ -17,8 +17,6 @@ public:
     static Engine::RoutineHandle ExecuteInSeconds(Engine::Callback<void()> action, float seconds);
     static Engine::RoutineHandle ExecuteEndOfFrame(Engine::Callback<void()> action);
 
-    static void Init();
-
     REFLECTED
 };
 

@@ -26,8 +26,6 @@ static int IdentifierOf(int slotIndex) { return 1'000'001 + slotIndex; }
 
 Engine::Ref<CraftingNotificationManager> CraftingNotificationManager::_instance;
 
-void CraftingNotificationManager::Init() { _instance = nullptr; }
-
 Engine::Ref<CraftingNotificationManager> CraftingNotificationManager::Instance() {
     if (!_instance) Engine::Object::Create("CraftingNotificationManager")->Add<CraftingNotificationManager>();
     return _instance;

@@ -11,7 +11,6 @@ class CraftingNotificationManager : public Engine::Component {
 public:
     // Made at first use in each scene.
     static Engine::Ref<CraftingNotificationManager> Instance();
-    static void Init();
 
     // Also one that an earlier run of the game had scheduled.
     void CancelCraftingNotification(int slotIndex);

@@ -19,8 +19,6 @@ static constexpr const char* DoneKey = "HasDoneReviewFlow";
 
 Engine::Ref<CrossPlatformReviewManager> CrossPlatformReviewManager::Instance;
 
-void CrossPlatformReviewManager::Init() { Instance = nullptr; }
-
 void CrossPlatformReviewManager::OnCreated() {
     Component::OnCreated();
     Instance = this;

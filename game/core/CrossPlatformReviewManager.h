@@ -11,7 +11,6 @@ namespace Util {
 class CrossPlatformReviewManager : public Engine::Component {
 public:
     static Engine::Ref<CrossPlatformReviewManager> Instance;
-    static void Init();
 
     // Fetches what the question needs, ahead of the moment.
     Engine::Routine RequestReviewFlow();

@@ -4,6 +4,7 @@
 #include "engine/object/Format.h"
 #include "engine/object/Guid.h"
 #include "engine/object/Random.h"
+#include "engine/object/Startup.h"
 #include "engine/object/Type.h"
 #include "engine/scene/AssetStore.h"
 #include "game/core/Analytics.h"
@@ -20,6 +21,7 @@ using namespace ::Util::ExtensionMethods::FloatExtensions;
 static bool isUnloadQueued = false;
 
 void HelperMethods::Init() { isUnloadQueued = false; }
+static const Engine::Startup reset(Engine::StartupWave::Resets, &HelperMethods::Init);
 
 bool HelperMethods::RollChance(float chance, const std::string& log) {
     const float roll = Engine::Random::Value();

@@ -1,5 +1,6 @@
 #include "game/core/InputBlocking.h"
 
+#include "engine/object/Startup.h"
 #include "game/core/Services.h"
 #include "game/dialogue/GameDialogueRunner.h"
 #include "game/util/UiExtensions.h"
@@ -36,6 +37,7 @@ void InputBlocking::Init() {
     blockingUiCount = 0;
     IsInInputField = false;
 }
+static const Engine::Startup reset(Engine::StartupWave::Resets, &InputBlocking::Init);
 
 bool InputBlocking::ShouldBlockInput(bool includeMouseOverUiCheck) {
     if (blockingUiCount > 0 || ::World::Cutscenes::Cutscene::AnyCutsceneRunning() || IsInInputField) return true;

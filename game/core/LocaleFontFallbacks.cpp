@@ -1,5 +1,6 @@
 #include "game/core/LocaleFontFallbacks.h"
 
+#include "engine/object/Startup.h"
 #include "engine/scene/AssetStore.h"
 #include "engine/text/Font.h"
 #include "engine/text/Fonts.h"
@@ -115,6 +116,7 @@ void LocaleFontFallbacks::Register() {
     Fonts::CharacterMissing.AddAfterRemoving(Engine::Bind<&OnCharacterMissing>());
     Engine::Localization::SelectedLocaleChanged.AddAfterRemoving(Engine::Bind<&OnLocaleChanged>());
 }
+static const Engine::Startup start(Engine::StartupWave::AfterFirstScene, &LocaleFontFallbacks::Register);
 
 void LocaleFontFallbacks::EnsureLoaded(const std::string& path) {
     if (state.RequestedFonts.contains(path)) return;

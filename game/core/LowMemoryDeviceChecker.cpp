@@ -2,6 +2,7 @@
 
 #include "engine/object/Application.h"
 #include "engine/object/Reflect.h"
+#include "engine/object/Startup.h"
 #include "game/backend/RemoteConfigManager.h"
 #include "game/core/signals/ScreenSignals.h"
 
@@ -12,6 +13,7 @@ END
 namespace Util {
 
 bool LowMemoryDeviceChecker::IsLowMemory = false;
+static const Engine::Startup reset(Engine::StartupWave::Resets, [] { LowMemoryDeviceChecker::IsLowMemory = false; });
 
 void LowMemoryDeviceChecker::OnStarted() {
     Component::OnStarted();

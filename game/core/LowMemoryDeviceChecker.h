@@ -9,7 +9,6 @@ namespace Util {
 class LowMemoryDeviceChecker : public Engine::Component {
 public:
     static bool IsLowMemory;
-    static void Init() { IsLowMemory = false; }
 
 protected:
     void OnStarted() override;

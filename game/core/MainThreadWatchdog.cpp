@@ -2,6 +2,7 @@
 
 #include "engine/object/Application.h"
 #include "engine/object/Reflect.h"
+#include "engine/object/Startup.h"
 #include "engine/object/Time.h"
 #include "engine/scene/SceneLoader.h"
 #include "game/core/Analytics.h"
@@ -75,6 +76,7 @@ void MainThreadWatchdog::Create() {
         }
     }).detach();
 }
+static const Engine::Startup start(Engine::StartupWave::BeforeFirstScene, &MainThreadWatchdog::Create);
 
 void MainThreadWatchdog::OnCreated() {
     Component::OnCreated();

@@ -3,6 +3,7 @@
 #include "engine/object/Application.h"
 #include "engine/object/Format.h"
 #include "engine/object/Reflect.h"
+#include "engine/object/Startup.h"
 #include "engine/object/Time.h"
 #include "engine/routine/Tween.h"
 #include "engine/sound/Sound.h"
@@ -69,6 +70,7 @@ void Services::Init() {
     IsStarting = true;
     IsQuittingOrPaused = false;
 }
+static const Engine::Startup reset(Engine::StartupWave::Resets, &Services::Init);
 
 void Services::OnCreated() {
     Component::OnCreated();

@@ -1,5 +1,6 @@
 #include "game/core/SmartSources.h"
 
+#include "engine/object/Startup.h"
 #include "game/core/save/SaveDataDTO.h"
 #include "game/core/save/SaveManager.h"
 
@@ -27,5 +28,6 @@ void Register() {
     Engine::AddSmartSource(&HighlightSource);
     Engine::AddSmartSource(&YarnVariableSource);
 }
+static const Engine::Startup reset(Engine::StartupWave::Resets, &Register);
 
 }

@@ -1,5 +1,6 @@
 #include "game/core/TempBool.h"
 
+#include "engine/object/Startup.h"
 #include "game/core/signals/ScreenSignals.h"
 
 namespace Util {
@@ -15,5 +16,6 @@ bool TempBool::GetBool(const std::string& key, bool defaultValue) {
     return found == tempBooleans.end() ? defaultValue : found->second;
 }
 void TempBool::Reset() { tempBooleans.clear(); }
+static const Engine::Startup reset(Engine::StartupWave::Resets, &TempBool::Reset);
 
 }

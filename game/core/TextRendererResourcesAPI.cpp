@@ -1,6 +1,7 @@
 #include "game/core/TextRendererResourcesAPI.h"
 
 #include "engine/draw/Sprite.h"
+#include "engine/object/Startup.h"
 #include "engine/scene/AssetStore.h"
 #include "engine/text/Font.h"
 #include "engine/text/Fonts.h"
@@ -75,6 +76,7 @@ void TextRendererInitializer::InitializeRuntime() {
     resources = Engine::MakeShared<TextRendererResourcesAPI>();
     Engine::Fonts::SetLoader([](const std::string& path, Engine::TextResource kind) { return resources->Load(path, kind); });
 }
+static const Engine::Startup reset(Engine::StartupWave::Resets, &TextRendererInitializer::InitializeRuntime);
 
 Engine::Routine TextRendererInitializer::PreloadAssets() { return resources->PreloadAssets(); }
 

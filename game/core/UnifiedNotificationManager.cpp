@@ -35,8 +35,6 @@ static constexpr int ReminderIdentifier = 1'000'000;
 
 Engine::Ref<UnifiedNotificationManager> UnifiedNotificationManager::_instance;
 
-void UnifiedNotificationManager::InitOnLoad() { _instance = nullptr; }
-
 Engine::Ref<UnifiedNotificationManager> UnifiedNotificationManager::Instance() {
     if (!_instance) Engine::Object::Create("UnifiedNotificationManager")->Add<UnifiedNotificationManager>();
     return _instance;

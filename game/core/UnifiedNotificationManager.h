@@ -14,7 +14,6 @@ class UnifiedNotificationManager : public Engine::Component {
 public:
     // Made at first use in each scene.
     static Engine::Ref<UnifiedNotificationManager> Instance();
-    static void InitOnLoad();
 
     // They give the identifier by which the notification can be cancelled: the one asked for, else the next free one. A
     // notification takes the place of a waiting one with the same identifier.

@@ -2,6 +2,7 @@
 
 #include "engine/animate/Animator.h"
 #include "engine/dialogue/DialogueActions.h"
+#include "engine/object/Startup.h"
 #include "game/core/Analytics.h"
 #include "game/dialogue/YarnBridge.h"
 #include "game/world/characters/NPC.h"
@@ -152,3 +153,4 @@ void ActionRegistration::RegisterActions(Engine::DialogueActions& target) {
 }
 
 void ActionRegistration::AddRegisterFunction() { Engine::DialogueActions::AddRegistration(&RegisterActions); }
+static const Engine::Startup reset(Engine::StartupWave::Resets, &ActionRegistration::AddRegisterFunction);

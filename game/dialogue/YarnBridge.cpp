@@ -1,6 +1,7 @@
 #include "game/dialogue/YarnBridge.h"
 
 #include "engine/object/Error.h"
+#include "engine/object/Startup.h"
 #include "engine/text/Localization.h"
 #include "game/character/Gender.h"
 #include "game/character/Player.h"
@@ -12,6 +13,7 @@
 std::optional<CameraStuff::CameraTargetData> YarnBridge::RecordedCinematicCameraDataBeforeMove;
 
 void YarnBridge::Init() { RecordedCinematicCameraDataBeforeMove.reset(); }
+static const Engine::Startup reset(Engine::StartupWave::Resets, &YarnBridge::Init);
 
 Engine::Ref<Character::Character> YarnBridge::GetCharacterFromName(const std::string& name) {
     if (name == "PlayerCharacter") return Character::Player::Current();

@@ -26,8 +26,6 @@ static void ReportState(const char* state) { ::Util::Analytics::UpdateAdStateCra
 
 Engine::Ref<Yodo1Ads> Yodo1Ads::Instance;
 
-void Yodo1Ads::Init() { Instance = nullptr; }
-
 void Yodo1Ads::OnCreated() {
     Component::OnCreated();
     if (Instance) return Owner().Destroy();

@@ -25,8 +25,6 @@ public:
     void UnPause();
     bool IsPaused() const { return _isPaused; }
 
-    static void Init();
-
 protected:
     void OnCreated() override;
     void OnDestroyed() override;

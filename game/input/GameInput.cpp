@@ -6,6 +6,7 @@
 #include "engine/input/Touchscreen.h"
 #include "engine/object/Log.h"
 #include "engine/object/Reflect.h"
+#include "engine/object/Startup.h"
 #include "engine/object/Time.h"
 #include "engine/ui/TextField.h"
 #include "game/core/CustomPrefs.h"
@@ -40,6 +41,7 @@ void GameInput::Init() {
     cachedPriorityController = nullptr;
     cacheFrame = -1;
 }
+static const Engine::Startup reset(Engine::StartupWave::Resets, &GameInput::Init);
 
 void GameInput::OnCreated() {
     Component::OnCreated();

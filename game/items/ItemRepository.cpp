@@ -7,12 +7,21 @@
 #include "game/items/ItemFilter.h"
 #include "game/items/ItemVisuals.h"
 
+REFLECT(ItemList, Engine::AssetObject)
+    FIELD(items)
+END
 REFLECT(ItemRepository, Engine::AssetObject)
+    FIELD(_lists)
     FIELD(items)
     FIELD(_abyssalResonanceWeaponParticles)
     FIELD(_prismaticPotionParticles)
-    AFTER_READING(UpdateTotalTransmogCount)
+    AFTER_READING(OnRead)
 END
+
+void ItemRepository::OnRead() {
+    for (const auto& list : _lists) items.insert(items.end(), list->items.begin(), list->items.end());
+    UpdateTotalTransmogCount();
+}
 
 Engine::Shared<const Item> ItemRepository::GetItem(int id) const {
     for (const auto& item : items)

@@ -12,7 +12,13 @@ namespace Engine {
 class Template;
 }
 
-// All item definitions of the game. The services hub of the world holds the one repository.
+// Items that belong together, a file of content/items.
+class ItemList : public Engine::AssetObject {
+public:
+    std::vector<Engine::Shared<Item>> items;
+};
+
+// All item definitions of the game, list by list. The services hub of the world holds the one repository.
 class ItemRepository : public Engine::AssetObject {
 public:
     // The first definition of that id or exact name; none when there is none.
@@ -31,6 +37,9 @@ public:
     const Engine::Asset<Engine::Template>& PrismaticPotionParticles() const { return _prismaticPotionParticles; }
 
 private:
+    void OnRead();
+
+    std::vector<Engine::Asset<ItemList>> _lists;
     std::vector<Engine::Shared<Item>> items;
     Engine::Asset<Engine::Template> _abyssalResonanceWeaponParticles, _prismaticPotionParticles;
     int _totalTransmogCount = 0;

@@ -35,8 +35,6 @@ Engine::Vector3 CameraPreset::Offset() const {
     return {0, isSet ? verticalOffset.GetValueUnclamped() : 0};
 }
 
-void CameraController::Init() { Instance = nullptr; }
-
 void CameraController::OnCreated() {
     Component::OnCreated();
     Instance = this;

@@ -61,7 +61,6 @@ public:
 
     // The player may want a brighter picture.
     void UpdateBrightness();
-    static void Init();
 
 protected:
     void OnCreated() override;

@@ -21,7 +21,6 @@ public:
     void MoveIndex(int index, Engine::Vector3 position, float radius);
     bool IsVisible(int index) const { return _cullingGroup && _cullingGroup->IsVisible(index); }
     int Capacity() const { return static_cast<int>(_callbacks.size()); }
-    static void Init() { Instance = nullptr; }
 
 protected:
     void OnCreated() override;

@@ -5,6 +5,7 @@
 #include "engine/animate/AnimatorController.h"
 #include "engine/object/Reflect.h"
 #include "engine/physics/Collider.h"
+#include "engine/scene/Layers.h"
 #include "engine/scene/Template.h"
 #include "game/character/LookDirection.h"
 #include "game/character/LookDirectionExtensionMethods.h"

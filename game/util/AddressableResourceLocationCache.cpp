@@ -1,5 +1,7 @@
 #include "game/util/AddressableResourceLocationCache.h"
 
+#include "engine/object/Startup.h"
+
 namespace Util {
 
 using Location = AddressableResourceLocationCache::Location;
@@ -27,5 +29,6 @@ Engine::Task<Location> AddressableResourceLocationCache::GetLocation(const std::
 }
 
 void AddressableResourceLocationCache::Init() { tasks.clear(); }
+static const Engine::Startup reset(Engine::StartupWave::Resets, &AddressableResourceLocationCache::Init);
 
 }

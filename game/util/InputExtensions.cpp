@@ -1,6 +1,7 @@
 #include "game/util/InputExtensions.h"
 
 #include "engine/input/InputAction.h"
+#include "engine/object/Startup.h"
 #include "engine/object/Time.h"
 
 #include <unordered_map>
@@ -20,5 +21,6 @@ void InputExtensions::Consume(const Engine::Shared<Engine::InputAction>& action)
 }
 
 void InputExtensions::Init() { consumptionTracker.clear(); }
+static const Engine::Startup reset(Engine::StartupWave::Resets, &InputExtensions::Init);
 
 }

@@ -14,8 +14,6 @@ namespace Util {
 
 Engine::Ref<NavMeshHelper> NavMeshHelper::Instance;
 
-void NavMeshHelper::Init() { Instance = nullptr; }
-
 void NavMeshHelper::OnCreated() {
     Component::OnCreated();
     Instance = this;

@@ -19,7 +19,6 @@ public:
 
     bool IsPointInNavMeshArea(Engine::Vector2 point) const;
     void RebuildNavMesh(Engine::Vector2 point);
-    static void Init();
 
 protected:
     void OnCreated() override;

@@ -13,7 +13,6 @@ namespace Util::Pooling {
 
 Engine::Ref<PoolManager> PoolManager::Instance;
 
-void PoolManager::Init() { Instance = nullptr; }
 void PoolManager::OnCreated() {
     Component::OnCreated();
     Instance = this;

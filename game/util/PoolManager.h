@@ -35,7 +35,6 @@ public:
     bool TryGetFromPool(Engine::Ref<PooledObject> prototype, Engine::Ref<PooledObject>& instance);
     // Ignores what no pool made, and what lies in its pool already.
     void ReturnInstance(Engine::Ref<PooledObject> pooledObject);
-    static void Init();
 
 protected:
     void OnCreated() override;

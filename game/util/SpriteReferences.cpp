@@ -37,8 +37,6 @@ using Sprite = Engine::Asset<Engine::Sprite>;
 
 Engine::Ref<SpriteReferences> SpriteReferences::Instance;
 
-void SpriteReferences::Init() { Instance = nullptr; }
-
 void SpriteReferences::OnCreated() {
     Component::OnCreated();
     Instance = this;

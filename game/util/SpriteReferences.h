@@ -44,7 +44,6 @@ public:
     Engine::Asset<Engine::Sprite> GetStatusEffectSprite(int statusEffectId) const;
     Engine::Asset<Engine::Sprite> GetLineageSprite(::Character::Lineage lineage) const;
     const Engine::Asset<Engine::Material>& SpriteMaterial() const { return _spriteMaterial; }
-    static void Init();
 
 protected:
     void OnCreated() override;

@@ -1,6 +1,7 @@
 #include "game/util/TweenExtensions.h"
 
 #include "engine/draw/VirtualCamera.h"
+#include "engine/object/Startup.h"
 #include "game/util/TransformExtensions.h"
 
 #include <unordered_map>
@@ -15,6 +16,7 @@ using Engine::VirtualCamera;
 static std::unordered_map<Ref<VirtualCamera>, Ref<Object>, Engine::RefHash, Engine::SameRef> followTargets;
 
 void TweenExtensions::Init() { followTargets.clear(); }
+static const Engine::Startup reset(Engine::StartupWave::Resets, &TweenExtensions::Init);
 
 Tween TweenExtensions::AppendOnComplete(Tween tween, Engine::Callback<void()> callback) {
     if (tween.IsActive()) tween.OnComplete(std::move(callback));

@@ -4,11 +4,9 @@
 #include "engine/scene/AssetStore.h"
 #include "engine/scene/Template.h"
 #include "game/core/DeploymentKeys.h"
-#include "game/core/GameStartup.h"
 #include "game/core/save/SaveManager.h"
 
 WorldTest::WorldTest(Engine::Display display) : GameTest(display) {
-    Core::RegisterGameStartup();
     Engine::Startup::Run(Engine::StartupWave::Resets);
     Core::DeploymentKeys::CreateMissing();
     AddContent("templates/WholeRun.yaml", R"(

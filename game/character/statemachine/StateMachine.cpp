@@ -2,6 +2,7 @@
 
 #include "engine/object/Error.h"
 #include "engine/object/Reflect.h"
+#include "engine/object/Startup.h"
 #include "game/battles/BattleController.h"
 #include "game/character/Player.h"
 #include "game/core/InputBlocking.h"
@@ -22,6 +23,7 @@ void StateMachine::Init() {
     _globalPause = false;
     _globalDisableEnemyAttackAi = false;
 }
+static const Engine::Startup reset(Engine::StartupWave::Resets, &StateMachine::Init);
 
 bool StateMachine::GlobalPause() {
     return _globalPause || (::Util::InputBlocking::BlockingUiCount() > 0 && !::Battles::BattleController::IsAnyBattleActive());

@@ -2,6 +2,7 @@
 
 #include "engine/object/Log.h"
 #include "engine/object/Reflect.h"
+#include "engine/object/Startup.h"
 #include "engine/object/Time.h"
 #include "engine/sound/AudioOutput.h"
 #include "engine/sound/Sound.h"
@@ -36,6 +37,7 @@ void AudioManager::Init() {
     Instance = nullptr;
     designedMasterVolume.reset();
 }
+static const Engine::Startup reset(Engine::StartupWave::Resets, &AudioManager::Init);
 
 void AudioManager::OnCreated() {
     Component::OnCreated();

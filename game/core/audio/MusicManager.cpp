@@ -21,8 +21,6 @@ bool MusicData::ShouldOverrideBattle() const { return Says(SoundEvent, "Override
 
 Engine::Ref<MusicManager> MusicManager::Instance;
 
-void MusicManager::Init() { Instance = nullptr; }
-
 void MusicManager::OnCreated() {
     Component::OnCreated();
     Instance = this;

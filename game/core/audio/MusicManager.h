@@ -39,8 +39,6 @@ public:
     // Shared by all playings of the event, so that a change is heard at once.
     Engine::SoundParameters GetSoundParameters(const Engine::Asset<Engine::SoundEvent>& soundEvent);
 
-    static void Init();
-
 protected:
     void OnCreated() override;
     void OnDestroyed() override;

@@ -8,6 +8,7 @@ REFLECT(Audio::SoundEventPair)
     FIELD(SoundEvent)
 END
 REFLECT(Audio::SoundEventReferences, Engine::Component)
+    FIELD(_sounds)
     FIELD(_soundEvents)
 END
 
@@ -15,10 +16,9 @@ namespace Audio {
 
 Engine::Ref<SoundEventReferences> SoundEventReferences::Instance;
 
-void SoundEventReferences::Init() { Instance = nullptr; }
-
 void SoundEventReferences::OnCreated() {
     Component::OnCreated();
+    for (const auto& sound : std::exchange(_sounds, {})) _table[sound->Key().substr(sound->Key().rfind('/') + 1)] = sound;
     for (const SoundEventPair& pair : std::exchange(_soundEvents, {})) _table[pair.Key] = pair.SoundEvent;
     Instance = this;
 }

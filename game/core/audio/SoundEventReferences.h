@@ -11,7 +11,8 @@ struct SoundEventPair {
     Engine::Asset<Engine::SoundEvent> SoundEvent;
 };
 
-// Sounds by name, for code and dialogue scripts that have none of their own: "LevelUp", "ShopBuy". Unknown names are silent.
+// Sounds by name, for code and dialogue scripts that have none of their own: "LevelUp", "ShopBuy". Each finds its sound in
+// content/sounds or content/music by itself; a pair gives a name to another one. Unknown names are silent.
 class SoundEventReferences : public Engine::Component {
 public:
     static Engine::Ref<SoundEventReferences> Instance;
@@ -20,12 +21,11 @@ public:
     static void PlaySound(const std::string& key, Engine::Ref<Engine::Object> target = {});
     const Engine::OrderedMap<std::string, Engine::Asset<Engine::SoundEvent>>& SoundEvents() const { return _table; }
 
-    static void Init();
-
 protected:
     void OnCreated() override;
 
 private:
+    std::vector<Engine::Asset<Engine::SoundEvent>> _sounds;
     std::vector<SoundEventPair> _soundEvents;
     Engine::OrderedMap<std::string, Engine::Asset<Engine::SoundEvent>> _table;
 

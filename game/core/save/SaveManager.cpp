@@ -32,8 +32,6 @@ static constexpr int FramesWithoutSavingAfterStart = 120;
 
 Engine::Ref<SaveManager> SaveManager::Instance;
 
-void SaveManager::Init() { Instance = nullptr; }
-
 void SaveManager::OnCreated() {
     Component::OnCreated();
     if (Instance) {

@@ -61,7 +61,6 @@ public:
     void UploadSaveDataToCloud(const Engine::Shared<::SaveDataDTO>& document);
     void Reset();  // back to the title screen
     static std::string UniqueDeviceID();
-    static void Init();
 
     // --- slots (SaveSlots.cpp) ---
 

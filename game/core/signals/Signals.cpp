@@ -1,5 +1,7 @@
 #include "game/core/signals/Signals.h"
 
+#include "engine/object/Startup.h"
+
 #include <cxxabi.h>
 
 #include <cstdlib>
@@ -44,5 +46,6 @@ void Signals::RemoveListenerFromHash(const std::string& signalHash, const Engine
 }
 
 void Signals::Init() { hub = std::make_unique<SignalHub>(); }
+static const Engine::Startup reset(Engine::StartupWave::Resets, &Signals::Init);
 
 }

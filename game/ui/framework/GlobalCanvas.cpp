@@ -27,8 +27,6 @@ namespace UI {
 
 Engine::Ref<GlobalCanvas> GlobalCanvas::Instance;
 
-void GlobalCanvas::Init() { Instance = nullptr; }
-
 void GlobalCanvas::OnCreated() {
     Component::OnCreated();
     Instance = this;

@@ -46,8 +46,6 @@ public:
     Engine::Ref<UI::FirebaseAuthenticationPopup> FirebaseAuthenticationPopup() const { return _firebaseAuthenticationPopup; }
     Engine::Ref<::FrameCounter> FrameCounter() const { return _frameCounter; }
 
-    static void Init();
-
 protected:
     void OnCreated() override;
 

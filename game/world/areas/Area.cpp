@@ -1,6 +1,8 @@
 #include "game/world/areas/Area.h"
 
 #include "engine/object/Reflect.h"
+#include "engine/object/Startup.h"
+#include "engine/scene/Layers.h"
 #include "engine/scene/Template.h"
 #include "game/character/Player.h"
 #include "game/core/CoroutineManager.h"
@@ -33,6 +35,7 @@ namespace World {
 static std::vector<Engine::Ref<Area>> areas;
 
 void Area::Init() { areas.clear(); }
+static const Engine::Startup reset(Engine::StartupWave::Resets, &Area::Init);
 const std::vector<Engine::Ref<Area>>& Area::Areas() { return areas; }
 
 Engine::Ref<Area> Area::GetArea(AreaID id) {

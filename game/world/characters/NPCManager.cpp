@@ -15,8 +15,6 @@ namespace Character {
 
 Engine::Ref<NPCManager> NPCManager::Instance;
 
-void NPCManager::Init() { Instance = nullptr; }
-
 void NPCManager::OnCreated() {
     Component::OnCreated();
     Instance = this;

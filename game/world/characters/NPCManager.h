@@ -27,8 +27,6 @@ public:
     Engine::Ref<NPC> FindClosestEnabledNPC(const std::string& name, Engine::Vector3 position, bool searchObjectNames);
     Engine::Ref<ProxyDialogueNpc> FindClosestEnabledProxyDialogueNPC(const std::string& name, Engine::Vector2 position) const;
 
-    static void Init();
-
 protected:
     void OnCreated() override;
     void OnFrame() override;

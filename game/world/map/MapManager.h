@@ -69,8 +69,6 @@ public:
     int FogOfWarActivationCount() const { return _fogOfWarActivationCount; }
     void SetFogOfWarActivationCount(int count);
 
-    static void Init() { Instance = nullptr; }
-
 protected:
     void OnCreated() override;
     void OnStarted() override;

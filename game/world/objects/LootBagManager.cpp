@@ -31,7 +31,6 @@ using ::Core::Signals::Signals;
 static constexpr float MergeDistance = 0.5f;
 
 Engine::Ref<LootBagManager> LootBagManager::Instance;
-void LootBagManager::Init() { Instance = nullptr; }
 
 void LootBagManager::OnCreated() {
     Component::OnCreated();

@@ -21,7 +21,6 @@ class LootBagManager : public Engine::Component {
 public:
     static constexpr float MaxLifetimeInSeconds = 3600;
     static Engine::Ref<LootBagManager> Instance;
-    static void Init();
 
     // In a new bag, or in one that lies there already.
     Engine::Ref<LootBag> SpawnLootBag(Engine::Vector2 position, LootBagContent content, float lifetime = MaxLifetimeInSeconds);

@@ -1,6 +1,7 @@
 #include "game/world/scripting/Cutscene.h"
 
 #include "engine/object/Reflect.h"
+#include "engine/object/Startup.h"
 #include "engine/physics/Collider.h"
 #include "game/character/Player.h"
 #include "game/core/Analytics.h"
@@ -29,6 +30,7 @@ void Cutscene::Init() {
     OnCutsceneStarted.Clear();
     OnCutsceneStopped.Clear();
 }
+static const Engine::Startup reset(Engine::StartupWave::Resets, &Cutscene::Init);
 
 bool Cutscene::AnyCutsceneRunning() {
     std::erase_if(runningCutscenes, [](const auto& cutscene) { return !cutscene; });

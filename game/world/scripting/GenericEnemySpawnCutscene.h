@@ -9,7 +9,6 @@ public:
     static Engine::Ref<GenericEnemySpawnCutscene> Instance;
     // An enemy waits for its entrance.
     bool IsAboutToPerform = false;
-    static void Init() { Instance = nullptr; }
 
 protected:
     void OnCreated() override;

@@ -9,7 +9,6 @@ public:
     MoveCinematicCameraBackToMainCamera();
 
     static Engine::Ref<MoveCinematicCameraBackToMainCamera> Instance;
-    static void Init() { Instance = nullptr; }
 
     float _moveDuration = 2;
     Engine::Ease _ease;

@@ -25,7 +25,6 @@ protected:
 class GlobalGenericMoveCinematicCameraToObjectCutscene : public MoveCinematicCameraToObjectCutscene {
 public:
     static Engine::Ref<GlobalGenericMoveCinematicCameraToObjectCutscene> Instance;
-    static void Init() { Instance = nullptr; }
 
 protected:
     void OnCreated() override;

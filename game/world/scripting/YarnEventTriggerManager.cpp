@@ -1,5 +1,7 @@
 #include "game/world/scripting/YarnEventTriggerManager.h"
 
+#include "engine/object/Startup.h"
+
 #include <unordered_map>
 
 namespace Util {
@@ -25,5 +27,6 @@ void YarnEventTriggerManager::Invoke(const std::string& eventName) {
 }
 
 void YarnEventTriggerManager::Init() { Events().clear(); }
+static const Engine::Startup reset(Engine::StartupWave::Resets, &YarnEventTriggerManager::Init);
 
 }

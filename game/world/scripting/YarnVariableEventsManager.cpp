@@ -1,5 +1,7 @@
 #include "game/world/scripting/YarnVariableEventsManager.h"
 
+#include "engine/object/Startup.h"
+
 #include <unordered_map>
 
 namespace World::ConditionalEvents {
@@ -44,5 +46,6 @@ void Manager::Init() {
     boolEvents.clear();
     stringEvents.clear();
 }
+static const Engine::Startup reset(Engine::StartupWave::Resets, &Manager::Init);
 
 }

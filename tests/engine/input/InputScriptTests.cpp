@@ -7,6 +7,8 @@
 
 #include <SDL2/SDL.h>
 
+#include <fstream>
+
 using namespace Engine;
 
 class InputScriptTests : public GameTest {
@@ -79,13 +81,25 @@ TEST_F(InputScriptTests, WaitsForAScene) {
     EXPECT_EQ(Play(script, 2), (std::vector<std::string>{"1 press A", "2 release A"}));
 }
 
+TEST_F(InputScriptTests, PlaysAnotherScriptAndWaitsForAnObject) {
+    std::ofstream(DataFolder / "way in.txt") << "2 key A 1\nwait Start Menu\n1 key B 1\n";
+    std::ofstream(DataFolder / "visit.txt") << "play way in.txt\n3 key C 1\n";
+    InputScript script = InputScript::Load((DataFolder / "visit.txt").string());
+    const auto menu = Object::Create("Start Menu");
+    menu->SetActive(false);
+    EXPECT_EQ(Play(script, 50), (std::vector<std::string>{"2 press A", "3 release A"}));
+    menu->SetActive(true);
+    EXPECT_EQ(Play(script, 4), (std::vector<std::string>{"1 press B", "2 release B", "3 press C", "4 release C"}));
+}
+
 TEST_F(InputScriptTests, BringsAPad) {
     InputScript script("2 pad a\n");
     EXPECT_EQ(Play(script, 8), (std::vector<std::string>{"2 pad a"}));
 }
 
 TEST_F(InputScriptTests, NamesTheBadLine) {
-    for (const char* text : {"\n1 jump", "\ntap 3 4", "\n1 tap 3", "\n1 key Nonsense", "\n1 pad x9", "\nscene"}) {
+    for (const char* text :
+        {"\n1 jump", "\ntap 3 4", "\n1 tap 3", "\n1 key Nonsense", "\n1 pad x9", "\nscene", "\nwait", "\nplay nothing.txt"}) {
         try {
             InputScript script(text);
             ADD_FAILURE() << text;

@@ -43,6 +43,11 @@ public:
     std::vector<Ware> Wares;
 };
 
+class Market : public AssetObject {
+public:
+    std::vector<Asset<WareTable>> Tables;
+};
+
 // One letter a file, in place of pictures.
 class Letter : public AssetObject {
 public:
@@ -93,6 +98,9 @@ REFLECT(SceneTestTypes::Ware)
 END
 REFLECT(SceneTestTypes::WareTable, Engine::AssetObject)
     FIELD(Wares)
+END
+REFLECT(SceneTestTypes::Market, Engine::AssetObject)
+    FIELD(Tables)
 END
 REFLECT(SceneTestTypes::Poster, Engine::Component)
     FIELD(Picture)
@@ -392,6 +400,16 @@ TEST_F(SceneTests, AssetsLoadOnceAndNeverInsideTheCall) {
     EXPECT_TRUE(again.HasSucceeded());
     EXPECT_EQ(wrong.Error(), "the asset \"tables/wares/large\" is a WareTable, not a Template");
     EXPECT_EQ(AssetStore::Locations("tables/wares/small").at(0).Type, typeid(WareTable));
+}
+
+TEST_F(SceneTests, AFolderGivesAllOfOneKindFileByFile) {
+    AddContent("stalls/fruit.yaml", "type: WareTable\nassets:\n  Apples: {Wares: [{Name: apple}]}\n  Pears: {Wares: [{Name: pear}]}\n");
+    AddContent("stalls/bread.yaml", "type: WareTable\nWares: [{Name: bread}]\n");
+    AddContent("stalls/square.yaml", "type: Market\nTables: {in: stalls}\n");
+    std::vector<std::string> names;
+    for (const auto& table : LoadAsset<Market>("stalls/square")->Tables) names.push_back(table->Key() + " " + table->Wares.at(0).Name);
+    EXPECT_EQ(names, (std::vector<std::string>{"stalls/bread bread", "stalls/Apples apple", "stalls/Pears pear"}));
+    EXPECT_EQ(LoadAsset<WareTable>("stalls/Pears")->Wares.at(0).Name, "pear");
 }
 
 TEST_F(SceneTests, OnlyTheNewestOfSeveralRequestsIsShown) {

@@ -1,11 +1,9 @@
 #include "tests/game/backend/BackendTest.h"
 
 #include "engine/object/Startup.h"
-#include "game/core/GameStartup.h"
 
 BackendTest::BackendTest() {
     Engine::CrashReports::Set(nullptr);
-    Core::RegisterGameStartup();
     Engine::Startup::Run(Engine::StartupWave::Resets);
     CreateClient();
     Frames(4);
@@ -18,7 +16,6 @@ void BackendTest::Restart() {
     const Engine::EngineOptions options = Engine::Options();
     Engine::StopEngine();
     Engine::StartEngine(options);
-    Core::RegisterGameStartup();
     Engine::Startup::Run(Engine::StartupWave::Resets);
     CreateClient();
 }

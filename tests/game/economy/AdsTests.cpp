@@ -4,7 +4,6 @@
 #include "engine/object/Startup.h"
 #include "engine/object/Time.h"
 #include "game/core/CustomPrefs.h"
-#include "game/core/GameStartup.h"
 #include "game/core/InputBlocking.h"
 #include "game/economy/Yodo1Ads.h"
 #include "tests/fixture/GameTest.h"
@@ -16,7 +15,6 @@ class AdsTests : public GameTest {
 protected:
     AdsTests() {
         Engine::CrashReports::Set(nullptr);
-        Core::RegisterGameStartup();
         Engine::Startup::Run(Engine::StartupWave::Resets);
         Service = Engine::Object::Create("Advertisements")->Add<Yodo1Ads>();
     }

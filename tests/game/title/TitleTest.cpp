@@ -10,7 +10,6 @@
 #include "engine/ui/Selectable.h"
 #include "game/backend/CharacterBackupSummaryDTO.h"
 #include "game/core/DeploymentKeys.h"
-#include "game/core/GameStartup.h"
 #include "game/ui/framework/ConfirmPopup.h"
 #include "game/ui/framework/GlobalCanvas.h"
 
@@ -18,7 +17,6 @@ using Backend::FirebaseWrapper;
 
 static void RunStartUp() {
     Engine::CrashReports::Set(nullptr);
-    Core::RegisterGameStartup();
     Engine::Startup::Run(Engine::StartupWave::Resets);
     Core::DeploymentKeys::CreateMissing();
     Engine::ServiceLog::Take();

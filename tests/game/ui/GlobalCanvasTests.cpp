@@ -22,7 +22,6 @@ protected:
         Frames(2);
         answer.clear();
     }
-    ~GlobalCanvasTests() override { ::UI::GlobalCanvas::Init(); }
 
     static ::UI::GlobalCanvas& Canvas() { return *::UI::GlobalCanvas::Instance; }
     static Ref<Object> Answer(Ref<Component> popup, std::string_view button) {

@@ -43,7 +43,6 @@ protected:
         SceneLoader::FinishAll();
         SettleWorld();
     }
-    ~SettingsTests() override { ::UI::GlobalCanvas::Init(); }
 
     static Ref<::UIManager> Interface() { return ::Services::Instance->UIManager(); }
     static Ref<::CharacterView> Menu() { return Interface()->AccessView<::CharacterView>(); }

@@ -30,7 +30,6 @@ public:
     static void UnregisterAction(const std::string& category, const std::string& name);
     static void Open();
     static void Close();
-    static void Init() { Instance = nullptr; }
 
     const std::vector<Engine::Ref<ActionEntry>>& Entries() const { return _actions; }
 

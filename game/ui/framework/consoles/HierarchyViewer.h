@@ -39,7 +39,6 @@ public:
     void RebuildLayout();
     Engine::Ref<RuntimeInspector::GameObjectInspector> GameObjectInspector() const { return _gameObjectInspector; }
     const std::vector<Engine::Ref<HierarchyEntry>>& Entries() const { return _entries; }
-    static void Init() { Instance = nullptr; }
 
 protected:
     void OnCreated() override;

@@ -3,6 +3,7 @@
 #include "engine/object/Application.h"
 #include "engine/object/Format.h"
 #include "engine/object/Reflect.h"
+#include "engine/object/Startup.h"
 #include "engine/store/Preferences.h"
 #include "engine/ui/CanvasGroup.h"
 #include "engine/ui/Image.h"
@@ -55,6 +56,7 @@ void LogConsole::Init() {
     Instance = nullptr;
     _isLogging = false;
 }
+static const Engine::Startup reset(Engine::StartupWave::Resets, &LogConsole::Init);
 
 void LogConsole::InitLogConsole() {
     Instance = this;
