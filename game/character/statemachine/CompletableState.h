@@ -36,10 +36,11 @@ public:
     // Derived classes call these first and last.
     void Enter() override { HasCompleted = false; }
     void Exit() override {
-        if (!HasCompleted) onStateAborted.Invoke(Engine::SharedFromThis(this));
+        // All is over before anybody hears of it: he may start the next run, with listeners of its own.
+        const bool wasAborted = !std::exchange(HasCompleted, true);
+        const auto aborted = std::exchange(onStateAborted, {});
         onStateCompleted.Clear();
-        onStateAborted.Clear();
-        HasCompleted = true;
+        if (wasAborted) aborted.Invoke(Engine::SharedFromThis(this));
     }
 };
 

@@ -2,7 +2,6 @@
 
 #include "engine/object/Reflect.h"
 #include "game/character/Player.h"
-#include "game/core/CoroutineManager.h"
 #include "game/world/characters/NPC.h"
 #include "game/world/scripting/CharacterTrigger.h"
 
@@ -10,8 +9,6 @@ REFLECT(Character::StateMachine::IdleState, Character::StateMachine::State)
 END
 
 namespace Character::StateMachine {
-
-using ::Util::CoroutineManager::CoroutineManager;
 
 // None when he doesn't care for the player.
 static const NPC* TurningNpc(const ::Character::Character& character) {
@@ -30,7 +27,6 @@ void IdleState::Enter() {
 }
 
 void IdleState::Exit() {
-    CoroutineManager::StopRoutine(_delayThenTurnBackRoutine);
     if (_turnToPlayerTrigger) {
         _turnToPlayerTrigger->RemoveListenerOnCharacterStay(Engine::Bind<&IdleState::OnCharacterStay>(this));
         _turnToPlayerTrigger->RemoveListenerOnCharacterExit(Engine::Bind<&IdleState::OnCharacterExit>(this));
@@ -40,13 +36,13 @@ void IdleState::Exit() {
 
 void IdleState::OnCharacterStay(Engine::Ref<::Character::Character> character) {
     if (!Engine::RefCast<Player>(character)) return;
-    CoroutineManager::StopRoutine(_delayThenTurnBackRoutine);
+    _delayThenTurnBackRoutine.Stop();
     if (TurningNpc(Owner())) Owner().SetLookDirectionByTargetPosition(character->Owner().Position());
 }
 
 void IdleState::OnCharacterExit(Engine::Ref<::Character::Character>) {
-    CoroutineManager::StopRoutine(_delayThenTurnBackRoutine);
-    _delayThenTurnBackRoutine = CoroutineManager::StartRoutine(DelayThenTurnBack());
+    _delayThenTurnBackRoutine.Stop();
+    _delayThenTurnBackRoutine = StartRoutine(DelayThenTurnBack());
 }
 
 Engine::Routine IdleState::DelayThenTurnBack() {

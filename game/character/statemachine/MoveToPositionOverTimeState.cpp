@@ -3,7 +3,6 @@
 #include "engine/object/Reflect.h"
 #include "engine/physics/BodyTweens.h"
 #include "game/character/Character.h"
-#include "game/core/CoroutineManager.h"
 #include "game/util/FloatExtensions.h"
 #include "game/util/VectorExtensions.h"
 
@@ -17,8 +16,6 @@ REFLECT(Character::StateMachine::MoveToPositionOverTimeState, Character::StateMa
 END
 
 namespace Character::StateMachine {
-
-using ::Util::CoroutineManager::CoroutineManager;
 
 void MoveToPositionOverTimeStateData::SetData(const StateData& copyFrom) {
     if (const auto* other = dynamic_cast<const MoveToPositionOverTimeStateData*>(&copyFrom))
@@ -55,8 +52,6 @@ void MoveToPositionOverTimeState::Enter() {
 
 void MoveToPositionOverTimeState::Exit() {
     Engine::Tween::KillAll(this);
-    // A walk that was left has no end of its own any more.
-    CoroutineManager::StopRoutine(_completion);
     StopBody();
     Owner().StandStill();
     CompletableState::Exit();
@@ -67,7 +62,7 @@ void MoveToPositionOverTimeState::UpdateAnimator() {
     Owner().SetLookDirection(_lookDirection);
 }
 
-void MoveToPositionOverTimeState::OnTweenComplete() { _completion = CoroutineManager::StartRoutine(CompleteInNextFrame()); }
+void MoveToPositionOverTimeState::OnTweenComplete() { StartRoutine(CompleteInNextFrame()); }
 
 Engine::Routine MoveToPositionOverTimeState::CompleteInNextFrame() {
     co_await Engine::NextFrame();

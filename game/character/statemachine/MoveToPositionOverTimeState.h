@@ -31,7 +31,6 @@ private:
 
     LookDirection _lookDirection = LookDirection::None;
     float _animatorMovementSpeed = 0;
-    Engine::RoutineHandle _completion;
 
     REFLECTED
 };

@@ -3,7 +3,6 @@
 #include "engine/object/Reflect.h"
 #include "game/character/statemachine/NPCFollowPlayerState.h"
 #include "game/character/statemachine/StateMachine.h"
-#include "game/core/CoroutineManager.h"
 #include "game/core/Services.h"
 #include "game/dialogue/GameDialogueRunner.h"
 
@@ -12,16 +11,9 @@ END
 
 namespace Character::StateMachine {
 
-using ::Util::CoroutineManager::CoroutineManager;
-
 void NPCDialogueState::Enter() {
     IdleState::Enter();
-    _waitRoutine = CoroutineManager::StartRoutine(WaitForDialogue());
-}
-
-void NPCDialogueState::Exit() {
-    CoroutineManager::StopRoutine(_waitRoutine);
-    IdleState::Exit();
+    StartRoutine(WaitForDialogue());
 }
 
 Engine::Routine NPCDialogueState::WaitForDialogue() {

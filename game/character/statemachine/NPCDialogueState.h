@@ -7,12 +7,9 @@ namespace Character::StateMachine {
 class NPCDialogueState : public IdleState {
 public:
     void Enter() override;
-    void Exit() override;
 
 private:
     Engine::Routine WaitForDialogue();
-
-    Engine::RoutineHandle _waitRoutine;
 
     REFLECTED
 };

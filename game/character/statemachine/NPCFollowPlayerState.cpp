@@ -8,7 +8,6 @@
 #include "game/character/statemachine/IdleState.h"
 #include "game/character/statemachine/PlayerMovementState.h"
 #include "game/character/statemachine/StateMachine.h"
-#include "game/core/CoroutineManager.h"
 #include "game/util/VectorExtensions.h"
 #include "game/world/characters/NPC.h"
 #include "game/world/scripting/Cutscene.h"
@@ -18,7 +17,6 @@ END
 
 namespace Character::StateMachine {
 
-using ::Util::CoroutineManager::CoroutineManager;
 using Engine::Vector2;
 
 void NPCFollowPlayerState::Enter() {
@@ -27,12 +25,10 @@ void NPCFollowPlayerState::Enter() {
         _followSpeed = Engine::SharedCast<PlayerMovementStateData>(data)->walkSpeed;
     Owner().SetRigidbodyType(Engine::BodyKind::Dynamic);
     Owner().SetCollidersPreset(CharacterCollisionPreset::Pathing);
-    CoroutineManager::StopRoutine(_followRoutine);
-    _followRoutine = CoroutineManager::StartRoutine(Follow());
+    StartRoutine(Follow());
 }
 
 void NPCFollowPlayerState::Exit() {
-    CoroutineManager::StopRoutine(_followRoutine);
     Owner().SetCollidersPreset(CharacterCollisionPreset::Default);
     Owner().SetRigidbodyType(Engine::BodyKind::Static);
     Owner().SetAnimatorMovementSpeed(0);

@@ -18,7 +18,6 @@ private:
     Engine::Routine Follow();
     void WalkTowards(Engine::Vector2 way);
 
-    Engine::RoutineHandle _followRoutine;
     MovementSpeed _followSpeed = MovementSpeed::NormalWalk;
 
     REFLECTED

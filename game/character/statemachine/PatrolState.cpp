@@ -65,8 +65,9 @@ void PatrolState::SetupFromData() {
 }
 
 void PatrolState::SelectInitialPatrolPoint() {
-    if (_data->overrideInitialPoint >= 0) _targetPatrolPoint = _data->overrideInitialPoint;
-    else _targetPatrolPoint = _patrolRoutine == PatrolRoutine::Random ? Engine::Random::Range(0, static_cast<int>(_patrolData.size())) : 0;
+    const int count = static_cast<int>(_patrolData.size()), wanted = _data->overrideInitialPoint;
+    if (wanted >= 0 && wanted < count) _targetPatrolPoint = wanted;
+    else _targetPatrolPoint = _patrolRoutine == PatrolRoutine::Random ? Engine::Random::Range(0, count) : 0;
 }
 
 void PatrolState::SelectNextPatrolPoint() {
@@ -100,26 +101,21 @@ void PatrolState::OnEnable() {
 }
 
 void PatrolState::OnPatrolRouteVisibilityChanged(bool isVisible) {
-    if (isVisible && !_patrol.IsRunning()) _patrol = CoroutineManager::StartRoutine(Patrol());
+    if (isVisible && !_patrol.IsRunning()) _patrol = StartRoutine(Patrol());
 }
 
 void PatrolState::OnDisable() {
     if (_patrolRoute) _patrolRoute->OnVisibilityChanged.Remove(Engine::Bind<&PatrolState::OnPatrolRouteVisibilityChanged>(this));
-    CoroutineManager::StopRoutine(_patrol);
-    _patrol = {};
-    // The place that he was at still hears that he left.
-    if (_arrivedAtPatrolEntry && !::Services::IsQuittingOrPaused) CoroutineManager::StartRoutine(LeaveWhenItIsTime());
+    // The place that he was at still hears that he left: a routine that outlives the state on purpose.
+    const auto place = std::exchange(_arrivedAtPatrolEntry, std::nullopt);
+    if (place && !::Services::IsQuittingOrPaused) CoroutineManager::StartRoutine(LeaveWhenItIsTime(*place, _leavesAt));
 }
 
 void PatrolState::Exit() { StopBody(); }
 
-Engine::Routine PatrolState::LeaveWhenItIsTime() {
-    co_await Engine::Seconds(std::max(_leavesAt - Engine::Time::Now(), 0.0));
-    if (StateMachine && StateMachine->Owner()) LeavePatrolEntry();
-}
-
-void PatrolState::LeavePatrolEntry() {
-    if (const auto left = std::exchange(_arrivedAtPatrolEntry, std::nullopt)) left->OnLeaving();
+Engine::Routine PatrolState::LeaveWhenItIsTime(PatrolRouteEntry place, double time) {
+    co_await Engine::Seconds(std::max(time - Engine::Time::Now(), 0.0));
+    if (StateMachine && StateMachine->Owner()) place.OnLeaving();
 }
 
 // --- the walk ---
@@ -153,9 +149,10 @@ Engine::Routine PatrolState::Patrol() {
                 break;
             }
             position = Target().WorldPosition;
-            _arrivedAtPatrolEntry = Target();
+            const PatrolRouteEntry place = Target();
+            _arrivedAtPatrolEntry = place;
             SelectNextPatrolPoint();
-            const float wait = Engine::Random::Range(_arrivedAtPatrolEntry->waitMin, _arrivedAtPatrolEntry->waitMax);
+            const float wait = Engine::Random::Range(place.waitMin, place.waitMax);
             _leavesAt = Engine::Time::Now() + wait;
             stops = ApproximatelyGreaterThan(wait, 0);
             budget = ApproximatelyEqual(Vector2::Distance(position, Target().WorldPosition), 0) ? 0 : budget - distance;
@@ -163,9 +160,11 @@ Engine::Routine PatrolState::Patrol() {
                 body->MoveTo(position);
                 Owner().StandStill();
             }
-            _arrivedAtPatrolEntry->OnArrived();
+            place.OnArrived();
+            if (!IsCurrent()) co_return;  // something here gave him another thing to do
             if (stops) co_await Engine::Seconds(wait);
-            LeavePatrolEntry();
+            _arrivedAtPatrolEntry.reset();
+            place.OnLeaving();
         }
         if (stops) continue;
         body->MoveTo(position);

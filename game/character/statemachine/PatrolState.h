@@ -42,8 +42,7 @@ private:
     void OnPatrolRouteVisibilityChanged(bool isVisible);
     Engine::Routine Patrol();
     Engine::Vector2 JumpAhead(Engine::Vector2 position);
-    void LeavePatrolEntry();
-    Engine::Routine LeaveWhenItIsTime();
+    Engine::Routine LeaveWhenItIsTime(PatrolRouteEntry place, double time);
     const PatrolRouteEntry& Target() const { return _patrolData[static_cast<std::size_t>(_targetPatrolPoint)]; }
     float Speed() const;
 

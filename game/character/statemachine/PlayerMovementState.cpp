@@ -12,7 +12,6 @@
 #include "game/character/Player.h"
 #include "game/character/statemachine/Pathing.h"
 #include "game/character/statemachine/StateMachine.h"
-#include "game/core/CoroutineManager.h"
 #include "game/core/CustomPrefs.h"
 #include "game/core/InputBlocking.h"
 #include "game/core/Services.h"
@@ -41,7 +40,6 @@ using ::Core::Signals::OnPlayerAreaChanged;
 using ::Core::Signals::Signals;
 using ::Util::CustomPrefs;
 using ::Util::InputBlocking;
-using ::Util::CoroutineManager::CoroutineManager;
 using ::Util::ExtensionMethods::VectorExtensions::GetMovementLookDirection;
 using Engine::Vector2;
 
@@ -79,8 +77,8 @@ float PlayerMovementState::SpeedMultiplier() const {
 }
 
 void PlayerMovementState::Enter() {
-    _fixedUpdateRoutine = CoroutineManager::StartRoutine(FixedUpdate());
-    _lateUpdateRoutine = CoroutineManager::StartRoutine(LateUpdate());
+    StartRoutine(FixedUpdate());
+    StartRoutine(LateUpdate());
     Owner().SetCollidersPreset(CharacterCollisionPreset::Default);
     Owner().SetRigidbodyType(Engine::BodyKind::Dynamic);
     Signals::Get<::Core::Signals::OnPlayerAreaChanged>().AddListener(Engine::Bind<&PlayerMovementState::OnPlayerAreaChanged>(this));
@@ -90,8 +88,6 @@ void PlayerMovementState::Enter() {
 
 void PlayerMovementState::Exit() {
     _pathingTween.Kill();
-    CoroutineManager::StopRoutine(_fixedUpdateRoutine);
-    CoroutineManager::StopRoutine(_lateUpdateRoutine);
     Owner().StandStill();
     Signals::Get<::Core::Signals::OnPlayerAreaChanged>().RemoveListener(Engine::Bind<&PlayerMovementState::OnPlayerAreaChanged>(this));
     if (_data->joystick) _data->joystick->Tapped.Remove(Engine::Bind<&PlayerMovementState::OnTapToMove>(this));

@@ -69,7 +69,6 @@ private:
     float _pathingSpeed = 0;
     bool _pathingInSafeArea = false;
     int _cachedWaypointIndex = 0;
-    Engine::RoutineHandle _fixedUpdateRoutine, _lateUpdateRoutine;
     Engine::Ref<Engine::CapsuleCollider> _capsuleCollider;
     bool _wasLastDirectionAdjusted = false;
     Engine::Vector2 _lastCorrectedDirection;

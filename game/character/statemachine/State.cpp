@@ -4,6 +4,7 @@
 #include "engine/physics/Body.h"
 #include "game/character/Character.h"
 #include "game/character/statemachine/StateMachine.h"
+#include "game/core/CoroutineManager.h"
 
 REFLECT(Character::StateMachine::StateData, Engine::SharedObject)
 END
@@ -32,6 +33,46 @@ void State::StopBody() const {
 
 void State::ReturnToPreviousState() const {
     if (StateMachine) StateMachine->ReturnToPreviousState();
+}
+
+// --- routines, and the machine's way in and out ---
+
+Engine::RoutineHandle State::StartRoutine(Engine::Routine routine) {
+    if (!_isBegun) return {};
+    const int timesLeft = _timesLeft;
+    const auto handle = ::Util::CoroutineManager::CoroutineManager::StartRoutine(std::move(routine));
+    auto& running = (_isOn ? _untilSwitchedOff : _untilLeft).Running;
+    std::erase_if(running, [](const Engine::RoutineHandle& each) { return !each.IsRunning(); });
+    if (_timesLeft != timesLeft) handle.Stop();  // its first steps have left the state already
+    else running.push_back(handle);
+    return handle;
+}
+
+void State::Routines::Stop() {
+    for (const auto& routine : std::exchange(Running, {})) routine.Stop();
+}
+
+void State::Begin() {
+    _isBegun = true;
+    Enter();
+}
+
+void State::SwitchOn() {
+    _isOn = true;
+    OnEnable();
+}
+
+void State::SwitchOff() {
+    if (!std::exchange(_isOn, false)) return;
+    _untilSwitchedOff.Stop();
+    OnDisable();
+}
+
+void State::End() {
+    if (!std::exchange(_isBegun, false)) return;
+    ++_timesLeft;
+    _untilLeft.Stop();
+    Exit();
 }
 
 }

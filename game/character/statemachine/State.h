@@ -1,7 +1,10 @@
 #pragma once
 #include "engine/object/Ref.h"
+#include "engine/routine/Routine.h"
 #include "game/character/statemachine/StateData.h"
 #include "game/character/statemachine/StateDataPool.h"
+
+#include <vector>
 
 namespace Character {
 class Character;
@@ -11,8 +14,7 @@ namespace Character::StateMachine {
 
 class StateMachine;
 
-// One thing that a character can do: stand, walk, attack. While it is the machine's current state it drives the character. All
-// routines and tweens that it starts end with it.
+// One thing that a character can do: stand, walk, attack. While it is the machine's current state it drives the character.
 //
 // Enter and Exit frame its whole time; OnEnable and OnDisable lie between them, and come alone when the character is switched off
 // and on.
@@ -44,6 +46,29 @@ protected:
     void ReturnToPreviousState() const;
     // After a walk of his own: from now on he stands like scenery.
     void StopBody() const;
+    // The machine ends it when the state is left. What OnEnable starts, or anything later, ends also when the character is switched
+    // off. A state that was left starts nothing.
+    Engine::RoutineHandle StartRoutine(Engine::Routine routine);
+
+private:
+    friend class StateMachine;
+    // A copy of the state has none of its own.
+    struct Routines {
+        Routines() = default;
+        Routines(const Routines&) {}
+        Routines& operator=(const Routines&) { return *this; }
+        void Stop();
+        std::vector<Engine::RoutineHandle> Running;
+    };
+    // The machine's way in and out. Leaving a state that was left already does nothing.
+    void Begin();
+    void SwitchOn();
+    void SwitchOff();
+    void End();
+
+    Routines _untilSwitchedOff, _untilLeft;
+    bool _isBegun = false, _isOn = false;
+    int _timesLeft = 0;
 };
 
 // A state with a record of its own kind. From SetData on the state owns the record; it keeps it until a new one comes.

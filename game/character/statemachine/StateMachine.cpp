@@ -78,14 +78,17 @@ void StateMachine::SetState(Engine::Shared<State> state) {
     if (std::find(_states.begin(), _states.end(), state) == _states.end())
         throw Engine::InvalidOperationError("State was not part of the StateMachine's states.");
     if (!state->IsValid()) throw Engine::InvalidOperationError("Attempt to set state not in a valid state!");
-    // Leaving a state may switch already, so each step looks at what is current by then. The copies keep it alive meanwhile.
-    if (const auto old = _currentState) old->OnDisable();
-    if (const auto old = _currentState) old->Exit();
+    // Whoever hears that a state was left may switch to another one, which is left in turn.
+    for (Engine::Shared<State> old; old != _currentState;) {
+        old = _currentState;
+        old->SwitchOff();
+        old->End();
+    }
     if (_currentState != state) _previousState = _currentState;
     _currentState = state;
-    state->Enter();
+    state->Begin();
     // A state that was over at once has switched back and enabled the other one already.
-    if (_currentState == state && _isEnabled) state->OnEnable();
+    if (_currentState == state && _isEnabled) state->SwitchOn();
 }
 
 void StateMachine::ReturnToPreviousState() {
@@ -95,17 +98,17 @@ void StateMachine::ReturnToPreviousState() {
 void StateMachine::OnEnabled() {
     Component::OnEnabled();
     _isEnabled = true;
-    if (const auto state = _currentState) state->OnEnable();
+    if (const auto state = _currentState) state->SwitchOn();
 }
 
 void StateMachine::OnDisabled() {
     _isEnabled = false;
-    if (const auto state = _currentState) state->OnDisable();
+    if (const auto state = _currentState) state->SwitchOff();
     Component::OnDisabled();
 }
 
 void StateMachine::OnDestroyed() {
-    if (const auto state = _currentState) state->Exit();
+    if (const auto state = _currentState) state->End();
     Component::OnDestroyed();
 }
 

@@ -3,7 +3,6 @@
 #include "engine/animate/Animator.h"
 #include "engine/object/Reflect.h"
 #include "game/character/Character.h"
-#include "game/core/CoroutineManager.h"
 #include "game/presentation/PuppetController.h"
 
 REFLECT(Character::StateMachine::TimedAnimationStateData, Character::StateMachine::StateData)
@@ -15,8 +14,6 @@ REFLECT(Character::StateMachine::TimedAnimationState, Character::StateMachine::S
 END
 
 namespace Character::StateMachine {
-
-using ::Util::CoroutineManager::CoroutineManager;
 
 void TimedAnimationStateData::SetData(const StateData& copyFrom) {
     if (const auto* other = dynamic_cast<const TimedAnimationStateData*>(&copyFrom)) SetData(other->animationStateName, other->duration);
@@ -30,13 +27,7 @@ Engine::Shared<TimedAnimationStateData> TimedAnimationStateData::SetData(std::st
 
 void TimedAnimationState::Enter() {
     CompletableState::Enter();
-    _routine = CoroutineManager::StartRoutine(PlayAnimation());
-}
-
-void TimedAnimationState::Exit() {
-    CoroutineManager::StopRoutine(_routine);
-    _routine = {};
-    CompletableState::Exit();
+    StartRoutine(PlayAnimation());
 }
 
 Engine::Routine TimedAnimationState::PlayAnimation() {

@@ -21,12 +21,9 @@ public:
 class TimedAnimationState : public CompletableState<TimedAnimationStateData> {
 public:
     void Enter() override;
-    void Exit() override;
 
 private:
     Engine::Routine PlayAnimation();
-
-    Engine::RoutineHandle _routine;
 
     REFLECTED
 };

@@ -6,7 +6,6 @@
 #include "game/character/Character.h"
 #include "game/character/LookDirectionExtensionMethods.h"
 #include "game/character/statemachine/StateMachine.h"
-#include "game/core/CoroutineManager.h"
 
 REFLECT(Character::StateMachine::TimedIdleLookState, Character::StateMachine::State)
     FIELD(_data)
@@ -15,8 +14,6 @@ REFLECT(Character::StateMachine::Battle::TimedBattleIdleLookState, Character::St
 END
 
 namespace Character::StateMachine {
-
-using ::Util::CoroutineManager::CoroutineManager;
 
 void TimedIdleLookState::Enter() {
     CompletableState::Enter();
@@ -27,8 +24,7 @@ void TimedIdleLookState::Enter() {
     Owner().SetCollidersPreset(CollisionPreset());
 }
 
-void TimedIdleLookState::OnEnable() { _updateRoutine = CoroutineManager::StartRoutine(Update()); }
-void TimedIdleLookState::OnDisable() { CoroutineManager::StopRoutine(_updateRoutine); }
+void TimedIdleLookState::OnEnable() { StartRoutine(Update()); }
 
 Engine::Routine TimedIdleLookState::Update() {
     while (IsCurrent() && !HasCompleted) {

@@ -13,7 +13,6 @@ class TimedIdleLookState : public CompletableState<TimedLookDirectionStateData> 
 public:
     void Enter() override;
     void OnEnable() override;
-    void OnDisable() override;
     virtual LookDirection GetLookDirection() const;
     virtual CharacterCollisionPreset CollisionPreset() const;
 
@@ -21,7 +20,6 @@ private:
     Engine::Routine Update();
 
     float _targetDuration = 0, _elapsedTime = 0;
-    Engine::RoutineHandle _updateRoutine;
 
     REFLECTED
 };

@@ -36,6 +36,20 @@ private:
     std::string _name;
 };
 
+// Counts frames from its beginning, and others from each time it is switched on.
+class Counting : public State {
+public:
+    void Enter() override { StartRoutine(Count(&SinceBegun)); }
+    void OnEnable() override { StartRoutine(Count(&WhileOn)); }
+    void Exit() override {}
+    int SinceBegun = 0, WhileOn = 0;
+
+private:
+    Engine::Routine Count(int* frames) {
+        for (;; ++*frames) co_await Engine::NextFrame();
+    }
+};
+
 }
 
 class StateMachineTests : public WorldTest {
@@ -119,6 +133,45 @@ TEST_F(StateMachineTests, ALookEndsAfterItsTimeWithoutPauses) {
     start();
     Seconds(1.1);
     EXPECT_THAT(calls, ElementsAre("abort"));
+}
+
+TEST_F(StateMachineTests, WhoHearsThatAStateWasLeftMaySwitchHimself) {
+    const auto chosen = Engine::MakeShared<Noted>("chosen"), wanted = Engine::MakeShared<Noted>("wanted");
+    Machine->AddState(chosen);
+    Machine->AddState(wanted);
+    const auto look = Machine->GetState<TimedIdleLookState>(true);
+    look->SetData(StateDataPool<TimedLookDirectionStateData>::Get()->SetData(LookDirection::West, 1));
+    struct Listener : Engine::SharedObject {
+        void OnAbort(Shared<State>) { Machine->SetState(Chosen); }
+        Engine::Ref<Character::StateMachine::StateMachine> Machine;
+        Shared<State> Chosen;
+    };
+    const auto listener = Engine::MakeShared<Listener>();
+    listener->Machine = Machine;
+    listener->Chosen = Shared<State>(chosen);
+    look->onStateAborted.Add(Engine::Bind<&Listener::OnAbort>(listener.Get()));
+    Machine->SetState(Shared<State>(look));
+    Machine->SetState(wanted);
+    EXPECT_THAT(calls, ElementsAre("chosen enter", "chosen enable", "chosen disable", "chosen exit", "wanted enter", "wanted enable"));
+    EXPECT_EQ(Machine->PreviousState(), chosen);
+}
+
+TEST_F(StateMachineTests, RoutinesEndWithTheirState) {
+    const auto counting = Engine::MakeShared<Counting>();
+    Machine->AddState(counting);
+    Machine->SetState(counting);
+    Frames(10);
+    Somebody->Owner().SetActive(false);
+    Frames(10);
+    EXPECT_EQ(counting->SinceBegun, 20);
+    EXPECT_EQ(counting->WhileOn, 10);
+    Somebody->Owner().SetActive(true);
+    Frames(10);
+    EXPECT_EQ(counting->WhileOn, 20);
+    Machine->SetState<IdleState>(true);
+    Frames(10);
+    EXPECT_EQ(counting->SinceBegun, 30);
+    EXPECT_EQ(counting->WhileOn, 20);
 }
 
 TEST_F(StateMachineTests, FightersShowTheirFaces) {
