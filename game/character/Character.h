@@ -179,6 +179,8 @@ public:
     virtual float GetCharacterStat(CharacterStat stat) const;
     // Kept within the stat's limits; listeners hear of a change.
     void SetCharacterStat(CharacterStat stat, float value);
+    // The same for money, experience and whatever else is counted, to the last one.
+    void SetWholeStat(CharacterStat stat, int value);
     int Health() const;
     int MaxHealth() const;
     int Focus() const;

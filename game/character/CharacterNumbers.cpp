@@ -71,11 +71,18 @@ float Character::GetCharacterStat(CharacterStat stat) const {
 }
 
 void Character::SetCharacterStat(CharacterStat stat, float value) {
+    if (CharacterStats::IsWhole(stat)) return SetWholeStat(stat, RoundToInt(value));
     const float before = _characterStats.GetValue(stat);
-    _characterStats.SetValue(stat, value, [this](CharacterStat maximum) { return GetCharacterStat(maximum); });
-    if (ApproximatelyEqual(before, _characterStats.GetValue(stat))) return;
+    _characterStats.SetValue(stat, value);
+    if (!ApproximatelyEqual(before, _characterStats.GetValue(stat))) OnCharacterStatChanged(stat);
+}
+
+void Character::SetWholeStat(CharacterStat stat, int value) {
+    const int before = _characterStats.GetWholeValue(stat);
+    _characterStats.SetWholeValue(stat, value, [this](CharacterStat maximum) { return GetCharacterStat(maximum); });
+    if (before == _characterStats.GetWholeValue(stat)) return;
     OnCharacterStatChanged(stat);
-    if (stat == CharacterStat::Health) AfterHealthChanged(RoundToInt(before));
+    if (stat == CharacterStat::Health) AfterHealthChanged(before);
 }
 
 void Character::SetIsDead(bool isDead) { SetAnimatorBool(::Util::AnimatorStrings::IsDead, isDead); }

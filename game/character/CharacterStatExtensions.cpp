@@ -2,6 +2,7 @@
 
 #include "engine/object/Error.h"
 #include "game/character/CharacterStat.h"
+#include "game/character/CharacterStats.h"
 #include "game/core/LocalizationHelper.h"
 #include "game/items/HandHeldMechanicType.h"
 
@@ -16,53 +17,53 @@ constexpr float Max = std::numeric_limits<float>::max();
 struct Row {
     CharacterStat Stat;
     bool IsPercentage;
-    float Lowest, Highest, Default;
+    float Lowest, Highest;
 };
 
 using enum CharacterStat;
 constexpr Row Rows[] = {
-    {None, false, 0, 0, 0},
-    {Health, false, 0, Max, 100},
-    {CharacterStat::MaxHealth, false, 0, Max, 100},
-    {Focus, false, 0, Max, 60},
-    {MaxFocus, false, 0, Max, 60},
-    {ReservedFocus, false, 0, Max, 0},
-    {CritChance, true, 0, 1, 0.1f},
-    {Armor, false, 0, Max, 0},
-    {SlashingResistance, true, -Max, Max, 0},
-    {PiercingResistance, true, -Max, Max, 0},
-    {BluntResistance, true, -Max, Max, 0},
-    {ArcaneResistance, true, -Max, Max, 0},
-    {DarkResistance, true, -Max, Max, 0},
-    {HolyResistance, true, -Max, Max, 0},
-    {DodgeChance, true, 0, 0.75f, 0.05f},
-    {CharacterStat::Experience, false, 0, Max, 20},
-    {PrimaryCurrency, false, 0, Max, 20},
-    {PremiumCurrency, false, 0, Max, 0},
-    {FocusRegen, false, 0, Max, 0},
-    {BloodStone, false, 0, Max, 0},
-    {SlashingDamage, true, -Max, Max, 0},
-    {PiercingDamage, true, -Max, Max, 0},
-    {BluntDamage, true, -Max, Max, 0},
-    {ArcaneDamage, true, -Max, Max, 0},
-    {DarkDamage, true, -Max, Max, 0},
-    {HolyDamage, true, -Max, Max, 0},
-    {CritDamage, true, 0, Max, 0.5f},
-    {ExperienceBonus, true, 0, Max, 0},
-    {GoldBonus, true, 0, Max, 0},
-    {BlockChanceModifier, true, 0, Max, 1},
-    {WeaponDamageModifier, true, 0, Max, 1},
-    {HumanoidDamage, true, -Max, Max, 0},
-    {SpectreDamage, true, -Max, Max, 0},
-    {BeastDamage, true, -Max, Max, 0},
-    {VampireDamage, true, -Max, Max, 0},
-    {Essence, false, 0, Max, 0},
-    {Bleed, false, 0, Max, 0},
-    {Stun, false, 0, Max, 0},
-    {Penetrate, false, 0, Max, 0},
-    {Poison, false, 0, Max, 0},
-    {Rend, false, 0, Max, 0},
-    {Weaken, false, 0, Max, 0},
+    {None, false, 0, 0},
+    {Health, false, 0, Max},
+    {CharacterStat::MaxHealth, false, 0, Max},
+    {Focus, false, 0, Max},
+    {MaxFocus, false, 0, Max},
+    {ReservedFocus, false, 0, Max},
+    {CritChance, true, 0, 1},
+    {Armor, false, 0, Max},
+    {SlashingResistance, true, -Max, Max},
+    {PiercingResistance, true, -Max, Max},
+    {BluntResistance, true, -Max, Max},
+    {ArcaneResistance, true, -Max, Max},
+    {DarkResistance, true, -Max, Max},
+    {HolyResistance, true, -Max, Max},
+    {DodgeChance, true, 0, 0.75f},
+    {CharacterStat::Experience, false, 0, Max},
+    {PrimaryCurrency, false, 0, Max},
+    {PremiumCurrency, false, 0, Max},
+    {FocusRegen, false, 0, Max},
+    {BloodStone, false, 0, Max},
+    {SlashingDamage, true, -Max, Max},
+    {PiercingDamage, true, -Max, Max},
+    {BluntDamage, true, -Max, Max},
+    {ArcaneDamage, true, -Max, Max},
+    {DarkDamage, true, -Max, Max},
+    {HolyDamage, true, -Max, Max},
+    {CritDamage, true, 0, Max},
+    {ExperienceBonus, true, 0, Max},
+    {GoldBonus, true, 0, Max},
+    {BlockChanceModifier, true, 0, Max},
+    {WeaponDamageModifier, true, 0, Max},
+    {HumanoidDamage, true, -Max, Max},
+    {SpectreDamage, true, -Max, Max},
+    {BeastDamage, true, -Max, Max},
+    {VampireDamage, true, -Max, Max},
+    {Essence, false, 0, Max},
+    {Bleed, false, 0, Max},
+    {Stun, false, 0, Max},
+    {Penetrate, false, 0, Max},
+    {Poison, false, 0, Max},
+    {Rend, false, 0, Max},
+    {Weaken, false, 0, Max},
 };
 
 const Row& RowOf(CharacterStat stat) {
@@ -77,7 +78,10 @@ std::string Entry(const char* prefix, CharacterStat stat) { return prefix + std:
 
 bool IsPercentage(CharacterStat stat) { return RowOf(stat).IsPercentage; }
 std::pair<float, float> GetValidRange(CharacterStat stat) { return {RowOf(stat).Lowest, RowOf(stat).Highest}; }
-float GetDefaultValue(CharacterStat stat) { return RowOf(stat).Default; }
+float GetDefaultValue(CharacterStat stat) {
+    static const CharacterStats fresh;
+    return RowOf(stat).Stat < Bleed ? fresh.GetValue(stat) : 0;
+}
 
 HandHeldMechanicType GetHandHeldMechanicType(CharacterStat stat) {
     return stat >= Bleed && stat <= Weaken ? static_cast<HandHeldMechanicType>(static_cast<int>(stat) - 49) : HandHeldMechanicType::None;

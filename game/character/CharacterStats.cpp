@@ -60,10 +60,15 @@ struct StoredStat {
     int CharacterStats::* Whole = nullptr;
     float CharacterStats::* Part = nullptr;
 
-    static const StoredStat& Of(CharacterStat stat);
+    // None for what isn't stored.
+    static const StoredStat* Find(CharacterStat stat);
+    static const StoredStat& Of(CharacterStat stat) {
+        if (const StoredStat* stored = Find(stat)) return *stored;
+        throw Engine::OutOfRangeError("characterStat", static_cast<long long>(stat));
+    }
 };
 
-const StoredStat& StoredStat::Of(CharacterStat stat) {
+const StoredStat* StoredStat::Find(CharacterStat stat) {
     using enum CharacterStat;
     using S = CharacterStats;
     static constexpr StoredStat Stats[] = {
@@ -104,8 +109,8 @@ const StoredStat& StoredStat::Of(CharacterStat stat) {
         {Essence, &S::_essence},
     };
     for (const StoredStat& stored : Stats)
-        if (stored.Stat == stat) return stored;
-    throw Engine::OutOfRangeError("characterStat", static_cast<long long>(stat));
+        if (stored.Stat == stat) return &stored;
+    return nullptr;
 }
 
 static bool IsBuildup(CharacterStat stat) { return stat >= CharacterStat::Bleed && stat <= CharacterStat::Weaken; }
@@ -123,11 +128,21 @@ void CharacterStats::SetValue(CharacterStat stat, float value, const std::functi
     if (stat == CharacterStat::None) return;
     if (IsBuildup(stat)) throw Engine::InvalidOperationError("Can't set the value of a HandHeldMechanicType directly from CharacterStats.");
     const StoredStat& stored = StoredStat::Of(stat);
-    if (stored.Part) {
-        const bool isResistance = stat >= CharacterStat::SlashingResistance && stat <= CharacterStat::HolyResistance;
-        this->*stored.Part = isResistance ? std::min(value, 1.0f) : std::max(value, 0.0f);
-        return;
-    }
+    if (stored.Whole) return SetWholeValue(stat, RoundToInt(value), getCharacterStat);
+    const bool isResistance = stat >= CharacterStat::SlashingResistance && stat <= CharacterStat::HolyResistance;
+    this->*stored.Part = isResistance ? std::min(value, 1.0f) : std::max(value, 0.0f);
+}
+
+// --- whole numbers ---
+
+bool CharacterStats::IsWhole(CharacterStat stat) {
+    const StoredStat* stored = StoredStat::Find(stat);
+    return stored && stored->Whole;
+}
+
+int CharacterStats::GetWholeValue(CharacterStat stat) const { return this->*StoredStat::Of(stat).Whole; }
+
+void CharacterStats::SetWholeValue(CharacterStat stat, int value, const std::function<float(CharacterStat)>& getCharacterStat) {
     const auto highest = [&]() -> int {
         const auto effective = [&](CharacterStat maximum) {
             return getCharacterStat ? RoundToInt(getCharacterStat(maximum)) : RoundToInt(GetValue(maximum));
@@ -136,7 +151,7 @@ void CharacterStats::SetValue(CharacterStat stat, float value, const std::functi
         if (stat == CharacterStat::Focus || stat == CharacterStat::ReservedFocus) return effective(CharacterStat::MaxFocus);
         return std::numeric_limits<int>::max();
     };
-    this->*stored.Whole = std::max(std::min(RoundToInt(value), highest()), 0);
+    this->*StoredStat::Of(stat).Whole = std::max(std::min(value, highest()), 0);
 }
 
 void CharacterStats::ResetToDefault(CharacterStat stat) { SetValue(stat, CharacterStatExtensions::GetDefaultValue(stat)); }

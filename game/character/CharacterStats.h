@@ -16,6 +16,10 @@ public:
     float GetValue(CharacterStat stat) const;
     // Whole numbers are rounded, half to even; health and focus stay below their maxima, for which the getter is asked if there is one.
     void SetValue(CharacterStat stat, float value, const std::function<float(CharacterStat)>& getCharacterStat = {});
+    // Money, experience, health and the like, to the last one: a float has no room for large purses.
+    static bool IsWhole(CharacterStat stat);
+    int GetWholeValue(CharacterStat stat) const;
+    void SetWholeValue(CharacterStat stat, int value, const std::function<float(CharacterStat)>& getCharacterStat = {});
 
     void ResetToDefault(CharacterStat stat);
     void ResetAllToDefault();

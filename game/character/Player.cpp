@@ -21,7 +21,6 @@
 #include "game/presentation/UIManager.h"
 #include "game/ui/framework/HUD.h"
 #include "game/ui/framework/Redeem.h"
-#include "game/util/FloatExtensions.h"
 
 #include <algorithm>
 
@@ -84,7 +83,7 @@ void Player::LoadSaveData(Engine::Shared<SaveDataDTO> save) {
     ClearAllCachedCharacterStatModifications();
     // First what he wears: it raises how much health he can have.
     LoadBelongings(*save);
-    for (const auto& [stat, member] : SavedStats) SetCharacterStat(stat, static_cast<float>(save.Get()->*member));
+    for (const auto& [stat, member] : SavedStats) SetWholeStat(stat, save.Get()->*member);
     ExtraSkillPoints = save->extraSkillPoints;
     if (save->discoveredAreas) DiscoveredAreas = *save->discoveredAreas;
     LevelUpImprovements.clear();
@@ -99,9 +98,8 @@ void Player::AddExtraSkillPoints(int points) {
 }
 
 void Player::SaveData(Engine::Shared<SaveDataDTO> save) {
-    using ::Util::ExtensionMethods::FloatExtensions::RoundToInt;
     save->playerPosition = Owner().Position();
-    for (const auto& [stat, member] : SavedStats) save.Get()->*member = RoundToInt(GetCharacterStat(stat));
+    for (const auto& [stat, member] : SavedStats) save.Get()->*member = CharacterStats().GetWholeValue(stat);
     save->discoveredAreas = Engine::MakeShared<std::vector<::World::AreaID>>(DiscoveredAreas);
     save->playerLevel = Level();
     save->extraSkillPoints = ExtraSkillPoints;

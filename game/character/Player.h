@@ -151,11 +151,21 @@ public:
     int XP() const;
     void SetXP(int total);
     virtual int Level() const;
-    // Money, experience and the like, and where it comes from or goes to; of an item the amount is its id. Whoever takes some looks first
-    // whether there is enough.
+    // His purse: gold, shards, bloodstones, essence.
+    int PrimaryCurrency() const;
+    void SetPrimaryCurrency(int amount);
+    int PremiumCurrency() const;
+    void SetPremiumCurrency(int amount);
+    int Bloodstones() const;
+    void SetBloodstones(int amount);
+    int Essence() const;
+    void SetEssence(int amount);
+    // Money, experience and the like, and where it comes from or goes to: everybody who gives or takes some does it here. It stays within
+    // its limits. Of an item the amount is its id. Without a source the game's makers hear nothing of it.
     void AddResource(ResourceType type, int amount, const std::string& source);
     int GetResource(ResourceType type) const;
-    void RemoveResource(ResourceType type, int amount, const std::string& source);
+    // Whoever takes some looks first whether there is enough. `source`: what was bought; `category`: where.
+    void RemoveResource(ResourceType type, int amount, const std::string& source, const std::string& category = "");
 
     bool IsRestingAtShrine() const { return _isRestingAtShrine; }
     void SetIsRestingAtShrine(bool isResting);

@@ -8,7 +8,6 @@
 #include "game/core/save/SaveManager.h"
 #include "game/items/ItemSlotType.h"
 #include "game/items/PersistentItem.h"
-#include "game/util/FloatExtensions.h"
 
 #include <algorithm>
 
@@ -33,8 +32,6 @@ int Player::GetPlayerGearScore() const {
 }
 
 ::Backend::OnlineCharacterDTO Player::GetOnlineCharacterDTO() const {
-    const auto number = [this](
-                            CharacterStat stat) { return ::Util::ExtensionMethods::FloatExtensions::RoundToInt(GetCharacterStat(stat)); };
     const auto saves = ::Core::SaveManager::Instance;
     const SaveDataDTO& save = *saves->SaveDataDTO;
     ::Backend::OnlineCharacterDTO character;
@@ -54,12 +51,12 @@ int Player::GetPlayerGearScore() const {
     character.HideHelmet = save.playerHideHelmet;
     character.BelltowerBuff = save.belltowerBuff;
     character.GearScore = GetPlayerGearScore();
-    character.Experience = number(CharacterStat::Experience);
+    character.Experience = XP();
     character.Level = Experience::GetLevelFromTotalExperience(character.Experience, false);
-    character.Gold = number(CharacterStat::PrimaryCurrency);
-    character.Shards = number(CharacterStat::PremiumCurrency);
-    character.Bloodstones = number(CharacterStat::BloodStone);
-    character.Essence = number(CharacterStat::Essence);
+    character.Gold = PrimaryCurrency();
+    character.Shards = PremiumCurrency();
+    character.Bloodstones = Bloodstones();
+    character.Essence = Essence();
     character.TotalEssenceFromDungeon = save.playerTotalEssenceGottenFromDungeon;
     character.TotalEssenceFromPaidIAP = save.playerTotalEssenceGottenFromPaidIAP;
     character.TotalEssenceFromFreeIAP = save.playerTotalEssenceGottenFromFreeIAP;

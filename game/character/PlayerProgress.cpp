@@ -13,7 +13,7 @@
 #include "game/items/ResourceType.h"
 #include "game/presentation/CameraController.h"
 #include "game/ui/framework/NotificationsManager.h"
-#include "game/util/FloatExtensions.h"
+#include "game/util/IntExtensions.h"
 #include "game/world/areas/Area.h"
 #include "game/world/areas/AreaID.h"
 #include "game/world/scripting/Cutscene.h"
@@ -23,7 +23,7 @@
 namespace Character {
 
 using ::Util::Analytics;
-using ::Util::ExtensionMethods::FloatExtensions::RoundToInt;
+using ::Util::ExtensionMethods::IntExtensions::AddWithinLimits;
 using ::World::AreaID;
 
 // --- areas ---
@@ -86,12 +86,12 @@ void Player::ReevaluateSafeAreaStatus() {
 
 // --- experience ---
 
-int Player::XP() const { return RoundToInt(GetCharacterStat(CharacterStat::Experience)); }
+int Player::XP() const { return CharacterStats().GetWholeValue(CharacterStat::Experience); }
 int Player::Level() const { return Experience::GetLevelFromTotalExperience(XP(), false); }
 
 void Player::SetXP(int total) {
     const int before = Level();
-    SetCharacterStat(CharacterStat::Experience, static_cast<float>(std::clamp(total, 0, Experience::MaxTotalExperience)));
+    SetWholeStat(CharacterStat::Experience, std::clamp(total, 0, Experience::MaxTotalExperience));
     const int level = Level();
     if (level <= before) return;
     ClearAllCachedCharacterStatModifications();
@@ -120,30 +120,39 @@ struct Currency {
     }
 };
 
+int Player::PrimaryCurrency() const { return CharacterStats().GetWholeValue(CharacterStat::PrimaryCurrency); }
+int Player::PremiumCurrency() const { return CharacterStats().GetWholeValue(CharacterStat::PremiumCurrency); }
+int Player::Bloodstones() const { return CharacterStats().GetWholeValue(CharacterStat::BloodStone); }
+int Player::Essence() const { return CharacterStats().GetWholeValue(CharacterStat::Essence); }
+void Player::SetPrimaryCurrency(int amount) { SetWholeStat(CharacterStat::PrimaryCurrency, amount); }
+void Player::SetPremiumCurrency(int amount) { SetWholeStat(CharacterStat::PremiumCurrency, amount); }
+void Player::SetBloodstones(int amount) { SetWholeStat(CharacterStat::BloodStone, amount); }
+void Player::SetEssence(int amount) { SetWholeStat(CharacterStat::Essence, amount); }
+
 void Player::AddResource(ResourceType type, int amount, const std::string& source) {
-    if (type == ResourceType::XP) return SetXP(XP() + amount);
+    if (type == ResourceType::XP) return SetXP(AddWithinLimits(XP(), amount));
     if (type == ResourceType::Item) {
         AddItemToInventory(amount, ItemSlotType::None);
         return;
     }
     const Currency* currency = Currency::Of(type);
     if (!currency) return;
-    SetCharacterStat(currency->Stat, GetCharacterStat(currency->Stat) + static_cast<float>(amount));
-    Analytics::OnEarnVirtualCurrency(currency->Name, amount, source);
+    SetWholeStat(currency->Stat, AddWithinLimits(GetResource(type), amount));
+    if (!source.empty()) Analytics::OnEarnVirtualCurrency(currency->Name, amount, source);
 }
 
 int Player::GetResource(ResourceType type) const {
     if (type == ResourceType::XP) return XP();
     const Currency* currency = Currency::Of(type);
     if (!currency) throw Engine::OutOfRangeError("resourceType", static_cast<long long>(type));
-    return RoundToInt(GetCharacterStat(currency->Stat));
+    return CharacterStats().GetWholeValue(currency->Stat);
 }
 
-void Player::RemoveResource(ResourceType type, int amount, const std::string& source) {
+void Player::RemoveResource(ResourceType type, int amount, const std::string& source, const std::string& category) {
     const Currency* currency = Currency::Of(type);
     if (!currency) return;
-    SetCharacterStat(currency->Stat, GetCharacterStat(currency->Stat) - static_cast<float>(amount));
-    Analytics::OnSpendVirtualCurrency(currency->Name, amount, source, "");
+    SetWholeStat(currency->Stat, AddWithinLimits(GetResource(type), -amount));
+    Analytics::OnSpendVirtualCurrency(currency->Name, amount, source, category);
 }
 
 }

@@ -22,6 +22,7 @@
 #include "game/items/Item.h"
 #include "game/items/ItemRepository.h"
 #include "game/items/ItemSlotType.h"
+#include "game/items/ResourceType.h"
 #include "game/presentation/CameraController.h"
 #include "game/presentation/UIManager.h"
 #include "game/ui/framework/ConfirmPopup.h"
@@ -50,22 +51,16 @@ void YarnBridge::SetCharacterStat(std::string name, std::string stat, float valu
     if (character) character->SetCharacterStat(*kind, value);
 }
 
-static void Add(CharacterStat currency, int amount) {
-    const auto player = Player::Current();
-    player->SetCharacterStat(currency, player->GetCharacterStat(currency) + static_cast<float>(amount));
+static void Spend(ResourceType currency, int amount) {
+    Player::Current()->RemoveResource(currency, amount, "Dialogue Choice", "Story Event");
 }
-static void Spend(CharacterStat currency, const char* name, int amount) {
-    Add(currency, -amount);
-    Util::Analytics::OnSpendVirtualCurrency(name, amount, "Dialogue Choice", "Story Event");
-}
-void YarnBridge::AddGold(int amount) { Add(CharacterStat::PrimaryCurrency, amount); }
-void YarnBridge::RemoveGold(int amount) { Spend(CharacterStat::PrimaryCurrency, "Gold", amount); }
-void YarnBridge::AddBloodstones(int amount) { Add(CharacterStat::BloodStone, amount); }
-void YarnBridge::RemoveBloodstones(int amount) { Spend(CharacterStat::BloodStone, "Bloodstones", amount); }
-void YarnBridge::AddEssence(int amount) { Add(CharacterStat::Essence, amount); }
-void YarnBridge::RemoveEssence(int amount) { Spend(CharacterStat::Essence, "Essence", amount); }
-
-void YarnBridge::AddXP(int amount) { Player::Current()->SetXP(Player::Current()->XP() + amount); }
+void YarnBridge::AddGold(int amount) { Player::Current()->AddResource(ResourceType::Gold, amount, ""); }
+void YarnBridge::RemoveGold(int amount) { Spend(ResourceType::Gold, amount); }
+void YarnBridge::AddBloodstones(int amount) { Player::Current()->AddResource(ResourceType::BloodStone, amount, ""); }
+void YarnBridge::RemoveBloodstones(int amount) { Spend(ResourceType::BloodStone, amount); }
+void YarnBridge::AddEssence(int amount) { Player::Current()->AddResource(ResourceType::Essence, amount, ""); }
+void YarnBridge::RemoveEssence(int amount) { Spend(ResourceType::Essence, amount); }
+void YarnBridge::AddXP(int amount) { Player::Current()->AddResource(ResourceType::XP, amount, ""); }
 
 void YarnBridge::AddItem(int itemId) { AddItems(itemId, 0, 0, 0, 0); }
 void YarnBridge::AddItems(int itemId1, int itemId2, int itemId3, int itemId4, int itemId5) {

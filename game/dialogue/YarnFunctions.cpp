@@ -20,7 +20,6 @@
 using Character::CharacterStat, Character::NpcID, Character::Player;
 
 static const SaveDataDTO& Save() { return *Core::SaveManager::Instance->SaveDataDTO; }
-static int PlayersStat(CharacterStat stat) { return static_cast<int>(Player::Current()->GetCharacterStat(stat)); }
 
 bool YarnBridge::HasVisitedNode(std::string node) { return Core::SaveManager::Instance->HasVisitedNode(node); }
 
@@ -32,10 +31,10 @@ float YarnBridge::GetCharacterStat(std::string name, std::string stat) {
 
 std::string YarnBridge::GetPlayerGender() { return Engine::EnumName(Player::Current()->Gender); }
 std::string YarnBridge::GetPlayerLineage() { return Engine::EnumName(Save().lineage); }
-int YarnBridge::GetPlayerGold() { return PlayersStat(CharacterStat::PrimaryCurrency); }
+int YarnBridge::GetPlayerGold() { return Player::Current()->PrimaryCurrency(); }
 bool YarnBridge::CanAfford(int cost) { return GetPlayerGold() >= cost; }
-int YarnBridge::GetPlayerBloodstones() { return PlayersStat(CharacterStat::BloodStone); }
-int YarnBridge::GetPlayerEssence() { return PlayersStat(CharacterStat::Essence); }
+int YarnBridge::GetPlayerBloodstones() { return Player::Current()->Bloodstones(); }
+int YarnBridge::GetPlayerEssence() { return Player::Current()->Essence(); }
 float YarnBridge::GetPlaytime() { return static_cast<float>(Save().playTime); }
 
 bool YarnBridge::HasItem(int itemId) { return Player::Current()->HasItemInInventory(itemId); }

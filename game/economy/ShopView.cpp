@@ -16,7 +16,6 @@
 #include "game/battles/CharacterBar.h"
 #include "game/character/CharacterStat.h"
 #include "game/character/Player.h"
-#include "game/core/Analytics.h"
 #include "game/core/Services.h"
 #include "game/core/audio/SoundEventReferences.h"
 #include "game/core/save/DailyStats.h"
@@ -270,9 +269,7 @@ void ShopView::TryBuy(Cell cell) {
 
     const OwnedItem ware = cell->GetItem();
     const int price = cell->GetPrice();
-    const CharacterStat purse = IsEssenceShop() ? CharacterStat::Essence : CharacterStat::PrimaryCurrency;
-    player->SetCharacterStat(purse, player->GetCharacterStat(purse) - static_cast<float>(price));
-    ::Util::Analytics::OnSpendVirtualCurrency(IsEssenceShop() ? "Essence" : "Gold", price, ware->item->Name, "Shop Purchase");
+    player->RemoveResource(Currency(), price, ware->item->Name, "Shop Purchase");
     player->AddItemToInventory(ware->item, ItemSlotType::None, true);
     PlaySound("ShopBuy", _shop->OverrideBuySound());
     if (!_shop->StockDoesNotDeplete()) {

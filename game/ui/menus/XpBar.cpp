@@ -13,7 +13,6 @@
 #include "game/core/Services.h"
 #include "game/core/audio/SoundEventReferences.h"
 #include "game/dialogue/GameDialogueRunner.h"
-#include "game/util/FloatExtensions.h"
 
 REFLECT(UI::XpBar, Engine::Component)
     FIELD(_slider)
@@ -52,9 +51,7 @@ void XpBar::OnDestroyed() {
     Component::OnDestroyed();
 }
 
-int XpBar::CurrentExperience() const {
-    return ::Util::ExtensionMethods::FloatExtensions::RoundToInt(_character->GetCharacterStat(CharacterStat::Experience));
-}
+int XpBar::CurrentExperience() const { return _character->CharacterStats().GetWholeValue(CharacterStat::Experience); }
 
 bool XpBar::CanGoPastMaxLevel() const { return static_cast<bool>(Engine::RefCast<::Character::DungeonPlayer>(_character)); }
 

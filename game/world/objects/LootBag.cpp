@@ -11,6 +11,7 @@
 #include "game/items/PersistentItem.h"
 #include "game/items/ResourceType.h"
 #include "game/presentation/UIManager.h"
+#include "game/util/IntExtensions.h"
 #include "game/world/objects/LootBagManager.h"
 #include "game/world/objects/LootBagSaveData.h"
 #include "game/world/scripting/CharacterTrigger.h"
@@ -94,7 +95,8 @@ void LootBag::Setup(LootBagContent content, float lifetimeInSeconds) {
 
 void LootBag::Add(LootBagContent content, float lifetimeInSeconds) {
     for (const ResourceType currency : {ResourceType::Gold, ResourceType::Shards, ResourceType::BloodStone, ResourceType::Essence})
-        *content.Amount(currency) += *_content.Amount(currency);
+        *content.Amount(currency) =
+            ::Util::ExtensionMethods::IntExtensions::AddWithinLimits(*content.Amount(currency), *_content.Amount(currency));
     content.Loot.insert(content.Loot.begin(), _content.Loot.begin(), _content.Loot.end());
     Setup(std::move(content), std::max(_lifetime, lifetimeInSeconds));
 }

@@ -8,12 +8,12 @@
 #include "game/character/CharacterStat.h"
 #include "game/character/CharacterStatExtensions.h"
 #include "game/character/DungeonPlayer.h"
-#include "game/core/Analytics.h"
 #include "game/core/LocalizationHelper.h"
 #include "game/core/Services.h"
 #include "game/core/save/SaveManager.h"
 #include "game/items/Item.h"
 #include "game/items/ItemRepository.h"
+#include "game/items/ResourceType.h"
 #include "game/skills/SkillID.h"
 #include "game/skills/SkillRepository.h"
 #include "game/skills/passives/SeekerOfSets.h"
@@ -40,7 +40,6 @@ END
 namespace World {
 
 using ::Character::CharacterStat;
-using ::Util::Analytics;
 
 static void Notify(int amount, const std::string& name) {
     ::Services::Instance->NotificationsManager->AddNotification(
@@ -79,14 +78,13 @@ void Reward::GiveReward(Engine::Ref<::Character::Player> player, bool notify) co
 // --- money ---
 
 void Reward::GiveCurrency(::Character::Player& player, bool notify) const {
-    const auto [stat, currency] = [&]() -> std::pair<CharacterStat, const char*> {
-        if (rewardType == RewardType::PrimaryCurrency) return {CharacterStat::PrimaryCurrency, "Gold"};
-        if (rewardType == RewardType::PremiumCurrency) return {CharacterStat::PremiumCurrency, "Shards"};
-        if (rewardType == RewardType::BloodStone) return {CharacterStat::BloodStone, "Bloodstones"};
-        return {CharacterStat::Essence, "Essence"};
+    const auto [stat, resource] = [&]() -> std::pair<CharacterStat, ResourceType> {
+        if (rewardType == RewardType::PrimaryCurrency) return {CharacterStat::PrimaryCurrency, ResourceType::Gold};
+        if (rewardType == RewardType::PremiumCurrency) return {CharacterStat::PremiumCurrency, ResourceType::Shards};
+        if (rewardType == RewardType::BloodStone) return {CharacterStat::BloodStone, ResourceType::BloodStone};
+        return {CharacterStat::Essence, ResourceType::Essence};
     }();
-    player.SetCharacterStat(stat, player.GetCharacterStat(stat) + static_cast<float>(amount));
-    Analytics::OnEarnVirtualCurrency(currency, amount, "Chest");
+    player.AddResource(resource, amount, "Chest");
     if (notify) Notify(amount, ::Character::CharacterStatExtensions::GetLocalizedName(stat));
 }
 

@@ -47,6 +47,27 @@ TEST_F(PlayerTests, ItemsThatTheGameNoLongerHasAreGone) {
     EXPECT_EQ(Character::Player::Current()->Storage[0]->Name(), "Wool Tunic");
 }
 
+TEST_F(PlayerTests, EveryCoinOfALargePurseCounts) {
+    StartWorld();
+    SettleWorld();
+    auto& player = *Character::Player::Current();
+    const int most = std::numeric_limits<int>::max();
+    for (const auto type : {ResourceType::Gold, ResourceType::Shards, ResourceType::BloodStone, ResourceType::Essence}) {
+        player.AddResource(type, 20'000'001 - player.GetResource(type), "Test");
+        player.AddResource(type, 1, "Test");
+        EXPECT_EQ(player.GetResource(type), 20'000'002);
+        player.AddResource(type, most, "Test");
+        EXPECT_EQ(player.GetResource(type), most);
+        player.RemoveResource(type, 1, "Test");
+    }
+    ASSERT_TRUE(SaveManager::Instance->SaveData(false, false));
+    StartWorld();
+    Frames(1);
+    EXPECT_EQ(Character::Player::Current()->PrimaryCurrency(), most - 1);
+    Character::Player::Current()->RemoveResource(ResourceType::Gold, most, "Test");
+    EXPECT_EQ(Character::Player::Current()->PrimaryCurrency(), 0);
+}
+
 TEST_F(PlayerTests, ANewLevelHealsHim) {
     StartWorld();
     Frames(1);
