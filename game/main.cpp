@@ -9,6 +9,7 @@
 #include "engine/object/Startup.h"
 #include "engine/object/Time.h"
 #include "engine/scene/SceneLoader.h"
+#include "engine/store/FolderLock.h"
 #include "game/core/Bootstrap.h"
 #include "game/core/DeploymentKeys.h"
 
@@ -144,6 +145,7 @@ void Run(const LaunchOptions& options) {
     if (options.IsHeadless) Engine::Clock::SetCurrent(&clock);
     const std::string data = options.Data.empty() ? DefaultDataFolder() : options.Data;
     std::filesystem::create_directories(data);
+    const Engine::FolderLock lock(data);
     Engine::Log::AddListener(&CountErrors);
     Engine::Errors::SetListener(&ReportError);
 

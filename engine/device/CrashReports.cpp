@@ -24,7 +24,7 @@ void CrashReports::Set(std::shared_ptr<CrashReports> service) {
 
 // Every roll of a fight leaves a line: neither memory nor disk may fill up with them.
 static constexpr std::size_t MostKept = 2000;
-static constexpr std::uintmax_t LargestFile = 1 << 20;
+static constexpr std::streamoff LargestFile = 1 << 20;
 
 static void Keep(std::vector<std::string>& list, const std::string& text) {
     if (list.size() == MostKept) list.erase(list.begin(), list.begin() + MostKept / 2);
@@ -34,13 +34,12 @@ static void Keep(std::vector<std::string>& list, const std::string& text) {
 void LocalCrashReports::Write(const std::string& line) {
     const std::string& folder = Options().DataFolder;
     if (folder.empty()) return;
+    const auto path = std::filesystem::path(folder) / "crash-reports.log";
     if (folder != _folder) {
-        const auto path = std::filesystem::path(folder) / "crash-reports.log";
-        std::error_code isMissing;
-        const auto size = std::filesystem::file_size(path, isMissing);
-        _file = std::ofstream(path, !isMissing && size > LargestFile ? std::ios::trunc : std::ios::app);
+        _file = std::ofstream(path, std::ios::app | std::ios::ate);
         _folder = folder;
     }
+    if (_file.tellp() > LargestFile) _file = std::ofstream(path, std::ios::trunc);
     _file << line << std::endl;
 }
 

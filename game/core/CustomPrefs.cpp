@@ -1,5 +1,6 @@
 #include "game/core/CustomPrefs.h"
 
+#include "engine/object/Guard.h"
 #include "engine/store/Preferences.h"
 #include "game/core/signals/ScreenSignals.h"
 
@@ -33,6 +34,8 @@ bool CustomPrefs::GetBool(const std::string& key, bool defaultValue) { return Pr
 bool CustomPrefs::HasKey(const std::string& key) { return Preferences::Has(key); }
 void CustomPrefs::DeleteKey(const std::string& key) { Preferences::Delete(key); }
 void CustomPrefs::DeleteAll() { Preferences::DeleteAll(); }
-void CustomPrefs::Save() { Preferences::Flush(); }
+void CustomPrefs::Save() {
+    Engine::Guard(&Preferences::Flush, [] { return "writing the preferences"; });
+}
 
 }

@@ -4,7 +4,7 @@
 namespace Util {
 
 // Settings that outlive the run. Every setter also tells whoever listens, even when the value stays the same. Nothing is on
-// disk before Save, a pause, or the end of the game.
+// disk before Save, a pause, or the end of the game. Where it finds no room on the disk they hold all the same, and the next time tries again.
 class CustomPrefs {
 public:
     static void SetInt(const std::string& key, int value);

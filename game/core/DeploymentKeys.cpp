@@ -4,6 +4,7 @@
 #include "engine/object/Format.h"
 #include "engine/scene/ContentNode.h"
 #include "engine/store/Files.h"
+#include "game/core/save/SaveManager.h"
 
 #include <random>
 
@@ -41,7 +42,7 @@ const DeploymentKeys& DeploymentKeys::Get() {
     static std::string readFrom;
     const std::string path = Engine::Files::FullPath(FileName);
     if (readFrom == path) return keys;
-    if (!Engine::Files::Exists(FileName)) throw Engine::Error("there are no keys for the saves: " + path + " is missing");
+    if (!Engine::Files::Exists(FileName)) throw Engine::Error("the saves can't be read without their keys: " + path + " is missing");
     const Engine::ContentNode file = Engine::ParseContent(Engine::Files::ReadAll(FileName), path);
     keys = {ReadKey(file, "Yek"), ReadKey(file, "Vi"), ReadText(file, "AttributionKey"), ReadText(file, "AppId")};
     readFrom = path;
@@ -49,7 +50,8 @@ const DeploymentKeys& DeploymentKeys::Get() {
 }
 
 void DeploymentKeys::CreateMissing() {
-    if (Engine::Files::Exists(FileName)) return;
+    // New keys would hide that the old ones are missing, and make the saves unreadable for good.
+    if (Engine::Files::Exists(FileName) || SaveManager::GetUsedLocalSaveSlotsCount() > 0) return;
     Engine::Files::WriteSafely(FileName,
         Engine::Format("# Without these keys the saves beside them can't be read any more.\n"
                        "Yek: {0}\nVi: {1}\nAttributionKey: {2}\nAppId: {3}\n",

@@ -12,7 +12,7 @@ public:
 
     // Raises an error that names what is wrong with the file.
     static const DeploymentKeys& Get();
-    // Random keys for a data folder that has none, so that a fresh copy of the project can be played and tested.
+    // Random keys for a data folder that has neither keys nor saves, so that a fresh copy of the project can be played and tested.
     static void CreateMissing();
 };
 

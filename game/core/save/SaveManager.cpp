@@ -2,6 +2,7 @@
 
 #include "engine/device/Attribution.h"
 #include "engine/object/Application.h"
+#include "engine/object/JobPool.h"
 #include "engine/object/Reflect.h"
 #include "engine/object/Time.h"
 #include "game/backend/FirebaseWrapper.h"
@@ -9,6 +10,7 @@
 #include "game/character/Player.h"
 #include "game/core/Analytics.h"
 #include "game/core/CustomPrefs.h"
+#include "game/core/DeploymentKeys.h"
 #include "game/core/LocalizationHelper.h"
 #include "game/core/Services.h"
 #include "game/core/save/SaveDataDTO.h"
@@ -17,6 +19,8 @@
 #include "game/dungeons/DungeonManager.h"
 #include "game/ui/framework/ConfirmPopup.h"
 #include "game/world/scripting/Cutscene.h"
+
+#include <future>
 
 REFLECT(Core::SaveManager, Engine::Component)
     ORDER(-200)
@@ -34,11 +38,7 @@ Engine::Ref<SaveManager> SaveManager::Instance;
 
 void SaveManager::OnCreated() {
     Component::OnCreated();
-    if (Instance) {
-        Owner().Destroy();
-        return;
-    }
-    Instance = this;
+    ClaimInstance(Instance);
 }
 
 void SaveManager::AddOnSaveListener(const OnSave::Handler& handler) { Signals::Signals::Get<OnSave>().AddListener(handler); }
@@ -82,12 +82,22 @@ bool SaveManager::LoadSavedData(const std::string& playerName, Engine::Ref<Engin
     }
 }
 
-void SaveManager::RememberAsSaved(const std::string& json) {
-    try {
-        LastSavedDataDTO = ::SaveDataDTO::FromJson(json);
-    } catch (const std::exception&) {
-        LastSavedDataDTO = nullptr;
+// Read only when somebody asks for it: that takes longer than to write it.
+void SaveManager::RememberAsSaved(std::string json) {
+    _lastSavedJson = std::move(json);
+    _lastSaved = nullptr;
+}
+
+Engine::Shared<::SaveDataDTO> SaveManager::LastSavedDataDTO() {
+    FinishWriting();
+    if (!_lastSaved && !_lastSavedJson.empty()) {
+        try {
+            _lastSaved = ::SaveDataDTO::FromJson(_lastSavedJson);
+        } catch (const std::exception&) {
+            _lastSavedJson.clear();
+        }
     }
+    return _lastSaved;
 }
 
 bool SaveManager::CanSave() const {
@@ -102,44 +112,104 @@ bool SaveManager::CanSave() const {
     return !DungeonManager::IsInDungeon() || DungeonManager::IsInSafeRoom();
 }
 
+std::string SaveManager::PrepareSave() {
+    if (!CurrentSaveSlot) CurrentSaveSlot = GetFirstUnusedLocalSaveSlot();
+    const auto document = SaveDataDTO;
+    Signals::Signals::Get<OnSave>().Dispatch(document);
+    const std::string& version = Engine::Application::Version();
+    ++document->saveCount;
+    document->saveTime = DateTime::UtcNow().Ticks();
+    document->saveVersion = version;
+    const auto highestVersion = GetHighestSaveVersion(*document);
+    if (!highestVersion || CompareVersions(version, *highestVersion) >= 0) {
+        SetValue(HighestSaveVersionKey, version);
+        SetValue(HighestSaveVersionBloodstonesKey, static_cast<float>(document->playerBloodStones));
+    }
+    const auto backend = ::Backend::FirebaseWrapper::Instance;
+    if (document->createdBy.empty() && backend && backend->Initialized()) document->createdBy = backend->UserID();
+    return document->GetRawJson();
+}
+
+bool SaveManager::TellSaved(bool isSaved) {
+    if (isSaved) Signals::Signals::Get<Signals::OnGameSaved>().Dispatch();
+    else
+        ::UI::ConfirmPopup::ShowNotice(
+            ::Localization::LocalizationHelper::GetLocalizedString("FailedToSaveGameConfirmation"), ::UI::ConfirmPopupTextStyle::Exocet);
+    return isSaved;
+}
+
 bool SaveManager::SaveData(bool forceSave, bool uploadToCloud) {
     if (!forceSave && !CanSave()) return false;
+    FinishWriting();
     bool isSaved = false;
     try {
-        if (!CurrentSaveSlot) CurrentSaveSlot = GetFirstUnusedLocalSaveSlot();
-        const auto document = SaveDataDTO;
-        Signals::Signals::Get<OnSave>().Dispatch(document);
-        const std::string& version = Engine::Application::Version();
-        ++document->saveCount;
-        document->saveTime = DateTime::UtcNow().Ticks();
-        document->saveVersion = version;
-        std::string highestVersion;
-        if (!TryGetValue(HighestSaveVersionKey, highestVersion) || CompareVersions(version, highestVersion) >= 0) {
-            SetValue(HighestSaveVersionKey, version);
-            SetValue(HighestSaveVersionBloodstonesKey, static_cast<float>(document->playerBloodStones));
-        }
-        const auto backend = ::Backend::FirebaseWrapper::Instance;
-        if (document->createdBy.empty() && backend && backend->Initialized()) document->createdBy = backend->UserID();
-        isSaved = TryToSaveLocalSaveData(document, *CurrentSaveSlot);
+        std::string json = PrepareSave();
+        isSaved = TryToWriteSlot(json, *CurrentSaveSlot);
+        if (isSaved) RememberAsSaved(std::move(json));
     } catch (...) {
         Analytics::LogWarningToCrashlytics("Saving data failed!");
         Analytics::LogCurrentExceptionToCrashlytics();
     }
-    if (!isSaved) {
-        ::UI::ConfirmPopup::ShowNotice(
-            ::Localization::LocalizationHelper::GetLocalizedString("FailedToSaveGameConfirmation"), ::UI::ConfirmPopupTextStyle::Exocet);
-        return false;
-    }
-    Signals::Signals::Get<Signals::OnGameSaved>().Dispatch();
+    if (!TellSaved(isSaved)) return false;
     if (uploadToCloud) UploadSaveDataToCloud(SaveDataDTO);
     return true;
 }
+
+// --- saving by itself ---
+
+// What a helper thread writes into the slot's file. Going away it waits for the end.
+struct SaveInProgress {
+    std::string Json;
+    std::future<bool> IsSaved;
+};
 
 bool SaveManager::AutoSaveEnabled() { return ::Util::CustomPrefs::GetBool("AutoSave", true); }
 
 Engine::Routine SaveManager::AutoSaveAtEndOfFrame() {
     co_await Engine::EndOfFrame();
-    SaveData(false, false);
+    if (!CanSave()) co_return;
+    if (!Engine::JobPool::HasThreads()) {
+        SaveData(false, false);
+        co_return;
+    }
+    FinishWriting();
+    try {
+        std::string json = PrepareSave();
+        Core::DeploymentKeys::Get();  // read here, used there
+        _writing = std::make_shared<SaveInProgress>();
+        _writing->Json = std::move(json);
+        _writing->IsSaved = std::async(
+            std::launch::async, [writing = _writing.get(), slot = *CurrentSaveSlot] { return TryToWriteSlot(writing->Json, slot); });
+        StartRoutine(TellWhenWritten());
+    } catch (...) {
+        Analytics::LogWarningToCrashlytics("Saving data failed!");
+        Analytics::LogCurrentExceptionToCrashlytics();
+        TellSaved(false);
+    }
+}
+
+Engine::Routine SaveManager::TellWhenWritten() {
+    co_await Engine::Until(
+        [this] { return !_writing || _writing->IsSaved.wait_for(std::chrono::seconds(0)) == std::future_status::ready; });
+    FinishWriting();
+}
+
+void SaveManager::FinishWriting() {
+    if (!Instance || !Instance->_writing) return;
+    const auto writing = std::exchange(Instance->_writing, nullptr);
+    const bool isSaved = writing->IsSaved.get();
+    if (isSaved) Instance->RememberAsSaved(std::move(writing->Json));
+    Instance->TellSaved(isSaved);
+}
+
+void SaveManager::OnApplicationPaused(bool paused) {
+    Component::OnApplicationPaused(paused);
+    FinishWriting();
+}
+
+void SaveManager::OnApplicationQuit() {
+    Component::OnApplicationQuit();
+    FinishWriting();
 }
 
 void SaveManager::AutoSave() {
@@ -149,9 +219,10 @@ void SaveManager::AutoSave() {
 }
 
 bool SaveManager::TryToResaveLastSavedData() {
-    if (!CurrentSaveSlot || !LastSavedDataDTO) return false;
+    const auto lastSaved = LastSavedDataDTO();
+    if (!CurrentSaveSlot || !lastSaved) return false;
     try {
-        return TryToSaveLocalSaveData(Encrypt(LastSavedDataDTO->GetRawJson()), GetLocalSaveSlotPath(*CurrentSaveSlot));
+        return TryToSaveLocalSaveData(Encrypt(lastSaved->GetRawJson()), GetLocalSaveSlotPath(*CurrentSaveSlot));
     } catch (...) {
         Analytics::LogErrorToCrashlytics("Resaving last saved data failed!");
         Analytics::LogCurrentExceptionToCrashlytics();
@@ -174,8 +245,9 @@ void SaveManager::UploadSaveDataToCloud(const Engine::Shared<::SaveDataDTO>& doc
 }
 
 void SaveManager::Reset() {
+    FinishWriting();
     SaveDataDTO = nullptr;
-    LastSavedDataDTO = nullptr;
+    RememberAsSaved("");
     CurrentSaveSlot.reset();
     _isLoaded = false;
 }

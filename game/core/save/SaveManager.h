@@ -30,8 +30,9 @@ public:
     class OnSave : public Signals::ASignal<Engine::Shared<::SaveDataDTO>> {};
     class OnLoad : public Signals::ASignal<Engine::Shared<::SaveDataDTO>> {};
 
-    Engine::Shared<::SaveDataDTO> SaveDataDTO;       // of the character in play; none before a load
-    Engine::Shared<::SaveDataDTO> LastSavedDataDTO;  // an independent copy of what the slot's file holds
+    Engine::Shared<::SaveDataDTO> SaveDataDTO;  // of the character in play; none before a load
+    // An independent copy of what the slot's file holds. None before a load.
+    Engine::Shared<::SaveDataDTO> LastSavedDataDTO();
     std::optional<int> CurrentSaveSlot;
 
     static constexpr const char* HighestSaveVersionKey = "$highestSaveVersion";
@@ -53,7 +54,8 @@ public:
     bool CanSave() const;
     // False when it was refused, which shows nothing, or failed, which shows a notice.
     bool SaveData(bool forceSave, bool uploadToCloud);
-    // Once at the end of this frame, if the player wants it and the rules allow it then.
+    // Once at the end of this frame, if the player wants it and the rules allow it then. Nobody waits for it: the file is written beside
+    // the game, and OnGameSaved comes when it is there.
     void AutoSave();
     static bool AutoSaveEnabled();
     // Writes the last saved state again, with what was changed in that copy.
@@ -79,6 +81,8 @@ public:
     // At every moment a readable file lies on the device, whatever happens to it.
     static bool TryToSaveLocalSaveData(const Engine::Shared<::SaveDataDTO>& document, int slot);
     static bool TryToSaveLocalSaveData(const std::string& encryptedText, const std::string& path);
+    // On any thread; on the main one after FinishWriting.
+    static bool TryToWriteSlot(const std::string& json, int slot);
     static bool TryToDeleteLocalSaveData(int slot);
     static void TryToDeleteAllLocalSaveData();
     static std::string Encrypt(const std::string& json);
@@ -91,6 +95,8 @@ public:
     static std::vector<int> GetVersionAsIntArray(const std::string& version);
     static int CompareVersions(const std::string& left, const std::string& right);
     static int CompareVersions(const std::vector<int>& left, const std::vector<int>& right);
+    // The newest game that ever saved this character; none where the document says nothing understandable.
+    static std::optional<std::string> GetHighestSaveVersion(const ::SaveDataDTO& document);
 
     // --- the cloud (CloudSaveSynchronization.cpp) ---
 
@@ -138,11 +144,22 @@ public:
 
 protected:
     void OnCreated() override;
+    void OnApplicationPaused(bool paused) override;
+    void OnApplicationQuit() override;
 
 private:
     Engine::Routine AutoSaveAtEndOfFrame();
-    void RememberAsSaved(const std::string& json);
+    Engine::Routine TellWhenWritten();
+    // Gathers the state of the game into the document.
+    std::string PrepareSave();
+    bool TellSaved(bool isSaved);
+    void RememberAsSaved(std::string json);
+    // Whoever touches a slot waits first until the last automatic save is in its file.
+    static void FinishWriting();
 
+    std::string _lastSavedJson;
+    Engine::Shared<::SaveDataDTO> _lastSaved;  // once somebody has asked for it
+    std::shared_ptr<struct SaveInProgress> _writing;
     bool _isLoaded = false;
     bool _isUploadingToCloud = false;
     Engine::RoutineHandle _autoSaveRoutine;

@@ -34,6 +34,17 @@ int SaveManager::CompareVersions(const std::vector<int>& left, const std::vector
     return left < right ? -1 : left > right ? 1 : 0;
 }
 
+std::optional<std::string> SaveManager::GetHighestSaveVersion(const ::SaveDataDTO& document) {
+    const std::string* version = document.YarnStrings ? document.YarnStrings->Find(HighestSaveVersionKey) : nullptr;
+    if (!version) return {};
+    try {
+        GetVersionAsIntArray(*version);
+        return *version;
+    } catch (const Engine::FormatError&) {
+        return {};
+    }
+}
+
 namespace {
 
 constexpr int HighestOldBloodstones = 5000;
@@ -61,7 +72,7 @@ void RepairQuest2085(::SaveDataDTO& save) {
 }
 
 void LimitBloodstones(::SaveDataDTO& save) {
-    const std::string* highest = save.YarnStrings->Find(SaveManager::HighestSaveVersionKey);
+    const auto highest = SaveManager::GetHighestSaveVersion(save);
     if (!highest || SaveManager::CompareVersions(*highest, "1.1.130") < 0)
         save.playerBloodStones = std::min(save.playerBloodStones, HighestOldBloodstones);
     else

@@ -111,6 +111,7 @@ int SaveManager::GetLatestOrFirstUnusedLocalSaveSlot() {
 // --- reading ---
 
 Engine::Shared<::SaveDataDTO> SaveManager::TryToLoadLocalSaveData(const std::string& path) {
+    FinishWriting();
     try {
         if (!Files::Exists(path)) return {};
         const auto document = ::SaveDataDTO::FromJson(Decrypt(Files::ReadAll(path)));
@@ -164,18 +165,24 @@ Engine::Shared<::SaveDataDTO> SaveManager::TryToLoadLocalSaveData(int slot) {
 // --- writing ---
 
 bool SaveManager::TryToSaveLocalSaveData(const Engine::Shared<::SaveDataDTO>& document, int slot) {
-    return Try("Saving data failed!", [&] {
-        const std::string path = GetLocalSaveSlotPath(slot), json = document->GetRawJson();
-        if (Instance) Instance->RememberAsSaved(json);
-        Write(Encrypt(json), path, GetLocalBackupSaveSlotPath(slot));
-    });
+    FinishWriting();
+    std::string json;
+    if (!Try("Saving data failed!", [&] { json = document->GetRawJson(); }) || !TryToWriteSlot(json, slot)) return false;
+    if (Instance && Instance->CurrentSaveSlot == slot) Instance->RememberAsSaved(std::move(json));
+    return true;
+}
+
+bool SaveManager::TryToWriteSlot(const std::string& json, int slot) {
+    return Try("Saving data failed!", [&] { Write(Encrypt(json), GetLocalSaveSlotPath(slot), GetLocalBackupSaveSlotPath(slot)); });
 }
 
 bool SaveManager::TryToSaveLocalSaveData(const std::string& encryptedText, const std::string& path) {
+    FinishWriting();
     return Try("Saving data failed!", [&] { Write(encryptedText, path); });
 }
 
 bool SaveManager::TryToDeleteLocalSaveData(int slot) {
+    FinishWriting();
     try {
         if (!Files::Delete(GetLocalSaveSlotPath(slot))) return false;
         Files::Delete(GetLocalBackupSaveSlotPath(slot));

@@ -18,6 +18,8 @@
 #include "game/core/CoroutineManager.h"
 #include "game/core/LocalizationHelper.h"
 #include "game/core/Services.h"
+#include "game/core/save/SaveDataDTO.h"
+#include "game/core/save/SaveManager.h"
 #include "game/core/signals/CharacterSignals.h"
 #include "game/core/signals/DaySignals.h"
 #include "game/core/signals/PlayerSignals.h"
@@ -106,12 +108,6 @@ void HUD::OnCreated() {
 
 void HUD::OnDestroyed() {
     if (!::Services::IsQuittingOrPaused) ListenToPlayers(false);
-    Signals::Get<::Core::Signals::OnCurrentPlayerChanged>().RemoveListener(Engine::Bind<&HUD::OnCurrentPlayerChanged>(this));
-    Signals::Get<::Core::Signals::QuestProgressed>().RemoveListener(Engine::Bind<&HUD::OnQuestProgressed>(this));
-    Signals::Get<::Core::Signals::OnPlayerAreaChanged>().RemoveListener(Engine::Bind<&HUD::OnPlayerAreaChanged>(this));
-    Signals::Get<::Core::Signals::OnPlayerItemAdded>().RemoveListener(Engine::Bind<&HUD::OnPlayerItemAdded>(this));
-    Signals::Get<::Core::Signals::OnScreenChanged>().RemoveListener(Engine::Bind<&HUD::OnScreenChanged>(this));
-    Signals::Get<::Core::Signals::OnNewDay>().RemoveListener(Engine::Bind<&HUD::UpdateBarrelAd>(this));
     for (ShinePrompt* prompt : {&_questPrompt, &_inventoryPrompt}) {
         CoroutineManager::StopRoutine(prompt->Wait);
         prompt->Shake.Kill();
@@ -299,7 +295,8 @@ void HUD::OnShowAdResult(bool wasEarned) {
 void HUD::UpdateBarrelAd() {
     if (!_barrelAdButton) return;
     static constexpr int BarrelQuest = 1002;
-    const bool isShown = ::Ads::AdManager::MayPlayAdToday(::Ads::AdPlacement::FarseerBarrelHUD) &&
+    const auto saves = ::Core::SaveManager::Instance;
+    const bool isShown = saves && saves->SaveDataDTO && ::Ads::AdManager::MayPlayAdToday(::Ads::AdPlacement::FarseerBarrelHUD) &&
         ::QuestSystem::QuestManager::IsQuestCompleted(BarrelQuest);
     _barrelAdButton->Owner().SetActive(isShown);
     if (_barrelFreeButtonText) _barrelFreeButtonText->Owner().SetActive(isShown);

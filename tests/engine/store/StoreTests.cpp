@@ -1,6 +1,7 @@
 #include "engine/object/Reflect.h"
 #include "engine/store/Encryption.h"
 #include "engine/store/Files.h"
+#include "engine/store/FolderLock.h"
 #include "engine/store/Json.h"
 #include "engine/store/Preferences.h"
 #include "engine/store/Value.h"
@@ -149,6 +150,14 @@ TEST_F(StoreTests, EncryptionRefusesWhatItDidNotMake) {
     const std::string hash = HashPassword("secret");
     EXPECT_TRUE(IsPassword("secret", hash));
     EXPECT_FALSE(IsPassword("Secret", hash));
+}
+
+TEST_F(StoreTests, ADataFolderServesOneGameAtATime) {
+    {
+        const FolderLock first(DataFolder.string());
+        EXPECT_THROW(FolderLock second(DataFolder.string()), FileError);
+    }
+    const FolderLock next(DataFolder.string());
 }
 
 TEST_F(StoreTests, PreferencesKeepTheirTypes) {

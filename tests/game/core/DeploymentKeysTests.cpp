@@ -2,6 +2,7 @@
 
 #include "engine/object/Error.h"
 #include "engine/store/Files.h"
+#include "game/core/save/SaveManager.h"
 #include "tests/fixture/GameTest.h"
 
 using Core::DeploymentKeys;
@@ -18,6 +19,12 @@ TEST_F(DeploymentKeysTests, AreMadeOnceAndNeverReplaced) {
     EXPECT_NE(keys.Yek, keys.Vi);
     DeploymentKeys::CreateMissing();
     EXPECT_EQ(Engine::Files::ReadAll("keys.yaml"), text);
+}
+
+TEST_F(DeploymentKeysTests, NoNewOnesHideThatThoseOfTheSavesAreMissing) {
+    Engine::Files::Write(Core::SaveManager::GetLocalSaveSlotPath(2), "encrypted");
+    DeploymentKeys::CreateMissing();
+    EXPECT_FALSE(Engine::Files::Exists("keys.yaml"));
 }
 
 TEST_F(DeploymentKeysTests, AFaultIsNamed) {

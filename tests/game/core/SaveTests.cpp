@@ -1,6 +1,7 @@
 #include "engine/cloud/Cloud.h"
 #include "engine/device/CrashReports.h"
 #include "engine/object/Application.h"
+#include "engine/object/JobPool.h"
 #include "engine/object/Scene.h"
 #include "engine/store/Files.h"
 #include "game/backend/CharacterBackupSummaryDTO.h"
@@ -10,6 +11,7 @@
 #include "game/core/save/SaveDataDTO.h"
 #include "game/core/save/SaveManager.h"
 #include "game/core/signals/DaySignals.h"
+#include "game/core/signals/ScreenSignals.h"
 #include "game/items/PersistentItem.h"
 #include "game/ui/framework/ConfirmPopup.h"
 #include "game/ui/framework/GlobalCanvas.h"
@@ -149,6 +151,16 @@ TEST_F(SaveTests, AnUnreadableSlotIsNeitherPlayedNorOverwritten) {
     EXPECT_EQ(Files::ReadAll(SaveManager::GetLocalSaveSlotPath(1)), "abc");
 }
 
+TEST_F(SaveTests, AHighestVersionThatIsNoneCountsAsMissing) {
+    StartWorld();
+    SettleWorld();
+    Saves().SetValue(SaveManager::HighestSaveVersionKey, "soon");
+    EXPECT_TRUE(Saves().SaveData(false, false));
+    std::string version;
+    EXPECT_TRUE(Saves().TryGetValue(SaveManager::HighestSaveVersionKey, version));
+    EXPECT_EQ(version, Engine::Application::Version());
+}
+
 // A phone can die at any moment, also with a broken file already on it.
 TEST_F(SaveTests, AKillAtAnyMomentCostsOneSaveAtMost) {
     for (const bool startsBroken : {false, true}) {
@@ -218,6 +230,54 @@ TEST_F(SaveTests, SavingObeysItsRules) {
     Saves().AutoSave();
     Frames(1);
     EXPECT_EQ(Saves().SaveDataDTO->saveCount, count + 1);
+}
+
+// Players have helper threads, most tests don't.
+TEST_F(SaveTests, AnAutomaticSaveIsWrittenBesideTheGame) {
+    StartWorld();
+    SettleWorld();
+    ASSERT_TRUE(Saves().SaveData(false, false));
+    Engine::JobPool::Start(1);
+    const std::shared_ptr<void> threads(nullptr, [](void*) { Engine::JobPool::Stop(); });
+    struct Listener : Engine::SharedObject {
+        void OnSaved() { ++Count; }
+        int Count = 0;
+    };
+    const auto listener = MakeShared<Listener>();
+    Core::Signals::Signals::Get<Core::Signals::OnGameSaved>().AddListener(Engine::Bind<&Listener::OnSaved>(listener.Get()));
+    const auto savedCount = [&] { return LoadedCount(*Saves().CurrentSaveSlot); };
+    const int before = savedCount();
+
+    Saves().AutoSave();
+    Frames(1);
+    EXPECT_EQ(savedCount(), before + 1) << "whoever reads waits until it is there";
+    EXPECT_EQ(listener->Count, 1);
+    EXPECT_EQ(Saves().LastSavedDataDTO()->saveCount, before + 1);
+    Saves().AutoSave();
+    Frames(1);
+    for (int i = 0; i < 1000 && listener->Count < 2; ++i) {
+        usleep(1000);
+        Frames(1);
+    }
+    EXPECT_EQ(listener->Count, 2);
+
+    Files::CreateFolder(SaveManager::GetLocalSaveSlotPath(*Saves().CurrentSaveSlot) + "_tmp");  // no file can be written there
+    Saves().AutoSave();
+    Frames(1);
+    EXPECT_EQ(Saves().LastSavedDataDTO()->saveCount, before + 2);
+    EXPECT_TRUE(UI::GlobalCanvas::Instance->ConfirmPopup()->IsShown());
+    EXPECT_EQ(listener->Count, 2);
+}
+
+TEST_F(SaveTests, PreferencesHoldWithoutRoomOnTheDisk) {
+    Files::CreateFolder("preferences.json_new");
+    Util::CustomPrefs::SetInt("Volume", 3);
+    ExpectError("writing the preferences");
+    Util::CustomPrefs::Save();
+    EXPECT_EQ(Util::CustomPrefs::GetInt("Volume"), 3);
+    rmdir(Files::FullPath("preferences.json_new").c_str());
+    Util::CustomPrefs::Save();
+    EXPECT_NE(Files::ReadAll("preferences.json").find("Volume"), std::string::npos);
 }
 
 TEST_F(SaveTests, DialogueVariablesKeepTheirTypes) {
