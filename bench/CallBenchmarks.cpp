@@ -30,9 +30,9 @@ protected:
     REFLECTED
 };
 
-static std::vector<Engine::Ref<Counter>> MakeCounters() {
+static std::vector<Engine::Ref<Counter>> MakeCounters(int count = Count) {
     std::vector<Engine::Ref<Counter>> counters;
-    for (int i = 0; i < Count; ++i) counters.push_back(Engine::Object::Create("Counter")->Add<Counter>());
+    for (int i = 0; i < count; ++i) counters.push_back(Engine::Object::Create("Counter")->Add<Counter>());
     Engine::Lifecycle::RunPendingStarts();
     return counters;
 }
@@ -60,6 +60,28 @@ static void EventDispatch(benchmark::State& state) {
     Engine::Scene::CloseAll();
 }
 BENCHMARK(EventDispatch);
+
+// Four times as many must take about four times as long.
+static void ListenersLeave(benchmark::State& state) {
+    const auto counters = MakeCounters(static_cast<int>(state.range(0)));
+    for (auto _ : state) {
+        Engine::Event<int> event;
+        for (const auto& counter : counters) event.Add(Engine::Bind<&Counter::OnCall>(counter.Get()));
+        for (const auto& counter : counters) event.Remove(Engine::Bind<&Counter::OnCall>(counter.Get()));
+    }
+    Engine::Scene::CloseAll();
+}
+BENCHMARK(ListenersLeave)->Arg(2000)->Arg(8000)->Unit(benchmark::kMicrosecond);
+
+static void ObjectsGo(benchmark::State& state) {
+    for (auto _ : state) {
+        state.PauseTiming();
+        MakeCounters(static_cast<int>(state.range(0)));
+        state.ResumeTiming();
+        Engine::Scene::CloseAll();
+    }
+}
+BENCHMARK(ObjectsGo)->Arg(2000)->Arg(8000)->Unit(benchmark::kMicrosecond);
 
 class Announced : public Core::Signals::ASignal<int> {};
 

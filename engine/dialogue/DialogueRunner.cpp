@@ -15,10 +15,10 @@
 REFLECT(Engine::DialogueRunner, Engine::Component)
     FIELD(_views)
     FIELD(_scriptFolder)
-    EVENT_FIELD(DialogueStarted)
-    EVENT_FIELD(DialogueComplete)
-    EVENT_FIELD(NodeStarted)
-    EVENT_FIELD(NodeComplete)
+    FIELD(DialogueStarted)
+    FIELD(DialogueComplete)
+    FIELD(NodeStarted)
+    FIELD(NodeComplete)
 END
 
 namespace Engine {

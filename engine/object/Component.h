@@ -20,6 +20,10 @@ class Type;
 // Order of a component's life: constructor, fields set from the scene file, OnCreated (at the first activation), OnEnabled,
 // OnStarted (before its first frame), OnFixed / OnFrame / OnLate, OnDisabled, OnDestroyed. Lower order numbers go first
 // (ORDER in REFLECT), equal ones by their place in the scene, then by age.
+//
+// A class of which there is one has a static `Ref` named Instance and claims it in OnCreated:
+//     if (!ClaimInstance(Instance)) return;
+// It stands on an object of its own, since a second one goes together with its whole object.
 class Component : public Referable {
 public:
     Component() = default;
@@ -54,6 +58,14 @@ public:
     void StopAllRoutines();
 
 protected:
+    // False when there is one already: then this one leaves.
+    template <class T>
+    bool ClaimInstance(Ref<T>& instance) {
+        if (instance) return LeaveAsSecond();
+        instance = static_cast<T*>(this);
+        return true;
+    }
+
     virtual void OnCreated() {}
     virtual void OnEnabled() {}
     virtual void OnStarted() {}
@@ -77,6 +89,8 @@ protected:
     virtual void OnDeactivating() {}
 
 private:
+    bool LeaveAsSecond();
+
     friend class CallList;
     friend class Lifecycle;
     friend class Object;

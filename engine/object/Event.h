@@ -2,7 +2,6 @@
 #include "engine/object/Ref.h"
 #include "engine/object/Shared.h"
 
-#include <algorithm>
 #include <memory>
 #include <type_traits>
 #include <utility>
@@ -10,31 +9,49 @@
 
 namespace Engine {
 
+// What all listeners have in common, whatever they are told.
+class AnyHandler {
+public:
+    using AnyCall = void (*)();
+
+    AnyHandler() = default;  // nobody
+    AnyHandler(const void* tag, void* object, Ref<const Referable> referable, std::shared_ptr<const void> shared, AnyCall call)
+        : _tag(tag), _object(object), _referable(referable), _shared(std::move(shared)), _call(call) {}
+
+    bool operator==(const AnyHandler& other) const {
+        return _tag == other._tag && _object == other._object && SameRef()(_referable, other._referable);
+    }
+    // False once the component has heard that it is destroyed.
+    bool Lives() const {
+        if (!_referable.Slot()) return _tag != nullptr;
+        const Referable* const referable = _referable.Get();
+        return referable && !referable->IsEnding();
+    }
+    const void* Tag() const { return _tag; }
+    const void* Object() const { return _object; }
+    template <class... Arguments>
+    void Tell(Arguments... arguments) const {
+        reinterpret_cast<void (*)(void*, Arguments...)>(_call)(_object, std::forward<Arguments>(arguments)...);
+    }
+
+private:
+    const void* _tag = nullptr;
+    void* _object = nullptr;
+    Ref<const Referable> _referable;
+    std::shared_ptr<const void> _shared;
+    AnyCall _call = nullptr;
+};
+
 // One listener: an object and one of its methods, comparable, so that it can be made anew to remove it:
 // `event.Remove(Bind<&Shop::OnNewDay>(this))`. A component is held by handle, a shared object is kept alive.
 template <class... Arguments>
-class Handler {
+class Handler : public AnyHandler {
 public:
     using Call = void (*)(void* object, Arguments... arguments);
 
     Handler(const void* tag, void* object, Ref<const Referable> referable, std::shared_ptr<const void> shared, Call call)
-        : _tag(tag), _object(object), _referable(referable), _shared(std::move(shared)), _call(call) {}
-
-    bool operator==(const Handler& other) const {
-        return _tag == other._tag && _object == other._object && SameRef()(_referable, other._referable);
-    }
-    // False once the component is gone.
-    bool Lives() const { return !_referable.Slot() || _referable; }
-    void operator()(Arguments... arguments) const { _call(_object, std::forward<Arguments>(arguments)...); }
-    const void* Tag() const { return _tag; }
-    const void* Object() const { return _object; }
-
-private:
-    const void* _tag;
-    void* _object;
-    Ref<const Referable> _referable;
-    std::shared_ptr<const void> _shared;
-    Call _call;
+        : AnyHandler(tag, object, referable, std::move(shared), reinterpret_cast<AnyCall>(call)) {}
+    void operator()(Arguments... arguments) const { Tell<Arguments...>(std::forward<Arguments>(arguments)...); }
 };
 
 namespace Detail {
@@ -93,66 +110,63 @@ auto Bind() {
     return typename Traits::HandlerType(&Detail::MethodTag<Function>, nullptr, {}, nullptr, &Traits::template Invoke<Function>);
 }
 
-// A list of listeners. Invoke walks the list as it was when the call began: a listener removed meanwhile is still called,
-// an added one is not. Calls may nest. An error leaves the call and reaches the caller. Listeners whose component is gone
-// are skipped and dropped.
+// The listeners of an event, in the order of their coming. A list that somebody still walks is never changed, but copied.
+class ListenerList {
+public:
+    void Add(AnyHandler listener);
+    // The last one that equals this; nothing when there is none.
+    void Remove(const AnyHandler& listener);
+    bool Contains(const AnyHandler& listener) const;
+    std::size_t Count() const;  // without those whose component is gone
+    void Clear() { _list = nullptr; }
+
+    class Snapshot {
+    public:
+        explicit Snapshot(const ListenerList& listeners) : _list(listeners._list) {}
+        const AnyHandler* begin() const;
+        const AnyHandler* end() const;
+
+    private:
+        std::shared_ptr<const struct ListenerEntries> _list;
+    };
+
+private:
+    struct ListenerEntries& Own();
+
+    std::shared_ptr<struct ListenerEntries> _list;
+};
+
+// Tells its listeners. Invoke walks the list as it was when the call began: a listener removed meanwhile is still called,
+// an added one is not. Calls may nest. An error leaves the call and reaches the caller. Components that are destroyed hear nothing any
+// more, so nobody removes himself in OnDestroyed: what OnEnabled adds, OnDisabled removes, and the rest goes by itself.
 template <class... Arguments>
 class Event {
 public:
     using Listener = Handler<Arguments...>;
 
-    void Add(Listener listener) {
-        Change([&](auto& list) { list.push_back(std::move(listener)); });
-    }
+    void Add(Listener listener) { _listeners.Add(std::move(listener)); }
     // Adds at the end, after removing the same listener.
     void AddAfterRemoving(Listener listener) {
-        Change([&](auto& list) {
-            EraseLast(list, listener);
-            list.push_back(std::move(listener));
-        });
+        _listeners.Remove(listener);
+        _listeners.Add(std::move(listener));
     }
     void AddOnce(Listener listener) {
         if (!Contains(listener)) Add(std::move(listener));
     }
     // Removes the last listener that equals this one; nothing when there is none.
-    void Remove(const Listener& listener) {
-        if (Contains(listener)) Change([&](auto& list) { EraseLast(list, listener); });
-    }
-    void Clear() { _listeners = nullptr; }
-    bool Contains(const Listener& listener) const {
-        return _listeners && std::find(_listeners->begin(), _listeners->end(), listener) != _listeners->end();
-    }
-    bool IsEmpty() const { return !_listeners || _listeners->empty(); }
-    std::size_t Count() const { return _listeners ? _listeners->size() : 0; }
+    void Remove(const Listener& listener) { _listeners.Remove(listener); }
+    void Clear() { _listeners.Clear(); }
+    bool Contains(const Listener& listener) const { return _listeners.Contains(listener); }
+    bool IsEmpty() const { return _listeners.Count() == 0; }
+    std::size_t Count() const { return _listeners.Count(); }
 
     void Invoke(Arguments... arguments) const {
-        const auto snapshot = _listeners;
-        if (!snapshot) return;
-        for (const Listener& listener : *snapshot)
-            if (listener.Lives()) listener(arguments...);
+        for (const AnyHandler& listener : ListenerList::Snapshot(_listeners))
+            if (listener.Lives()) listener.Tell<Arguments...>(arguments...);
     }
 
 private:
-    using List = std::vector<Listener>;
-
-    template <class Action>
-    void Change(Action action) {
-        // A dispatch may still walk the old list.
-        auto list = std::make_shared<List>();
-        if (_listeners) {
-            list->reserve(_listeners->size() + 1);
-            for (const Listener& listener : *_listeners)
-                if (listener.Lives()) list->push_back(listener);
-        }
-        action(*list);
-        _listeners = std::move(list);
-    }
-    static void EraseLast(List& list, const Listener& listener) {
-        const auto found = std::find(list.rbegin(), list.rend(), listener);
-        if (found != list.rend()) list.erase(std::next(found).base());
-    }
-
-    std::shared_ptr<const List> _listeners;
+    ListenerList _listeners;
 };
 
 }

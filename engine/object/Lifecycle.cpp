@@ -25,33 +25,36 @@ std::vector<Ref<Component>> markedComponents;
 
 // --- per-frame calls ---
 
-void CallList::Add(Component& component) { _joining.push_back(&component); }
+CallList::Entry CallList::EntryOf(Component& component) { return {&component, component._type->Order(), component._age}; }
+
+void CallList::Add(Component& component) { _joining.push_back(EntryOf(component)); }
 
 void CallList::Remove(Component& component) {
-    if (std::erase(_joining, &component)) return;
-    const auto found = std::find(_entries.begin(), _entries.end(), &component);
-    if (found == _entries.end()) return;
-    *found = nullptr;
-    _hasHoles = true;
+    const auto found = std::lower_bound(_entries.begin(), _entries.end(), EntryOf(component));
+    if (found != _entries.end() && found->Who == &component) {
+        found->Who = nullptr;
+        _hasHoles = true;
+        return;
+    }
+    const auto joining = std::find_if(_joining.begin(), _joining.end(), [&](const Entry& entry) { return entry.Who == &component; });
+    if (joining != _joining.end()) _joining.erase(joining);
 }
 
 void CallList::Run(Call call, const char* callName) {
     if (_hasHoles) {
-        std::erase(_entries, nullptr);
+        std::erase_if(_entries, [](const Entry& entry) { return !entry.Who; });
         _hasHoles = false;
     }
     if (!_joining.empty()) {
-        const auto key = [](const Component* c) { return std::pair(c->_type->Order(), c->_age); };
-        const auto before = [&](const Component* a, const Component* b) { return key(a) < key(b); };
-        std::sort(_joining.begin(), _joining.end(), before);
+        std::sort(_joining.begin(), _joining.end());
         const auto middle = static_cast<std::ptrdiff_t>(_entries.size());
         _entries.insert(_entries.end(), _joining.begin(), _joining.end());
-        std::inplace_merge(_entries.begin(), _entries.begin() + middle, _entries.end(), before);
+        std::inplace_merge(_entries.begin(), _entries.begin() + middle, _entries.end());
         _joining.clear();
     }
     // The vector doesn't grow while it is walked: newcomers wait in _joining.
     for (std::size_t i = 0; i < _entries.size(); ++i) {
-        Component* component = _entries[i];
+        Component* component = _entries[i].Who;
         if (!component) continue;
         Guard([&] { (component->*call)(); }, [&] { return PlaceOf(*component, callName); });
     }
@@ -237,6 +240,7 @@ void Lifecycle::Mark(Component& component) {
 
 void Lifecycle::EndComponent(Component& component) {
     if (component._wasCreated) Guard([&] { component.OnDestroyed(); }, [&] { return PlaceOf(component, "OnDestroyed"); });
+    component._isEnding = true;
     if (GetHooks().ComponentEnding) GetHooks().ComponentEnding(component);
 }
 

@@ -19,8 +19,16 @@ public:
     void Run(Call call, const char* callName);
 
 private:
-    std::vector<Component*> _entries;  // a removed one leaves a hole until the next run
-    std::vector<Component*> _joining;
+    struct Entry {
+        Component* Who;  // a removed one leaves a hole until the next run
+        int Order;
+        std::uint64_t Age;
+        bool operator<(const Entry& other) const { return Order != other.Order ? Order < other.Order : Age < other.Age; }
+    };
+    static Entry EntryOf(Component& component);
+
+    std::vector<Entry> _entries;  // in calling order
+    std::vector<Entry> _joining;
     bool _hasHoles = false;
 };
 

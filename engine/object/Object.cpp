@@ -71,7 +71,9 @@ bool Object::SurvivesSceneLoads() const { return &GetScene() == &Scene::Survivin
 std::vector<Object*>& Object::Siblings() const { return _parentPointer ? _parentPointer->_children : _scene->_roots; }
 
 void Object::LeaveSiblings() {
-    if (_parentPointer || _scene) std::erase(Siblings(), this);
+    if (!_parentPointer && !_scene) return;
+    auto& siblings = Siblings();
+    if (const auto found = std::find(siblings.begin(), siblings.end(), this); found != siblings.end()) siblings.erase(found);
 }
 
 void Object::SetParent(Ref<Object> parent, bool keepWorldPlacement) {

@@ -20,6 +20,8 @@ public:
     std::uint32_t Generation() const { return _generation; }
     // False once the thing is gone, though its memory may still be readable: a running method routine holds it.
     bool Lives() const { return _life->Generation == _generation; }
+    // It has had its last callback, and goes at once.
+    bool IsEnding() const { return _isEnding; }
 
 protected:
     // From here on every handle reads none. The memory is freed with the last MemoryHold.
@@ -32,6 +34,7 @@ private:
     LifeSlot* _life;
     std::uint32_t _generation;
     int _holds = 0;
+    bool _isEnding = false;
 };
 
 // Keeps the memory of a thing, not its life: after its end, its fields stay readable to whoever still runs in it.

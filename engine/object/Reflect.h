@@ -6,7 +6,6 @@
 //         FIELD(_cursorTexture)                        // in files under this name; defaults are left out there
 //         HIDDEN_FIELD(_elapsed)                       // for tools only
 //         PROPERTY(Tier)                               // Tier(), and SetTier(value) with WRITABLE_PROPERTY
-//         EVENT_FIELD(Clicked)                         // a DesignerEvent: files list its calls
 //         OPERATION(Close)                             // scene files and animation events may call it
 //         ORDER(-100)                                  // called before components of order 0
 //         AFTER_READING(ClampValues)                   // called once the fields were read from outside
@@ -448,14 +447,14 @@ public:
     template <auto Member>
     void AddField(const char* name, bool stored = true) {
         using Value = typename Detail::MemberOf<decltype(Member)>::Value;
-        _type._fields.push_back({name, &ValueTypeOf<Value>(), [](void* object) -> void* { return &(static_cast<T*>(object)->*Member); },
-            name[0] != '_', stored});
-    }
-    // A DesignerEvent is stored as the list of its calls.
-    template <auto Member>
-    void AddEvent(const char* name) {
-        _type._fields.push_back({name, &ValueTypeOf<std::vector<DesignerCall>>(),
-            [](void* object) -> void* { return &(static_cast<T*>(object)->*Member).Calls; }, name[0] != '_'});
+        if constexpr (Detail::IsInstance<Value, DesignerEvent>) {
+            // Stored as the list of its calls.
+            _type._fields.push_back({name, &ValueTypeOf<std::vector<DesignerCall>>(),
+                [](void* object) -> void* { return &(static_cast<T*>(object)->*Member).Calls; }, name[0] != '_', stored});
+        } else {
+            _type._fields.push_back({name, &ValueTypeOf<Value>(), [](void* object) -> void* { return &(static_cast<T*>(object)->*Member); },
+                name[0] != '_', stored});
+        }
     }
     template <class Getter, class Setter>
     void AddProperty(const char* name, Getter, Setter) {
@@ -538,7 +537,6 @@ std::vector<EnumType::Member> NameMembers(const char* names, const long long* va
 // For a member whose name in files differs from its name in code.
 #define FIELD_AS(NAME, FILE_NAME) type.template AddField<&Self::NAME>(FILE_NAME);
 #define HIDDEN_FIELD(NAME) type.template AddField<&Self::NAME>(#NAME, false);
-#define EVENT_FIELD(NAME) type.template AddEvent<&Self::NAME>(#NAME);
 #define PROPERTY(NAME) type.AddProperty(#NAME, [](const Self& self) { return self.NAME(); }, nullptr);
 #define WRITABLE_PROPERTY(NAME) \
     type.AddProperty(#NAME, [](const Self& self) { return self.NAME(); }, [](Self& self, const auto& value) { self.Set##NAME(value); });

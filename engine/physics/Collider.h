@@ -16,6 +16,7 @@ struct Matrix;
 //
 // A trigger and everything that overlaps it report to the components beside both colliders: OnTriggerEnter, then OnTriggerStay
 // in every physics step, then OnTriggerExit, also when either is switched off or destroyed. Scenery doesn't report scenery.
+// Everything may be done inside these calls: moving, switching off or destroying either of them.
 class Collider : public Component {
 public:
     Collider();

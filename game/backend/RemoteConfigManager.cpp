@@ -109,8 +109,7 @@ std::string RemoteConfigManager::EnemyOverrideData::ToString() const {
 
 void RemoteConfigManager::OnCreated() {
     Component::OnCreated();
-    if (Instance) return Owner().Destroy();
-    Instance = this;
+    if (!ClaimInstance(Instance)) return;
 }
 
 void RemoteConfigManager::OnStarted() {

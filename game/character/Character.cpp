@@ -121,10 +121,6 @@ void Character::OnDisabled() {
 
 void Character::OnDestroyed() {
     _isBeingDestroyed = true;
-    if (const auto saves = SaveManager::Instance) {
-        saves->RemoveOnSaveListener(Engine::Bind<&Character::SaveData>(this));
-        saves->RemoveOnLoadListener(Engine::Bind<&Character::LoadSaveData>(this));
-    }
     ResetBuildUps();
     ClearAllSelfOwnedStatusEffects(false, false);
     Component::OnDestroyed();

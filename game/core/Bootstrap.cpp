@@ -46,22 +46,12 @@ static const Engine::Startup reset(Engine::StartupWave::Resets, &Bootstrap::Init
 
 void Bootstrap::OnCreated() {
     Component::OnCreated();
-    if (Instance) return Owner().Destroy();
-    Instance = this;
+    if (!ClaimInstance(Instance)) return;
     if (_cursorTexture) Engine::Screen::SetCursor(_cursorTexture);
     SceneLoader::SceneOpened.Add(Engine::Bind<&Bootstrap::OnSceneLoaded>(this));
     SceneLoader::SceneClosed.Add(Engine::Bind<&Bootstrap::OnSceneUnloaded>(this));
     SceneLoader::ActiveSceneChanged.Add(Engine::Bind<&Bootstrap::OnActiveSceneChanged>(this));
     Analytics::UpdateCurrentScenesCrashlyticsKey();
-}
-
-void Bootstrap::OnDestroyed() {
-    if (Instance == this) {
-        SceneLoader::SceneOpened.Remove(Engine::Bind<&Bootstrap::OnSceneLoaded>(this));
-        SceneLoader::SceneClosed.Remove(Engine::Bind<&Bootstrap::OnSceneUnloaded>(this));
-        SceneLoader::ActiveSceneChanged.Remove(Engine::Bind<&Bootstrap::OnActiveSceneChanged>(this));
-    }
-    Component::OnDestroyed();
 }
 
 void Bootstrap::OnSceneLoaded(std::string name) {

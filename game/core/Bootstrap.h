@@ -25,7 +25,6 @@ public:
 protected:
     void OnCreated() override;
     void OnStarted() override;
-    void OnDestroyed() override;
     void OnApplicationQuit() override;
 
 private:

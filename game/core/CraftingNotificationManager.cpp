@@ -33,8 +33,7 @@ Engine::Ref<CraftingNotificationManager> CraftingNotificationManager::Instance()
 
 void CraftingNotificationManager::OnCreated() {
     Component::OnCreated();
-    if (_instance) Owner().Destroy();
-    else _instance = this;
+    ClaimInstance(_instance);
 }
 
 void CraftingNotificationManager::CancelCraftingNotification(int slotIndex) {

@@ -42,8 +42,7 @@ Engine::Ref<UnifiedNotificationManager> UnifiedNotificationManager::Instance() {
 
 void UnifiedNotificationManager::OnCreated() {
     Component::OnCreated();
-    if (_instance) Owner().Destroy();
-    else _instance = this;
+    ClaimInstance(_instance);
 }
 
 void UnifiedNotificationManager::OnStarted() {
@@ -60,11 +59,6 @@ Engine::Routine UnifiedNotificationManager::SetUp() {
     const auto opened = service.LastOpened();
     co_await opened;
     if (opened.IsDone() && opened.Result()) FinishPauseReminderIf(*opened.Result());
-}
-
-void UnifiedNotificationManager::OnDestroyed() {
-    Service::Get().Received.Remove(Engine::Bind<&UnifiedNotificationManager::OnReceived>(this));
-    Component::OnDestroyed();
 }
 
 void UnifiedNotificationManager::OnApplicationPaused(bool paused) {

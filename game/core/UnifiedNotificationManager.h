@@ -33,7 +33,6 @@ public:
 protected:
     void OnCreated() override;
     void OnStarted() override;
-    void OnDestroyed() override;
     void OnApplicationPaused(bool paused) override;
     void OnApplicationFocused(bool focused) override;
 

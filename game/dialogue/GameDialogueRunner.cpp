@@ -61,7 +61,6 @@ void GameDialogueRunner::OnStarted() {
 
 void GameDialogueRunner::OnDestroyed() {
     GameInput::UnregisterPriorityController(this);
-    Engine::Localization::SelectedLocaleChanged.Remove(Engine::Bind<&GameDialogueRunner::OnLocaleChanged>(this));
     DialogueRunner::OnDestroyed();
 }
 

@@ -19,7 +19,6 @@ struct DungeonRunData;
 class DungeonManager : public Engine::Component {
 public:
     static Engine::Ref<DungeonManager> Instance;
-    static void Init() { Instance = nullptr; }
 
     // --- the run ---
     Engine::Ref<Dungeon> CurrentDungeon;            // the room that is loaded; none in the world

@@ -28,8 +28,7 @@ Engine::Ref<Yodo1Ads> Yodo1Ads::Instance;
 
 void Yodo1Ads::OnCreated() {
     Component::OnCreated();
-    if (Instance) return Owner().Destroy();
-    Instance = this;
+    if (!ClaimInstance(Instance)) return;
     Owner().SurviveSceneLoads();
 }
 

@@ -28,9 +28,8 @@ GamepadType ControllerSupportManager::CurrentGamepadType() { return GameInput::C
 
 void ControllerSupportManager::OnCreated() {
     Component::OnCreated();
-    if (Instance) return Owner().Destroy();
-    Instance = this;
-    _gameInput = Owner().GetOrAdd<GameInput>();
+    if (!ClaimInstance(Instance)) return;
+    _gameInput = GameInput::Instance ? GameInput::Instance : Owner().GetOrAdd<GameInput>();
     _uiNavigation = Owner().GetOrAdd<UINavigationController>();
     _dialogueInput = Owner().GetOrAdd<DialogueInputController>();
 }
@@ -43,8 +42,6 @@ void ControllerSupportManager::OnStarted() {
 }
 
 void ControllerSupportManager::OnDestroyed() {
-    GameInput::OnDeviceChanged.Remove(Engine::Bind<&ControllerSupportManager::OnDeviceChanged>(this));
-    GameInput::OnGamepadTypeChanged.Remove(Engine::Bind<&ControllerSupportManager::OnGamepadTypeChanged>(this));
     if (Instance == this) Instance = nullptr;
     Component::OnDestroyed();
 }

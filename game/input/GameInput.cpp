@@ -45,8 +45,7 @@ static const Engine::Startup reset(Engine::StartupWave::Resets, &GameInput::Init
 
 void GameInput::OnCreated() {
     Component::OnCreated();
-    if (Instance) return Owner().Destroy();
-    Instance = this;
+    if (!ClaimInstance(Instance)) return;
     _inputActions = Engine::InputActions::OfGame();
     InitializeActions();
     SubscribeToDeviceChanges();

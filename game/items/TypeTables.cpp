@@ -159,13 +159,15 @@ float GetDefaultMass(HandHeldType handHeldType) { return Row(handHeldType).Mass;
 std::string GetItemDescription(HandHeldMechanicType mechanicType, Engine::Ref<::Character::Character> character,
     const Engine::Shared<PersistentItem>& item, const Engine::Shared<PersistentItem>& itemToCompareWith) {
     using ::Character::FormatComparisonValue;
+    using namespace ::Battles::StatusEffects::BuildupStatusEffects;
     const float damage = item->GetWeaponDamage();
     const float compared = itemToCompareWith ? itemToCompareWith->GetWeaponDamage() : 0;
     switch (mechanicType) {
         case HandHeldMechanicType::None: return "";
         case HandHeldMechanicType::Bleed: {
-            const int bleeding = RoundToInt(5 * damage);
-            const int difference = bleeding - RoundToInt(5 * compared);
+            constexpr float Modifier = BleedBuildup::BleedModifier;
+            const int bleeding = RoundToInt(Modifier * damage);
+            const int difference = bleeding - RoundToInt(Modifier * compared);
             if (itemToCompareWith && difference != 0)
                 return LocalizationHelper::GetLocalizedString(
                     "ItemDescription/BleedCompare", bleeding, FormatComparisonValue(difference, false));
@@ -174,8 +176,9 @@ std::string GetItemDescription(HandHeldMechanicType mechanicType, Engine::Ref<::
         case HandHeldMechanicType::Stun: return LocalizationHelper::GetLocalizedString("ItemDescription/Stun");
         case HandHeldMechanicType::Penetrate: return LocalizationHelper::GetLocalizedString("ItemDescription/Penetrate", 0, 100);
         case HandHeldMechanicType::Poison: {
-            const float low = 0.3f * damage, high = 0.8f * damage;
-            const int difference = RoundToInt((low + high) / 2 - (0.3f * compared + 0.8f * compared) / 2);
+            constexpr float Low = PoisonBuildup::MinPoisonModifier, High = PoisonBuildup::MaxPoisonModifier;
+            const float low = Low * damage, high = High * damage;
+            const int difference = RoundToInt((low + high) / 2 - (Low * compared + High * compared) / 2);
             if (itemToCompareWith && difference != 0)
                 return LocalizationHelper::GetLocalizedString(
                     "ItemDescription/PoisonCompare", RoundToInt(low), RoundToInt(high), FormatComparisonValue(difference, false));

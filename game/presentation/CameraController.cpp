@@ -48,12 +48,6 @@ void CameraController::OnStarted() {
     UpdateBrightness();
 }
 
-void CameraController::OnDestroyed() {
-    Signals::Get<::Core::Signals::OnChatViewportSpaceChanged>().RemoveListener(
-        Engine::Bind<&CameraController::OnChatViewportSpaceChanged>(this));
-    Component::OnDestroyed();
-}
-
 // The world is drawn where the chat leaves room for it, below it or beside it.
 void CameraController::OnChatViewportSpaceChanged(float share) {
     const float rest = 1 - share;

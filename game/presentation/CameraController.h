@@ -65,7 +65,6 @@ public:
 protected:
     void OnCreated() override;
     void OnStarted() override;
-    void OnDestroyed() override;
 
 private:
     void OnChatViewportSpaceChanged(float share);

@@ -13,8 +13,8 @@ REFLECT(Util::Culling::CullingBehaviour, Engine::Component)
     FIELD(offset)
 END
 REFLECT(Util::Culling::CullingEventBehaviour, Util::Culling::CullingBehaviour)
-    EVENT_FIELD(_onVisible)
-    EVENT_FIELD(_onNotVisible)
+    FIELD(_onVisible)
+    FIELD(_onNotVisible)
 END
 
 namespace Util::Culling {

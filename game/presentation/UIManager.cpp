@@ -76,12 +76,6 @@ void UIManager::OnStarted() {
     Engine::Localization::SelectedLocaleChanged.Add(Engine::Bind<&UIManager::UpdateInteractButton>(this));
 }
 
-void UIManager::OnDestroyed() {
-    Signals::Get<::Core::Signals::OnJoystickTypeChanged>().RemoveListener(Engine::Bind<&UIManager::OnJoystickTypeChanged>(this));
-    Engine::Localization::SelectedLocaleChanged.Remove(Engine::Bind<&UIManager::UpdateInteractButton>(this));
-    ViewManager::OnDestroyed();
-}
-
 // --- covers ---
 
 // The fade that starts last owns the picture. An older one runs on for whoever waits for it, but changes nothing any more.

@@ -103,7 +103,6 @@ public:
 
 protected:
     void OnStarted() override;
-    void OnDestroyed() override;
     void OnViewOpened() override;
     void OnViewClosed() override;
 

@@ -16,7 +16,6 @@ public:
     const std::vector<Engine::Shared<Challenge>>& Challenges() const { return _challenges; }
     Engine::Shared<Challenge> GetChallenge(int /*id*/) const { return {}; }  // or none
     bool IsAnyChallengeUnclaimed() const { return false; }
-    static void Init() { Instance = nullptr; }
 
 private:
     std::vector<Engine::Shared<Challenge>> _challenges;

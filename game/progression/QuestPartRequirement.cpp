@@ -2,6 +2,7 @@
 
 #include "engine/object/Format.h"
 #include "engine/object/Reflect.h"
+#include "engine/object/Startup.h"
 #include "engine/text/Culture.h"
 #include "game/battles/BattleController.h"
 #include "game/character/NpcID.h"
@@ -46,6 +47,7 @@ using ::Util::ExtensionMethods::FloatExtensions::ApproximatelyGreaterThanOrEqual
 using enum QuestPartRequirementType;
 
 std::vector<Engine::Shared<QuestPartRequirement>> QuestPartRequirement::RunningQuestPartRequirements;
+static const Engine::Startup reset(Engine::StartupWave::Resets, &QuestPartRequirement::InitRunning);
 
 void QuestPartRequirement::Init() {
     // Definitions are shared: what the last character did doesn't count for this one.

@@ -167,8 +167,6 @@ void StartSceneController::OnStarted() {
 
 void StartSceneController::OnDestroyed() {
     if (const auto map = GameInput::FindMap(InputMap)) map->Disable();
-    ::Core::Signals::Signals::Get<::Core::Signals::OnSynchronizedWithCloud>().RemoveListener(
-        Engine::Bind<&StartSceneController::UpdateButtons>(this));
     if (const auto music = ::Audio::MusicManager::Instance) music->StopMusic(_music, _musicPriority);
     Component::OnDestroyed();
 }

@@ -2,6 +2,7 @@
 
 #include "engine/object/Object.h"
 #include "engine/object/Reflect.h"
+#include "engine/object/Startup.h"
 #include "game/core/Services.h"
 #include "game/core/save/SaveDataDTO.h"
 #include "game/core/save/SaveManager.h"
@@ -32,6 +33,7 @@ void TutorialBase::Init() {
     ShowingTutorials.clear();
     ShownTutorials.clear();
 }
+static const Engine::Startup reset(Engine::StartupWave::Resets, &TutorialBase::Init);
 
 bool TutorialBase::IsShowingAny(std::initializer_list<::UI::Tutorials::TutorialID> steps) {
     return std::ranges::any_of(steps, [](auto step) { return Contains(ShowingTutorials, step); });

@@ -6,7 +6,7 @@
 
 REFLECT(Util::ClickOutsideOfRectTransformEvent, Engine::Component)
     FIELD(_rectTransform)
-    EVENT_FIELD(_onClickOutside)
+    FIELD(_onClickOutside)
 END
 
 namespace Util {

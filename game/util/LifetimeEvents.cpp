@@ -3,10 +3,10 @@
 #include "engine/object/Reflect.h"
 
 REFLECT(Util::LifetimeEvents, Engine::Component)
-    EVENT_FIELD(_onStart)
-    EVENT_FIELD(_onEnable)
-    EVENT_FIELD(_onDisable)
-    EVENT_FIELD(_onDestroy)
+    FIELD(_onStart)
+    FIELD(_onEnable)
+    FIELD(_onDisable)
+    FIELD(_onDestroy)
 END
 
 namespace Util {

@@ -35,11 +35,6 @@ void ParticleCulling::OnStarted() {
     OnLessParticlesChanged();
 }
 
-void ParticleCulling::OnDestroyed() {
-    Signals::Get<LessParticlesSignal>().RemoveListener(Engine::Bind<&ParticleCulling::OnLessParticlesChanged>(this));
-    CullingBehaviour::OnDestroyed();
-}
-
 void ParticleCulling::Setup() {
     if (!particleCullingData.empty() || IsMarked()) return;
     const auto systems = Owner().FindAllBelow<Engine::ParticleSystem>(true);
@@ -105,11 +100,6 @@ void LessParticlesComponent::OnCreated() {
 void LessParticlesComponent::OnStarted() {
     Component::OnStarted();
     OnLessParticlesChanged();
-}
-
-void LessParticlesComponent::OnDestroyed() {
-    Signals::Get<LessParticlesSignal>().RemoveListener(Engine::Bind<&LessParticlesComponent::OnLessParticlesChanged>(this));
-    Component::OnDestroyed();
 }
 
 void LessParticlesComponent::OnLessParticlesChanged() {

@@ -34,7 +34,6 @@ protected:
     void OnCreated() override;
     void OnStarted() override;
     void OnDisabled() override;
-    void OnDestroyed() override;
 
 private:
     std::vector<ParticleCullingData> particleCullingData;
@@ -50,7 +49,6 @@ public:
 protected:
     void OnCreated() override;
     void OnStarted() override;
-    void OnDestroyed() override;
 
 private:
     Engine::Ref<Engine::ParticleSystem> _particleSystem;

@@ -26,11 +26,6 @@ void AutoGridSizer::OnStarted() {
     Signals::Get<::Core::Signals::OnForceAdjustCanvases>().AddListener(Engine::Bind<&AutoGridSizer::OnForceAdjustCanvases>(this));
 }
 
-void AutoGridSizer::OnDestroyed() {
-    Signals::Get<::Core::Signals::OnForceAdjustCanvases>().RemoveListener(Engine::Bind<&AutoGridSizer::OnForceAdjustCanvases>(this));
-    Component::OnDestroyed();
-}
-
 void AutoGridSizer::OnForceAdjustCanvases() {
     if (Owner().IsActiveInHierarchy()) AutoSizeGridCellAtEndOfFrame();
     else _resizeOnEnable = true;

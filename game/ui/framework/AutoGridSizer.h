@@ -27,7 +27,6 @@ public:
 protected:
     void OnStarted() override;
     void OnEnabled() override;
-    void OnDestroyed() override;
 
 private:
     void OnForceAdjustCanvases();

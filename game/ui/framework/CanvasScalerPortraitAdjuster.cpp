@@ -21,11 +21,6 @@ void CanvasScalerPortraitAdjuster::OnCreated() {
     Adjust();
 }
 
-void CanvasScalerPortraitAdjuster::OnDestroyed() {
-    Signals::Get<::Core::Signals::OnScreenChanged>().RemoveListener(Engine::Bind<&CanvasScalerPortraitAdjuster::OnScreenChanged>(this));
-    Component::OnDestroyed();
-}
-
 void CanvasScalerPortraitAdjuster::Adjust() {
     const float aspect = Engine::Screen::Aspect();
     const bool isWide = ::Util::ExtensionMethods::FloatExtensions::ApproximatelyGreaterThanOrEqualTo(aspect, 1);

@@ -15,7 +15,6 @@ namespace UI::Util {
 class CanvasScalerPortraitAdjuster : public Engine::Component {
 protected:
     void OnCreated() override;
-    void OnDestroyed() override;
 
 private:
     void Adjust();

@@ -52,12 +52,6 @@ void LayoutRelativeValuesHelper::OnStarted() {
         Engine::Bind<&LayoutRelativeValuesHelper::OnForceAdjustCanvases>(this));
 }
 
-void LayoutRelativeValuesHelper::OnDestroyed() {
-    Signals::Get<::Core::Signals::OnForceAdjustCanvases>().RemoveListener(
-        Engine::Bind<&LayoutRelativeValuesHelper::OnForceAdjustCanvases>(this));
-    Component::OnDestroyed();
-}
-
 void LayoutRelativeValuesHelper::OnForceAdjustCanvases() {
     if (Owner().IsActiveInHierarchy()) UpdateValues();
     else _resizeOnEnable = true;

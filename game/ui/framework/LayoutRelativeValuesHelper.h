@@ -31,7 +31,6 @@ public:
 protected:
     void OnStarted() override;
     void OnEnabled() override;
-    void OnDestroyed() override;
 
 private:
     void OnForceAdjustCanvases();

@@ -16,7 +16,7 @@ REFLECT(UI::Util::SafeAreaHelper, Engine::Component)
     FIELD(_androidConformity)
     FIELD(_rectTransform)
     FIELD(_canvas)
-    EVENT_FIELD(OnSafeAreaChanged)
+    FIELD(OnSafeAreaChanged)
 END
 
 namespace UI::Util {

@@ -30,11 +30,6 @@ void ScrollFader::OnEnabled() {
     _needsUpdate = true;
 }
 
-void ScrollFader::OnDestroyed() {
-    if (_scrollRect) _scrollRect->PositionChanged.Remove(Engine::Bind<&ScrollFader::OnPositionChanged>(this));
-    Component::OnDestroyed();
-}
-
 void ScrollFader::OnLate() {
     if (_needsUpdate) UpdateFade();
 }

@@ -19,7 +19,6 @@ protected:
     void OnStarted() override;
     void OnEnabled() override;
     void OnLate() override;
-    void OnDestroyed() override;
 
 private:
     void OnPositionChanged(Engine::Vector2 /*position*/) { _needsUpdate = true; }

@@ -26,12 +26,7 @@ using ::Util::ExtensionMethods::InputExtensions, ::Util::ExtensionMethods::Inter
 
 static constexpr float SelectedScale = 1.1f, AdjustedScale = 1.15f;
 
-static const SettingsView::Grid GeneralGrid{1, 2, 2, 2}, AudioGrid{2, 2}, GraphicsGrid{2, 2}, GameplayGrid{2, 2, 1};
-
-const SettingsView::Grid* SettingsView::GetCurrentGrid() const {
-    static const Grid* const Grids[] = {&GeneralGrid, &AudioGrid, &GraphicsGrid, &GameplayGrid};
-    return _currentSubTabIndex >= 0 && _currentSubTabIndex < 4 ? Grids[_currentSubTabIndex] : nullptr;
-}
+const SettingsView::Grid* SettingsView::GetCurrentGrid() const { return _currentGrid.empty() ? nullptr : &_currentGrid; }
 
 int SettingsView::GridToIndex(int row, int col, const Grid& grid) {
     for (int i = 0; i < std::min(row, static_cast<int>(grid.size())); ++i) col += grid[static_cast<std::size_t>(i)];
@@ -93,6 +88,7 @@ void SettingsView::NavigateSubTabs() {
 
 void SettingsView::RefreshSelectables() {
     _currentTabSelectables.clear();
+    _currentGrid.clear();
     const auto index = static_cast<std::size_t>(_currentSubTabIndex);
     if (_currentSubTabIndex < 0 || index >= _subTabPanels.size() || !_subTabPanels[index]) return;
     Engine::Layout::UpdateAll();  // the page may have opened in this frame
@@ -106,6 +102,7 @@ void SettingsView::RefreshSelectables() {
         const auto end =
             std::find_if(row, _currentTabSelectables.end(), [&](const auto& control) { return top - control->Owner().Position().Y > 20; });
         std::stable_sort(row, end, [](const auto& a, const auto& b) { return a->Owner().Position().X < b->Owner().Position().X; });
+        _currentGrid.push_back(static_cast<int>(end - row));
         row = end;
     }
 }
@@ -120,7 +117,7 @@ Engine::Ref<Engine::Selectable> SettingsView::SelectedControl() const {
 void SettingsView::NavigateContent() {
     if (_currentTabSelectables.empty()) RefreshSelectables();
     const Grid* const grid = GetCurrentGrid();
-    if (_currentTabSelectables.empty() || !grid || grid->empty()) return;
+    if (!grid) return;
     Engine::Vector2 direction;
     const bool hasMoved = GameInput::Instance->TryGetNavigationDirection(direction);
     const bool wasSubmitted = GameInput::WasSubmitted();

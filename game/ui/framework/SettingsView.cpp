@@ -371,9 +371,4 @@ void SettingsView::OnDisabled() {
     Component::OnDisabled();
 }
 
-void SettingsView::OnDestroyed() {
-    Engine::Localization::SelectedLocaleChanged.Remove(Engine::Bind<&SettingsView::OnLocaleChanged>(this));
-    Component::OnDestroyed();
-}
-
 }

@@ -91,7 +91,6 @@ protected:
     void OnEnabled() override;
     void OnFrame() override;
     void OnDisabled() override;
-    void OnDestroyed() override;
 
 private:
     // preferences
@@ -170,6 +169,7 @@ private:
 
     int _currentSubTabIndex = 0, _selectedRow = 0, _selectedCol = 0, _selectedDropdownIndex = 0;
     std::vector<Engine::Ref<Engine::Selectable>> _currentTabSelectables;
+    Grid _currentGrid;
     Engine::Ref<Engine::Selectable> _lastSelected;
     bool _isAdjustingSlider = false;
     std::vector<Engine::Ref<Engine::Component>> _cachedDropdownOptions;

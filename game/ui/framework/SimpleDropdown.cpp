@@ -84,11 +84,6 @@ void SimpleDropdown::RemoveNoneOption() {
     Engine::Localization::SelectedLocaleChanged.Remove(Engine::Bind<&SimpleDropdown::SetUpNoneOption>(this));
 }
 
-void SimpleDropdown::OnDestroyed() {
-    Engine::Localization::SelectedLocaleChanged.Remove(Engine::Bind<&SimpleDropdown::SetUpNoneOption>(this));
-    Component::OnDestroyed();
-}
-
 void SimpleDropdown::SetOpen(bool isOpen) {
     _dropdownPanel->Owner().SetActive(isOpen);
     if (_downArrow) _downArrow->SetActive(!isOpen);

@@ -57,8 +57,6 @@ public:
     void SetValueWithoutNotify(int index);
 
 protected:
-    void OnDestroyed() override;
-
 private:
     void SetOpen(bool isOpen);
     void Choose(int index, bool notifies);

@@ -41,12 +41,6 @@ void TextRelativeFontSizeHelper::OnStarted() {
         Engine::Bind<&TextRelativeFontSizeHelper::OnForceAdjustCanvases>(this));
 }
 
-void TextRelativeFontSizeHelper::OnDestroyed() {
-    Signals::Get<::Core::Signals::OnForceAdjustCanvases>().RemoveListener(
-        Engine::Bind<&TextRelativeFontSizeHelper::OnForceAdjustCanvases>(this));
-    Component::OnDestroyed();
-}
-
 void TextRelativeFontSizeHelper::OnForceAdjustCanvases() {
     if (Owner().IsActiveInHierarchy() || _resizeImmediatelyEvenIfNotEnabled) UpdateValuesEndOfFrame();
     else _resizeOnEnable = true;

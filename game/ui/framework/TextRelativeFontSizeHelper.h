@@ -24,7 +24,6 @@ public:
 protected:
     void OnStarted() override;
     void OnEnabled() override;
-    void OnDestroyed() override;
 
 private:
     void OnForceAdjustCanvases();

@@ -53,11 +53,6 @@ void AnchorUiScaler::OnCreated() {
     Signals::Get<OnUiScaleSettingChanged>().AddListener(Engine::Bind<&AnchorUiScaler::Scale>(this));
 }
 
-void AnchorUiScaler::OnDestroyed() {
-    Signals::Get<OnUiScaleSettingChanged>().RemoveListener(Engine::Bind<&AnchorUiScaler::Scale>(this));
-    Component::OnDestroyed();
-}
-
 void AnchorUiScaler::Scale() {
     CoroutineManager::ExecuteInFrames({this, &AnchorUiScaler::SetAnchor}, _delayAnchorFrames);
     CoroutineManager::ExecuteInFrames({this, &AnchorUiScaler::SetOffset}, _delayOffsetFrames);
@@ -104,11 +99,6 @@ void RectPositionUiScaler::OnCreated() {
     if (!_rectTransform) _rectTransform = Engine::RectTransform::Of(Owner());
     Scale();
     Signals::Get<OnUiScaleSettingChanged>().AddListener(Engine::Bind<&RectPositionUiScaler::Scale>(this));
-}
-
-void RectPositionUiScaler::OnDestroyed() {
-    Signals::Get<OnUiScaleSettingChanged>().RemoveListener(Engine::Bind<&RectPositionUiScaler::Scale>(this));
-    Component::OnDestroyed();
 }
 
 void RectPositionUiScaler::Scale() {

@@ -37,7 +37,6 @@ public:
 
 protected:
     void OnCreated() override;
-    void OnDestroyed() override;
 
 private:
     void SetAnchor();
@@ -64,7 +63,6 @@ public:
 
 protected:
     void OnCreated() override;
-    void OnDestroyed() override;
 
 private:
     Engine::Ref<Engine::RectTransform> _rectTransform;

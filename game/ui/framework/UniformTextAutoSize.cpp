@@ -36,9 +36,6 @@ void UniformTextAutoSize::OnStarted() {
 // The switches may have changed since: take back everything.
 void UniformTextAutoSize::OnDestroyed() {
     for (const auto& text : _texts) Unhook(text);
-    Signals::Get<::Core::Signals::OnScreenChanged>().RemoveListener(Engine::Bind<&UniformTextAutoSize::OnScreenChanged>(this));
-    Signals::Get<OnChatViewportSpaceChanged>().RemoveListener(Engine::Bind<&UniformTextAutoSize::OnChatSizeChanged>(this));
-    Engine::Localization::SelectedLocaleChanged.Remove(Engine::Bind<&UniformTextAutoSize::MarkResize>(this));
     Component::OnDestroyed();
 }
 

@@ -62,7 +62,6 @@ void CharacterStatLabelValueText::OnStarted() {
 }
 
 void CharacterStatLabelValueText::OnDestroyed() {
-    Engine::Localization::SelectedLocaleChanged.Remove(Engine::Bind<&CharacterStatLabelValueText::ShowName>(this));
     Unbind();
     LabelValueText::OnDestroyed();
 }

@@ -25,9 +25,4 @@ Engine::Routine ChatOrientationHelper::UpdateAfterFirstFrame() {
 
 void ChatOrientationHelper::OnScreenChanged(::Util::ScreenChangeType) { _chatView->UpdateOrientation(); }
 
-void ChatOrientationHelper::OnDestroyed() {
-    Signals::Get<::Core::Signals::OnScreenChanged>().RemoveListener(Engine::Bind<&ChatOrientationHelper::OnScreenChanged>(this));
-    Component::OnDestroyed();
-}
-
 }

@@ -14,7 +14,6 @@ class ChatView;
 class ChatOrientationHelper : public Engine::Component {
 protected:
     void OnStarted() override;
-    void OnDestroyed() override;
 
 private:
     Engine::Routine UpdateAfterFirstFrame();

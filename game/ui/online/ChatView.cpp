@@ -145,8 +145,6 @@ void ChatView::OnDisabled() {
 }
 
 void ChatView::OnDestroyed() {
-    Signals::Get<::Core::Signals::OnPlayerAreaChanged>().RemoveListener(Engine::Bind<&ChatView::RefreshChatChannels>(this));
-    Engine::Localization::SelectedLocaleChanged.Remove(Engine::Bind<&ChatView::RefreshChatChannels>(this));
     UnsubscribeFromAllChannels();
     View::OnDestroyed();
 }

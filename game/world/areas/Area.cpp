@@ -84,10 +84,6 @@ void Area::EvaluateSafeAreaCondition() {
 }
 
 void Area::OnDestroyed() {
-    if (_trigger) {
-        _trigger->RemoveListenerOnCharacterEnter(Engine::Bind<&Area::OnEnterArea>(this));
-        _trigger->RemoveListenerOnCharacterExit(Engine::Bind<&Area::OnExitArea>(this));
-    }
     if (_safeAreaCondition) _safeAreaCondition->CleanUp();
     std::erase(areas, Engine::Ref<Area>(this));
     Component::OnDestroyed();

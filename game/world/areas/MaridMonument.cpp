@@ -65,12 +65,6 @@ void MaridMonument::OnStarted() {
     _unlockTrigger->AddListenerOnCharacterEnter(Engine::Bind<&MaridMonument::OnCharacterEnter>(this));
 }
 
-void MaridMonument::OnDestroyed() {
-    if (SaveManager::Instance) SaveManager::Instance->RemoveOnLoadListener(Engine::Bind<&MaridMonument::LoadSaveData>(this));
-    if (_unlockTrigger) _unlockTrigger->RemoveListenerOnCharacterEnter(Engine::Bind<&MaridMonument::OnCharacterEnter>(this));
-    Component::OnDestroyed();
-}
-
 void MaridMonument::OnCharacterEnter(Engine::Ref<::Character::Character> character) {
     if (Engine::RefCast<::Character::Player>(character)) Unlock();
 }

@@ -31,7 +31,6 @@ public:
 
 protected:
     void OnStarted() override;
-    void OnDestroyed() override;
 
 private:
     void OnCharacterEnter(Engine::Ref<::Character::Character> character);

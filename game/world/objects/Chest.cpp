@@ -78,18 +78,6 @@ void Chest::OnStarted() {
     _interactionTrigger->AddListenerOnCharacterExit(Engine::Bind<&Chest::OnCharacterExit>(this));
 }
 
-void Chest::OnDestroyed() {
-    if (SaveManager::Instance) {
-        SaveManager::Instance->RemoveOnSaveListener(Engine::Bind<&Chest::SaveData>(this));
-        SaveManager::Instance->RemoveOnLoadListener(Engine::Bind<&Chest::LoadSaveData>(this));
-    }
-    if (_interactionTrigger) {
-        _interactionTrigger->RemoveListenerOnCharacterEnter(Engine::Bind<&Chest::OnCharacterEnter>(this));
-        _interactionTrigger->RemoveListenerOnCharacterExit(Engine::Bind<&Chest::OnCharacterExit>(this));
-    }
-    Component::OnDestroyed();
-}
-
 void Chest::OnCharacterEnter(Engine::Ref<::Character::Character> character) {
     if (!_hasBeenOpened && Engine::RefCast<::Character::Player>(character) && IsConditionMet())
         ::Services::Instance->UIManager()->AddInteractableAction(_interactableAction);

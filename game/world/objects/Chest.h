@@ -53,7 +53,6 @@ public:
 protected:
     void OnCreated() override;
     void OnStarted() override;
-    void OnDestroyed() override;
 
 private:
     void OnCharacterEnter(Engine::Ref<::Character::Character> character);

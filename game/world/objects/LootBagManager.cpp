@@ -45,16 +45,6 @@ void LootBagManager::OnStarted() {
     Signals::Get<::Core::Signals::OnDungeonExited>().AddListener(Engine::Bind<&LootBagManager::RemoveDungeonLootBags>(this));
 }
 
-void LootBagManager::OnDestroyed() {
-    if (const auto saves = SaveManager::Instance) {
-        saves->RemoveOnSaveListener(Engine::Bind<&LootBagManager::SaveData>(this));
-        saves->RemoveOnLoadListener(Engine::Bind<&LootBagManager::LoadSaveData>(this));
-    }
-    Signals::Get<::Core::Signals::OnDungeonDepthChanged>().RemoveListener(Engine::Bind<&LootBagManager::RemoveDungeonLootBags>(this));
-    Signals::Get<::Core::Signals::OnDungeonExited>().RemoveListener(Engine::Bind<&LootBagManager::RemoveDungeonLootBags>(this));
-    Component::OnDestroyed();
-}
-
 Engine::Ref<LootBag> LootBagManager::SpawnLootBag(Engine::Vector2 position, LootBagContent content, float lifetime) {
     auto bag = GetLootBagCloseToPosition(position);
     if (bag) {

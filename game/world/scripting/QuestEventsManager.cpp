@@ -1,5 +1,7 @@
 #include "game/world/scripting/QuestEventsManager.h"
 
+#include "engine/object/Startup.h"
+
 #include <map>
 
 namespace World::ConditionalEvents {
@@ -32,5 +34,6 @@ void Manager::Init() {
     questEvents.clear();
     questPartEvents.clear();
 }
+static const Engine::Startup reset(Engine::StartupWave::Resets, &Manager::Init);
 
 }
