@@ -5,6 +5,7 @@
 #include "engine/object/Reflect.h"
 #include "engine/physics/CircleCollider.h"
 #include "engine/physics/PhysicsQueries.h"
+#include "engine/scene/Layers.h"
 #include "engine/scene/Template.h"
 #include "game/core/save/SaveDataDTO.h"
 #include "game/core/save/SaveManager.h"
