@@ -251,7 +251,9 @@ void Character::OnPuppetClaimed() {
 
 static Engine::Routine GiveBack(Engine::Ref<PuppetController> puppet) {
     puppet->Owner().SetActive(false);
-    co_await puppet->ResetPuppet();
+    const auto reset = puppet->ResetPuppet();
+    co_await reset;
+    if (!reset.IsDone()) co_return;
     co_await Engine::NextFrame();
     const auto pools = ::Util::Pooling::PoolManager::Instance;
     if (!puppet || !pools) co_return;

@@ -1,4 +1,5 @@
 #include "engine/animate/Animator.h"
+#include "engine/animate/PuppetRig.h"
 #include "engine/object/Enum.h"
 #include "engine/object/Time.h"
 #include "game/character/Character.h"
@@ -71,9 +72,9 @@ void Character::RestoreAnimationState() {
     using ::Util::ExtensionMethods::AnimatorExtensionMethods;
     if (!_puppetController) return;
     // Only an active animator takes a state.
-    _puppetController->Front()->SetActive(true);
+    _puppetController->Front()->Owner().SetActive(true);
     AnimatorExtensionMethods::RestoreState(*_puppetController->FrontAnimator(), *_frontAnimatorStateData);
-    _puppetController->Back()->SetActive(true);
+    _puppetController->Back()->Owner().SetActive(true);
     AnimatorExtensionMethods::RestoreState(*_puppetController->BackAnimator(), *_backAnimatorStateData);
     if (_cachedLookDirection != LookDirection::None) _puppetController->SetLookDirection(_cachedLookDirection);
     else _puppetController->UpdateVisibility();

@@ -9,6 +9,7 @@
 #include <vector>
 
 class ItemVisuals;
+enum class AppearanceType;
 
 namespace Character {
 
@@ -32,6 +33,22 @@ struct CharacterAppearanceData {
     Engine::Color _hairColor = Engine::Color::Clear, _beardColor = Engine::Color::Clear, _irisColor = Engine::Color::Clear,
                   _tattooColor = Engine::Color::Clear;
     Engine::Vector3 _startLookDirection;
+
+    // With lists of its own, or without any.
+    CharacterAppearanceData DeepCopy(bool keepData) const;
+    // What he wears in place of his own hair, beard or tattoo; none without such a thing.
+    Engine::Asset<ItemVisuals> GetItemVisualsForAppearanceType(AppearanceType appearanceType) const;
+    bool SharesListReference(const CharacterAppearanceData& other) const { return _equipmentItemVisuals == other._equipmentItemVisuals; }
+    // Finds out where all its art lies, before somebody needs it.
+    void PreloadResourceLocations() const;
+};
+
+// A look that designers keep, `characters/people.yaml`. Other than in saves, it says all of a record.
+class CharacterAppearanceDataObject : public Engine::AssetObject {
+public:
+    struct WholeRecord : CharacterAppearanceData {};
+    WholeRecord _characterAppearanceData;
+    const std::string& GetId() const { return _characterAppearanceData._guid; }
 };
 
 }

@@ -2,13 +2,20 @@
 #include "engine/object/Component.h"
 #include "engine/object/Vector.h"
 #include "engine/routine/Tween.h"
+#include "engine/scene/LayerMask.h"
 #include "game/util/MinMaxFloatByAspectRatio.h"
 
 #include <vector>
 
 namespace Engine {
+class AudioListener;
+class BoxCollider;
 class Camera;
+class CameraOffset;
 class VirtualCamera;
+}
+namespace Util {
+enum class ScreenChangeType;
 }
 
 namespace CameraStuff {
@@ -19,9 +26,10 @@ enum class CameraPresetID { Main = 0, Battle, Dialogue };
 class CameraPreset {
 public:
     CameraPresetID cameraPresetId{};
-    ::Util::MinMaxFloatByAspectRatio orthographicSize, verticalOffset;
+    // Left out for safe areas: as elsewhere.
+    ::Util::MinMaxFloatByAspectRatio orthographicSize, safeAreaOrthographicSize, verticalOffset;
 
-    // With the zoom that the player likes.
+    // For the place where the player stands, with the zoom that he likes.
     float OrthographicSize() const;
     Engine::Vector3 Offset() const;
 };
@@ -32,7 +40,7 @@ struct CameraTargetData {
     float OrthographicSize = 0;
 };
 
-// Leads the world's camera. Everybody else moves the view through it.
+// Leads the world's camera, and the one of the duels' arena. Everybody else moves the view through it.
 class CameraController : public Engine::Component {
 public:
     static Engine::Ref<CameraController> Instance;
@@ -40,6 +48,10 @@ public:
     // What the player looks through: for places on the screen and in the world.
     Engine::Ref<Engine::Camera> RealCamera() const;
     Engine::Ref<Engine::VirtualCamera> VirtualCamera() const { return _virtualCamera; }
+    // Its place and priority are the duels' own.
+    Engine::Ref<Engine::VirtualCamera> PvpVirtualCamera() const { return _pvpVirtualCamera; }
+    // The first active one of the scene.
+    Engine::Ref<Engine::AudioListener> AudioListener();
     // A menu that covers the whole screen spares the phone the world behind it.
     void SetWorldCameraEnabled(bool isEnabled);
     bool IsWorldCameraEnabled() const { return _isWorldCameraEnabled; }
@@ -58,20 +70,50 @@ public:
     Engine::Ref<Engine::Object> Follow() const;
     void SetFollow(Engine::Ref<Engine::Object> follow);
     Engine::Tween DOFollow(Engine::Ref<Engine::Object> follow, float durationToCatchUp);
+    // Seconds until it has caught up with whom it follows.
+    void SetDamping(float damping);
+    void ResetDamping() { SetDamping(0.5f); }
+
+    // The same for the duels' camera.
+    float GetPvpCameraOrthographicSize() const;
+    void SetPvpOrthographicSize(float size);
+    Engine::Tween DOPvpCameraOrthographicSize(float size, float duration);
+    Engine::Vector3 GetPvpCameraOffset() const;
+    void SetPvpCameraOffset(Engine::Vector3 offset);
+    Engine::Tween DOPvpCameraOffset(Engine::Vector3 offset, float duration);
+
+    // Covers what is seen of the world.
+    void UpdateCameraCollider();
+    // What the camera draws. The player may do without some particles: their layers are left out, and come back with his setting.
+    Engine::LayerMask GetCullingMask() const;
+    void SetCullingMask(Engine::LayerMask layers);
+    void RefreshCullingMask() { SetCullingMask(_realCameraCullingMask); }
+    Engine::LayerMask LessParticlesLayerMask() const { return _lessParticlesLayerMask; }
+    static bool HasLessParticles();
 
     // The player may want a brighter picture.
     void UpdateBrightness();
+    // Shows what changed in the camera's Volume.
+    void UpdateVolumes();
+    static void Init();
 
 protected:
     void OnCreated() override;
     void OnStarted() override;
+    void OnDestroyed() override;
 
 private:
     void OnChatViewportSpaceChanged(float share);
+    void OnScreenChanged(::Util::ScreenChangeType change);
+    void KeepPreset();
 
-    Engine::Ref<Engine::VirtualCamera> _virtualCamera;
+    Engine::Ref<Engine::VirtualCamera> _virtualCamera, _pvpVirtualCamera;
     std::vector<CameraPreset> _cameraPresets;
-    char _orthoSizeId = 0, _followId = 0, _offsetId = 0;  // their addresses tell the moves apart
+    Engine::Ref<Engine::BoxCollider> _cameraCollider;
+    Engine::LayerMask _lessParticlesLayerMask, _realCameraCullingMask;
+    Engine::Ref<Engine::AudioListener> _cachedAudioListener;
+    char _orthoSizeId = 0, _followId = 0, _offsetId = 0, _pvpOrthoSizeId = 0, _pvpOffsetId = 0;  // their addresses tell the moves apart
+    std::vector<float> _presetSizes;  // when the picture had its last shape
     bool _isWorldCameraEnabled = true;
 
     REFLECTED

@@ -1,22 +1,30 @@
 #include "game/presentation/PuppetController.h"
 
 #include "engine/animate/Animator.h"
-#include "engine/draw/RendererTweens.h"
 #include "engine/animate/AnimatorController.h"
+#include "engine/animate/PuppetRig.h"
+#include "engine/draw/ParticleSystem.h"
 #include "engine/object/Reflect.h"
 #include "engine/physics/Collider.h"
-#include "engine/scene/Layers.h"
+#include "engine/physics/Physics.h"
 #include "engine/scene/Template.h"
 #include "game/character/LookDirection.h"
 #include "game/character/LookDirectionExtensionMethods.h"
+#include "game/core/CoroutineManager.h"
+#include "game/presentation/CharacterShadow.h"
+#include "game/presentation/CullingComponent.h"
+#include "game/util/FloatExtensions.h"
+#include "game/util/VectorExtensions.h"
 
 REFLECT(Character::PuppetController, Util::Pooling::PooledObject)
     FIELD(_front)
     FIELD(_frontAnimator)
+    FIELD(_frontBloodParticles)
     FIELD(_frontObjectsToEnableNotFlipped)
     FIELD(_frontObjectsToEnableFlipped)
     FIELD(_back)
     FIELD(_backAnimator)
+    FIELD(_backBloodParticles)
     FIELD(_backObjectsToEnableNotFlipped)
     FIELD(_backObjectsToEnableFlipped)
     FIELD(_lockToVerticalLookDirection)
@@ -25,6 +33,8 @@ REFLECT(Character::PuppetController, Util::Pooling::PooledObject)
     FIELD(_leftAttackPosition)
     FIELD(_rightAttackPosition)
     FIELD(_battleCollider)
+    FIELD(_disableCulling)
+    FIELD(_forceVisible)
     FIELD(_resetAnimatorsOnDisable)
 END
 
@@ -32,38 +42,48 @@ namespace Character {
 
 using namespace LookDirectionExtensionMethods;
 using enum LookDirection;
+using ::Util::CoroutineManager::CoroutineManager;
 
 void PuppetController::OnCreated() {
     Component::OnCreated();
-    RememberTransforms(_front);
-    RememberTransforms(_back);
+    for (const auto& rig : {_front, _back}) rig->Owner().SetActive(true);
+    _frontShadows = _front->Owner().FindAllBelow<CharacterShadow>(true);
+    _backShadows = _back->Owner().FindAllBelow<CharacterShadow>(true);
     _defaultFrontAnimatorController = _frontAnimator->Controller();
     _defaultBackAnimatorController = _backAnimator->Controller();
-    _frontAnimator->SetKeepsStateOnDisable(!_resetAnimatorsOnDisable);
-    _backAnimator->SetKeepsStateOnDisable(!_resetAnimatorsOnDisable);
     // It begins with its face to the camera.
     _backEnabled = false;
     UpdateVisibility();
+}
+
+void PuppetController::OnStarted() {
+    PooledObject::OnStarted();
+    _frontAnimator->SetKeepsStateOnDisable(!_resetAnimatorsOnDisable);
+    _backAnimator->SetKeepsStateOnDisable(!_resetAnimatorsOnDisable);
+    SetupCulling();
+    _cullingCoroutine = CoroutineManager::StartRoutine(UpdateCullingRoutine());
     UpdateCorrectFlipObjects();
+}
+
+void PuppetController::OnDestroyed() {
+    if (_cullingComponent) _cullingComponent->CleanUp();
+    _cullingComponent = nullptr;
+    CoroutineManager::StopRoutine(_cullingCoroutine);
+    PooledObject::OnDestroyed();
 }
 
 void PuppetController::OnEnabled() { Component::OnEnabled(); }
 void PuppetController::OnDisabled() { Component::OnDisabled(); }
 
-void PuppetController::RememberTransforms(const Engine::Ref<Engine::Object>& rig) {
-    rig->Visit([&](Engine::Object& part) {
-        _defaultTransformData.push_back({&part, part.LocalPosition(), part.LocalRotation(), part.LocalScale()});
-        return true;
-    });
-}
-
 // --- movements ---
 
 void PuppetController::SetFrontAnimatorController(Engine::Asset<Engine::AnimatorController> controller) {
     _frontAnimator->SetController(std::move(controller));
+    _frontAnimator->SetKeepsStateOnDisable(!_resetAnimatorsOnDisable);
 }
 void PuppetController::SetBackAnimatorController(Engine::Asset<Engine::AnimatorController> controller) {
     _backAnimator->SetController(std::move(controller));
+    _backAnimator->SetKeepsStateOnDisable(!_resetAnimatorsOnDisable);
 }
 
 void PuppetController::PlayAnimationState(Engine::AnimatorName state) {
@@ -73,31 +93,30 @@ void PuppetController::PlayAnimationState(Engine::AnimatorName state) {
 
 // --- where it looks ---
 
-bool PuppetController::IsFlipped() const { return _front->LocalScale().X < 0; }
-
-void PuppetController::SetFlipped(bool isFlipped) {
-    for (const auto& rig : {_front, _back}) {
-        Engine::Vector3 scale = rig->LocalScale();
-        scale.X = isFlipped ? -std::abs(scale.X) : std::abs(scale.X);
-        rig->SetLocalScale(scale);
-    }
-}
+bool PuppetController::IsFlipped() const { return _front->Owner().IsActive() ? _front->Flip() : _back->Flip(); }
 
 LookDirection PuppetController::GetLookDirection() const {
-    if (_frontEnabled) return IsFlipped() ? SouthWest : SouthEast;
-    return IsFlipped() ? NorthWest : NorthEast;
+    if (_frontEnabled) return _front->Flip() ? SouthWest : SouthEast;
+    return _back->Flip() ? NorthWest : NorthEast;
 }
 
 void PuppetController::SetLookDirection(LookDirection direction) {
     if (_lockToVerticalLookDirection != None)
         direction = GetNorthSouthComponent(_lockToVerticalLookDirection) == North ? ForceNorth(direction) : ForceSouth(direction);
     const bool isWest = direction == NorthWest || direction == SouthWest || direction == West;
-    if (isWest || direction == NorthEast || direction == SouthEast || direction == East) SetFlipped(isWest);
+    const bool isEast = direction == NorthEast || direction == SouthEast || direction == East;
+    const bool isFlipped = isWest || (!isEast && _front->Flip());
+    _front->SetFlip(isFlipped);
+    _back->SetFlip(isFlipped);
     const LookDirection side = GetNorthSouthComponent(direction);
     if (side != None) _frontEnabled = side == South;
     _backEnabled = !_frontEnabled;
     UpdateCorrectFlipObjects();
     UpdateVisibility();
+}
+
+void PuppetController::SetLookDirection(Engine::Vector3 direction) {
+    SetLookDirection(::Util::ExtensionMethods::VectorExtensions::GetLookDirection(direction));
 }
 
 static void Turn(PuppetController& puppet, std::initializer_list<LookDirection> circle) {
@@ -107,47 +126,153 @@ static void Turn(PuppetController& puppet, std::initializer_list<LookDirection> 
 void PuppetController::TurnClockwise() { Turn(*this, {NorthEast, SouthEast, SouthWest, NorthWest}); }
 void PuppetController::TurnCounterClockwise() { Turn(*this, {NorthEast, NorthWest, SouthWest, SouthEast}); }
 
-void PuppetController::UpdateVisibility() {
-    _front->SetActive(_frontEnabled);
-    _back->SetActive(_backEnabled);
+void PuppetController::UpdateCorrectFlipObjects() {
+    const auto show = [](const std::vector<Engine::Ref<Engine::Object>>& objects, bool isShown) {
+        for (const auto& object : objects)
+            if (object) object->SetActive(isShown);
+    };
+    show(_frontObjectsToEnableNotFlipped, !_front->Flip());
+    show(_frontObjectsToEnableFlipped, _front->Flip());
+    show(_backObjectsToEnableNotFlipped, !_back->Flip());
+    show(_backObjectsToEnableFlipped, _back->Flip());
 }
+
+// --- whether it is seen ---
+
+bool PuppetController::IsVisible() const { return !_cullingComponent || _cullingComponent->IsVisible(); }
 
 void PuppetController::SetForceVisible(bool isForced) {
     _forceVisible = isForced;
     UpdateVisibility();
 }
 
-Engine::Tween PuppetController::Fade(float alpha, float duration, Engine::Ease ease, bool atOnceWhenNotVisible) {
-    return Engine::FadeBelow(Owner(), alpha, atOnceWhenNotVisible && !IsVisible() ? 0 : duration).SetEase(ease);
+void PuppetController::UpdateVisibility() {
+    const bool isShown = _forceVisible || IsVisible();
+    _front->Owner().SetActive(isShown && _frontEnabled);
+    _back->Owner().SetActive(isShown && _backEnabled);
 }
+
+void PuppetController::SetupCulling() {
+    if (_disableCulling || _cullingComponent) return;
+    _cullingComponent = Engine::MakeShared<::Util::Culling::CullingComponent>();
+    _cullingComponent->Setup(GetCullingPosition(), GetCullingRadius(), {this, &PuppetController::OnCullingStateChanged},
+        {this, &PuppetController::OnCullingSetup});
+}
+
+void PuppetController::ShowCullingState(bool isVisible) {
+    _wasVisible = isVisible;
+    UpdateVisibility();
+    OnVisibilityChanged(isVisible);
+}
+void PuppetController::OnCullingSetup() { ShowCullingState(_cullingComponent->IsVisible()); }
+void PuppetController::OnCullingStateChanged(bool isVisible) {
+    if (isVisible != _wasVisible) ShowCullingState(isVisible);
+}
+
+// The sphere walks along with it, also while nobody owns it.
+Engine::Routine PuppetController::UpdateCullingRoutine() {
+    while (Lives()) {
+        if (_disableCulling || !_cullingComponent) {
+            co_await Engine::NextFrame();
+            continue;
+        }
+        UpdateBoundingSphere();
+        OnCullingStateChanged(_cullingComponent->IsVisible());
+        co_await Engine::EndOfFrame();
+    }
+}
+
+void PuppetController::UpdateBoundingSphere() {
+    if (_cullingComponent) _cullingComponent->UpdatePositionAndRadius(GetCullingPosition(), GetCullingRadius());
+}
+
+Engine::Vector3 PuppetController::GetCullingPosition() {
+    return Owner().Position() + Engine::Vector3{0, GetBounds(true).Height / 2 - 0.5f};
+}
+float PuppetController::GetCullingRadius() { return (GetBounds(true).Size() / 2).Length() + 0.2f; }
+
+Engine::Rect PuppetController::GetBounds(bool useCache) {
+    if (useCache && CachedBounds) return *CachedBounds;
+    Engine::Rect bounds;
+    CacheRenderers();
+    for (const auto& renderer : _renderers)
+        if (renderer) bounds = bounds.Around(renderer->Bounds());
+    CachedBounds = bounds;
+    return bounds;
+}
+
+// --- how clearly it is seen ---
+
+void PuppetController::CacheRenderers() {
+    if (!_renderers.empty()) return;
+    _renderers = Owner().FindAllBelow<Engine::Renderer>(true);
+    std::erase_if(_renderers, [](const auto& renderer) { return Engine::RefCast<Engine::ParticleSystem>(renderer); });
+}
+
+void PuppetController::SetAlpha(float alpha) {
+    Alpha = alpha;
+    CacheRenderers();
+    for (const auto& renderer : _renderers)
+        if (renderer) renderer->SetAlpha(alpha);
+    SetShadowsAlpha(alpha);
+}
+
+float PuppetController::GetShadowsAlpha() const {
+    const auto& shadows = _frontShadows.empty() ? _backShadows : _frontShadows;
+    return shadows.empty() ? 0 : shadows.front()->CharacterAlpha();
+}
+void PuppetController::SetShadowsAlpha(float alpha) {
+    for (const auto* shadows : {&_frontShadows, &_backShadows})
+        for (const auto& shadow : *shadows)
+            if (shadow) shadow->SetCharacterAlpha(alpha);
+}
+
+Engine::Tween PuppetController::Fade(float endValue, float duration, Engine::Ease ease, bool setDurationToZeroIfNotVisible) {
+    using ::Util::ExtensionMethods::FloatExtensions::ApproximatelyEqual;
+    if (!Lives()) return {};
+    if (setDurationToZeroIfNotVisible && !IsVisible()) duration = 0;
+    Engine::Tween::KillAll(&Owner());
+    const auto particles = Engine::ParticleSystem::ActiveBelow(Owner());
+    Engine::Tween tween;
+    if (ApproximatelyEqual(duration, 0)) SetAlpha(endValue);
+    else
+        tween = Engine::Tween::To(this, [this] { return GetAlpha(); }, [this](float alpha) { SetAlpha(alpha); }, endValue, duration)
+                    .SetEase(ease)
+                    .SetLink(&Owner())
+                    .SetIdentity(&Owner());
+    for (const auto& system : particles)
+        if (ApproximatelyEqual(endValue, 0)) system->StopEmitting(false);
+        else system->Play(false);
+    return tween;
+}
+
+void PuppetController::FadeInNextFrame(float endValue, float duration) {
+    CoroutineManager::ExecuteInFrames(
+        {this, [this, endValue, duration] { Fade(endValue, duration, Engine::Ease::InOutQuad, true); }}, 1);
+}
+
+// --- for fights ---
 
 float PuppetController::GetBattleColliderBottomOffset(const Engine::Ref<Engine::Object>& root) const {
     return _battleCollider ? root->Position().Y - _battleCollider->Bounds().Y : 0;
 }
 
-void PuppetController::UpdateCorrectFlipObjects() {
-    const auto show = [](const std::vector<Engine::Ref<Engine::Object>>& objects, bool isShown) {
-        for (const auto& object : objects)
-            if (object) object->SetActive(isShown);
-    };
-    const bool isFlipped = IsFlipped();
-    show(_frontObjectsToEnableNotFlipped, !isFlipped);
-    show(_frontObjectsToEnableFlipped, isFlipped);
-    show(_backObjectsToEnableNotFlipped, !isFlipped);
-    show(_backObjectsToEnableFlipped, isFlipped);
+void PuppetController::PlayBlood(int count) {
+    if (_frontEnabled && _frontBloodParticles) _frontBloodParticles->Emit(count);
+    if (_backEnabled && _backBloodParticles) _backBloodParticles->Emit(count);
 }
 
-Engine::Routine PuppetController::ResetPuppet() {
+// --- back to the pool ---
+
+Engine::Task<> PuppetController::ResetPuppet() {
     OnVisibilityChanged = nullptr;
-    _frontAnimator->SetController(_defaultFrontAnimatorController);
-    _backAnimator->SetController(_defaultBackAnimatorController);
-    for (const TransformData& data : _defaultTransformData) {
-        if (!data.Transform) continue;
-        data.Transform->SetLocalPosition(data.Position);
-        data.Transform->SetLocalRotation(data.Rotation);
-        data.Transform->SetLocalScale(data.Scale);
-    }
+    SetFrontAnimatorController(_defaultFrontAnimatorController);
+    SetBackAnimatorController(_defaultBackAnimatorController);
+    _front->ResetPose();
+    _back->ResetPose();
+    FadeIn(0);
     if (const int layer = Engine::Layers::Find("Character"); layer >= 0) Owner().SetLayerWithDescendants(layer);
+    CachedBounds.reset();
     co_return;
 }
 

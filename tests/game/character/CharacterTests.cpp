@@ -1,4 +1,5 @@
 #include "engine/animate/Animator.h"
+#include "engine/animate/PuppetRig.h"
 #include "engine/scene/AssetStore.h"
 #include "engine/scene/Template.h"
 #include "game/character/Character.h"
@@ -42,9 +43,9 @@ protected:
         AddContent("templates/Somebody.yaml", R"(
 Character: {_puppetController: Figure}
 children:
-  Figure: {template: characters/Wanderer}
+  Figure: {template: characters/Person}
 )");
-        AddContent("templates/Actor.yaml", "Character: {_puppetTemplate: characters/Wanderer}");
+        AddContent("templates/Actor.yaml", "Character: {_puppetTemplate: characters/Person}");
     }
 };
 
@@ -96,8 +97,8 @@ TEST_F(CharacterTests, ThePuppetTurnsWithHim) {
              {South, SouthEast, true, false}}) {
         somebody->SetLookDirection(each.Asked);
         EXPECT_EQ(somebody->GetLookDirection(), each.Seen);
-        EXPECT_EQ(puppet->Front()->IsActive(), each.IsFront);
-        EXPECT_EQ(puppet->Back()->IsActive(), !each.IsFront);
+        EXPECT_EQ(puppet->Front()->Owner().IsActive(), each.IsFront);
+        EXPECT_EQ(puppet->Back()->Owner().IsActive(), !each.IsFront);
         EXPECT_EQ(puppet->IsFlipped(), each.IsFlipped);
     }
     somebody->SetLookDirection(std::string("nowhere"));

@@ -36,7 +36,7 @@ protected:
   Villager:
     Body: {_mass: 350, _linearDamping: 20, _gravityScale: 0, _freezeRotation: true}
     CircleCollider: {_radius: 0.3}
-    NPC: {_puppetTemplate: characters/Wanderer, _startLookDirection: SouthWest)" +
+    NPC: {_puppetTemplate: characters/Person, _startLookDirection: SouthWest)" +
                 villager + R"(}
   Near: {BoxCollider: {_isTrigger: true, _size: 4 4}, CharacterTrigger: }
 )");

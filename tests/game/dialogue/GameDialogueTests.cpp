@@ -244,7 +244,7 @@ protected:
       Line: {CanvasGroup: , CustomLineView: {_canvasGroup: Canvas/Line, _lineText: Canvas/Line/Text}, children: {Text: {UiText: }}}
       Answers: {CanvasGroup: , CustomOptionsListView: {_canvasGroup: Canvas/Answers}}
   Near: {position: 3 0, Body: {_kind: Kinematic}, NPC: {_name: Voice, _shouldTurnToPlayer: true}}
-  Far: {position: 9 0, NPC: {_name: Voice, _puppetController: Far/Figure}, children: {Figure: {template: characters/Wanderer}}}
+  Far: {position: 9 0, NPC: {_name: Voice, _puppetController: Far/Figure}, children: {Figure: {template: characters/Person}}}
   Sign: {position: 0 5, ProxyDialogueNpc: {_name: Voice}}
 )");
         Runner = Services::Instance->DialogueRunner = Find<GameDialogueRunner>();

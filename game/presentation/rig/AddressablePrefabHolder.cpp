@@ -1,0 +1,52 @@
+#include "game/presentation/rig/AddressablePrefabHolder.h"
+
+#include "engine/object/Log.h"
+#include "engine/object/Reflect.h"
+#include "engine/object/Time.h"
+#include "engine/scene/Template.h"
+
+REFLECT(Rig::PrefabHolder, Rig::AddressableRigPart)
+END
+
+namespace Rig {
+
+Engine::Ref<Engine::Object> PrefabHolder::MakeInstance(const Engine::Asset<Engine::Template>& original) const {
+    return original && Fits(original->Prototype()) ? Engine::Instantiate(original, &Owner()) : nullptr;
+}
+
+Engine::Task<> PrefabHolder::LoadAssetReference(Reference assetReference, bool enableAfterLoad) {
+    const auto turn = co_await _loads.Take();
+    if (!turn || !Lives()) co_return;
+    if (!assetReference || !assetReference->IsValid()) {
+        UnloadAsset(true);
+        co_return;
+    }
+    if (enableAfterLoad) Show();
+    else Hide();
+    const auto request = assetReference->Request<Engine::Template>();
+    co_await request;
+    if (!Lives()) co_return;
+    const auto before = std::exchange(_instance, MakeInstance(request.Result()));
+    SetVisual(_instance);
+    if (!_instance) Engine::Log::Error("{0} fits no {1}: {2}", assetReference->RuntimeKey(), Name(), request.Error());
+    else OnAssetLoaded();
+    if (enableAfterLoad && _instance) Show();
+    else Hide();
+    if (!before) co_return;
+    before->SetActive(false);
+    before->Destroy();
+}
+
+Engine::Task<> PrefabHolder::UnloadAsset(bool hide) {
+    if (hide) Hide();
+    const auto before = std::exchange(_instance, nullptr);
+    SetVisual(nullptr);
+    // What is still seen makes way for the next one.
+    for (const double end = Engine::Time::UnscaledNow() + 1; !hide && !_instance && Lives() && Engine::Time::UnscaledNow() < end;)
+        co_await Engine::NextFrame();
+    if (before) before->Destroy();
+}
+
+void PrefabHolder::OnAssetLoaded() { _instance->SetLayerWithDescendants(Owner().Layer()); }
+
+}
