@@ -95,8 +95,8 @@ void CharacterAppearanceData::PreloadResourceLocations() const {
         for (const auto& worn : *_equipmentItemVisuals) findClothes(worn);
     findClothes(_leftHandHeldItemVisuals);
     findClothes(_rightHandHeldItemVisuals);
-    for (const auto& reference : {_frontHair, _backHair, _frontBeard, _backBeard, _frontFace, _frontScar, _frontEyes, _frontNose,
-             _frontMouth, _frontWaistDetails})
+    for (const auto& reference :
+        {_frontHair, _backHair, _frontBeard, _backBeard, _frontFace, _frontScar, _frontEyes, _frontNose, _frontMouth, _frontWaistDetails})
         if (reference) AddressableResourceLocationCache::GetLocation(*reference);
 }
 

@@ -113,7 +113,7 @@ private:
     Engine::LayerMask _lessParticlesLayerMask, _realCameraCullingMask;
     Engine::Ref<Engine::AudioListener> _cachedAudioListener;
     char _orthoSizeId = 0, _followId = 0, _offsetId = 0, _pvpOrthoSizeId = 0, _pvpOffsetId = 0;  // their addresses tell the moves apart
-    std::vector<float> _presetSizes;  // when the picture had its last shape
+    std::vector<float> _presetSizes;                                                             // when the picture had its last shape
     bool _isWorldCameraEnabled = true;
 
     REFLECTED

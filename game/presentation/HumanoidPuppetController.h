@@ -166,9 +166,9 @@ private:
     Engine::Ref<Rig::WeaponHolder> _backRightWeaponHolder, _backRightWeaponHolderFlipped, _backRightWeaponHolderSheathed,
         _backRightWeaponHolderSheathedFlipped;
 
-    CharacterAppearanceData _characterAppearanceData;       // what is shown now
-    std::map<EquipmentType, Visuals> _itemVisuals;          // the thing of each type that is shown
-    int _owner = 0;                                         // grows with each reset
+    CharacterAppearanceData _characterAppearanceData;  // what is shown now
+    std::map<EquipmentType, Visuals> _itemVisuals;     // the thing of each type that is shown
+    int _owner = 0;                                    // grows with each reset
     ::Util::LoadTurns _recordLoads;
     std::map<EquipmentType, ::Util::LoadTurns> _equipmentLoads;
 

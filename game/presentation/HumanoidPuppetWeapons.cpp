@@ -29,8 +29,8 @@ struct HumanoidPuppetController::HandHolders {
 
 HumanoidPuppetController::HandHolders HumanoidPuppetController::HoldersOf(bool isFront, bool isLeft) const {
     if (isFront && isLeft)
-        return {_frontLeftWeaponHolder, _frontLeftWeaponHolderFlipped, _frontLeftWeaponHolderSheathed,
-            _frontLeftWeaponHolderSheathedFlipped};
+        return {
+            _frontLeftWeaponHolder, _frontLeftWeaponHolderFlipped, _frontLeftWeaponHolderSheathed, _frontLeftWeaponHolderSheathedFlipped};
     if (isFront)
         return {_frontRightWeaponHolder, _frontRightWeaponHolderFlipped, _frontRightWeaponHolderSheathed,
             _frontRightWeaponHolderSheathedFlipped};
@@ -86,7 +86,7 @@ Task HumanoidPuppetController::LoadHandHeldItemVisuals(bool isLeft, Visuals item
     const HandHolders front = HoldersOf(true, isLeft), back = HoldersOf(false, isLeft);
     const int owner = _owner;
     std::vector<Task> loads;
-    const auto load = [&](Holder HandHolders::*place, const Engine::AssetReference& frontArt, const Engine::AssetReference& backArt) {
+    const auto load = [&](Holder HandHolders::* place, const Engine::AssetReference& frontArt, const Engine::AssetReference& backArt) {
         // Which of them is seen is decided when all have come.
         for (const auto& [holder, art] : {std::pair(front.*place, frontArt), {back.*place, backArt}})
             if (holder) loads.push_back(holder->LoadAssetReference(art, holder->ActiveSelf()));
@@ -96,7 +96,8 @@ Task HumanoidPuppetController::LoadHandHeldItemVisuals(bool isLeft, Visuals item
             load(place, {}, {});
     else
         for (const auto& piece : itemVisuals->clothingPieces) {
-            const bool isLeftPiece = piece.clothingPiece == ClothingPiece::HandHeldLeft || piece.clothingPiece == ClothingPiece::SheathedLeft;
+            const bool isLeftPiece =
+                piece.clothingPiece == ClothingPiece::HandHeldLeft || piece.clothingPiece == ClothingPiece::SheathedLeft;
             const bool isRightPiece =
                 piece.clothingPiece == ClothingPiece::HandHeldRight || piece.clothingPiece == ClothingPiece::SheathedRight;
             if (!isLeftPiece && !isRightPiece) continue;
@@ -159,7 +160,7 @@ Engine::Routine HumanoidPuppetController::PerformConsumeRoutine(
     bool performed = false;
     if (IsStillOwnedBy(owner)) {
         const bool isMirrored = IsFlipped(), isInBattle = FrontAnimator()->GetBool(::Util::AnimatorStrings::InBattle);
-        bool HumanoidPuppetController::*const isSheathed =
+        bool HumanoidPuppetController::* const isSheathed =
             isMirrored ? &HumanoidPuppetController::LeftWeaponSheathed : &HumanoidPuppetController::RightWeaponSheathed;
         const bool wasSheathed = std::exchange(this->*isSheathed, true);
         SetCorrectWeaponHolderActive();

@@ -236,7 +236,8 @@ Engine::Tween PuppetController::Fade(float endValue, float duration, Engine::Eas
     Engine::Tween tween;
     if (ApproximatelyEqual(duration, 0)) SetAlpha(endValue);
     else
-        tween = Engine::Tween::To(this, [this] { return GetAlpha(); }, [this](float alpha) { SetAlpha(alpha); }, endValue, duration)
+        tween = Engine::Tween::To(
+            this, [this] { return GetAlpha(); }, [this](float alpha) { SetAlpha(alpha); }, endValue, duration)
                     .SetEase(ease)
                     .SetLink(&Owner())
                     .SetIdentity(&Owner());
@@ -247,8 +248,7 @@ Engine::Tween PuppetController::Fade(float endValue, float duration, Engine::Eas
 }
 
 void PuppetController::FadeInNextFrame(float endValue, float duration) {
-    CoroutineManager::ExecuteInFrames(
-        {this, [this, endValue, duration] { Fade(endValue, duration, Engine::Ease::InOutQuad, true); }}, 1);
+    CoroutineManager::ExecuteInFrames({this, [this, endValue, duration] { Fade(endValue, duration, Engine::Ease::InOutQuad, true); }}, 1);
 }
 
 // --- for fights ---

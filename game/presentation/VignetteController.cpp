@@ -7,16 +7,13 @@
 #include "game/character/Player.h"
 #include "game/core/signals/PlayerSignals.h"
 #include "game/presentation/CameraController.h"
-#include "game/world/Area.h"
+#include "game/world/areas/Area.h"
 
 REFLECT(VignetteController, Engine::Component)
     FIELD(volume)
     FIELD(defaultIntensity)
     FIELD(battleIntensity)
 END
-
-using ::Core::Signals::OnPlayerAreaChanged;
-using ::Core::Signals::Signals;
 
 Engine::Ref<VignetteController> VignetteController::Instance;
 
@@ -31,11 +28,13 @@ void VignetteController::OnStarted() {
     _vignette = volume ? volume->Find<Engine::Vignette>() : nullptr;
     if (!_vignette) return;
     Show(static_cast<float>(defaultIntensity) / 100, _vignette->Color);
-    Signals::Get<OnPlayerAreaChanged>().AddListener(Engine::Bind<&VignetteController::OnPlayerAreaChanged>(this));
+    ::Core::Signals::Signals::Get<::Core::Signals::OnPlayerAreaChanged>().AddListener(
+        Engine::Bind<&VignetteController::OnPlayerAreaChanged>(this));
 }
 
 void VignetteController::OnDestroyed() {
-    Signals::Get<OnPlayerAreaChanged>().RemoveListener(Engine::Bind<&VignetteController::OnPlayerAreaChanged>(this));
+    ::Core::Signals::Signals::Get<::Core::Signals::OnPlayerAreaChanged>().RemoveListener(
+        Engine::Bind<&VignetteController::OnPlayerAreaChanged>(this));
     Component::OnDestroyed();
 }
 

@@ -62,7 +62,8 @@ private:
     void PlayParticles(Engine::ParticleSystem& particles) const;
     static void StopParticles(const Engine::Ref<Engine::ParticleSystem>& particles);
 
-    Engine::Ref<Engine::SpriteRenderer> _behindHand, _inHand, _aboveHand, _aboveHelmet;  // all left out: the picture beside it is in the hand
+    Engine::Ref<Engine::SpriteRenderer> _behindHand, _inHand, _aboveHand,
+        _aboveHelmet;  // all left out: the picture beside it is in the hand
     std::vector<WeaponVisualSpriteRendererSorting> _customSpriteSorting;
     std::vector<WeaponVisualParticleSystemSorting> _customParticleSystemSorting;
     Engine::Ref<Engine::Body> _rigidbody2D;
