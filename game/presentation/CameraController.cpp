@@ -77,8 +77,6 @@ void CameraController::KeepPreset() {
 
 // --- its life ---
 
-void CameraController::Init() { Instance = nullptr; }
-
 void CameraController::OnCreated() {
     Component::OnCreated();
     Instance = this;
@@ -96,14 +94,6 @@ void CameraController::OnStarted() {
     UpdateCameraCollider();
     RefreshCullingMask();
     UpdateBrightness();
-}
-
-void CameraController::OnDestroyed() {
-    Signals::Get<::Core::Signals::OnChatViewportSpaceChanged>().RemoveListener(
-        Engine::Bind<&CameraController::OnChatViewportSpaceChanged>(this));
-    Signals::Get<::Core::Signals::OnScreenChanged>().RemoveListener(Engine::Bind<&CameraController::OnScreenChanged>(this));
-    Signals::Get<::Core::Signals::OnLessParticlesChanged>().RemoveListener(Engine::Bind<&CameraController::RefreshCullingMask>(this));
-    Component::OnDestroyed();
 }
 
 // --- the picture ---

@@ -95,12 +95,10 @@ public:
     void UpdateBrightness();
     // Shows what changed in the camera's Volume.
     void UpdateVolumes();
-    static void Init();
 
 protected:
     void OnCreated() override;
     void OnStarted() override;
-    void OnDestroyed() override;
 
 private:
     void OnChatViewportSpaceChanged(float share);

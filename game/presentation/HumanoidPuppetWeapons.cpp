@@ -1,6 +1,7 @@
 #include "engine/animate/Animator.h"
 #include "engine/animate/PuppetRig.h"
 #include "engine/draw/Renderer.h"
+#include "engine/scene/Layers.h"
 #include "engine/scene/Template.h"
 #include "game/character/ClothingPiece.h"
 #include "game/character/LookDirectionExtensionMethods.h"

@@ -7,6 +7,7 @@
 #include "engine/object/Reflect.h"
 #include "engine/physics/Collider.h"
 #include "engine/physics/Physics.h"
+#include "engine/scene/Layers.h"
 #include "engine/scene/Template.h"
 #include "game/character/LookDirection.h"
 #include "game/character/LookDirectionExtensionMethods.h"

@@ -32,12 +32,6 @@ void VignetteController::OnStarted() {
         Engine::Bind<&VignetteController::OnPlayerAreaChanged>(this));
 }
 
-void VignetteController::OnDestroyed() {
-    ::Core::Signals::Signals::Get<::Core::Signals::OnPlayerAreaChanged>().RemoveListener(
-        Engine::Bind<&VignetteController::OnPlayerAreaChanged>(this));
-    Component::OnDestroyed();
-}
-
 void VignetteController::OnPlayerAreaChanged() {
     if (!::Battles::BattleController::IsAnyBattleActive()) SetVignetteIntensityToPlayerArea(1);
 }

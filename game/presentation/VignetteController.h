@@ -30,7 +30,6 @@ public:
 protected:
     void OnCreated() override;
     void OnStarted() override;
-    void OnDestroyed() override;
 
 private:
     Engine::Routine Change(int amount, Engine::Color color, float seconds);
