@@ -202,7 +202,7 @@ void BattleController::TakeDeathPenalty() {
     int gold = GetGoldToRemove(player->Level());
     if (static_cast<float>(gold) > share) gold = static_cast<int>(std::floor(share));
     gold = std::min(gold, Most);
-    if (gold >= 1) player->RemoveResource(::ResourceType::Gold, gold, "Death Penalty");
+    if (gold >= 1) player->RemoveResource(::ResourceType::Gold, gold, "Death Penalty", "Player Death");
 }
 
 }

@@ -1,27 +1,153 @@
 // Whole fights, from the first growl to the loot.
 #include "tests/game/battles/FightTest.h"
 
+#include "game/battles/StatusEffectId.h"
+#include "game/battles/StatusEffectType.h"
+#include "game/battles/statuseffects/StatusEffect.h"
+#include "game/core/save/SaveDataDTO.h"
 #include "game/core/save/SaveManager.h"
+#include "game/core/signals/BattleSignals.h"
 
-using Battles::BattlePhase;
+using Battles::BattleController, Battles::BattlePhase;
 using Character::CharacterStat;
 
-class SingleFightTests : public FightTest {};
+class SingleFightTests : public FightTest {
+protected:
+    SingleFightTests() : FightTest(5) {
+        Player->SetCharacterStat(CharacterStat::MaxHealth, 200);
+        Player->SetHealth(200);
+    }
+    // In the next turn of the player he does nothing more.
+    void EndWith(const std::function<void()>& change) {
+        ASSERT_TRUE(WaitForPlayersTurn());
+        change();
+        Fight->SkipTurn();
+        for (int i = 0; i < 1000 && Fight->IsBattleActive(); ++i) Frames(1);
+        EXPECT_FALSE(Fight->IsBattleActive());
+        Seconds(2);
+    }
+};
 
 TEST_F(SingleFightTests, AVictoryBringsExperienceAndFreesTheWorld) {
     const int experience = Player->XP();
     const auto place = Player->Owner().Position();
-    Player->SetCharacterStat(CharacterStat::MaxHealth, 200);
-    Player->SetHealth(200);
     Fight->StartEnemyFight(Wolf());
     EXPECT_EQ(Fight->BattlePhase(), BattlePhase::Setup);
     EXPECT_FALSE(Core::SaveManager::Instance->CanSave());
     FightOn();
     Seconds(3);
-    EXPECT_FALSE(Fight->IsBattleActive());
     EXPECT_EQ(Player->XP(), experience + 5);
     EXPECT_EQ(Wolf()->TimesKilled, 1);
     EXPECT_FALSE(Wolf()->Owner().IsActive());
     EXPECT_TRUE(Core::SaveManager::Instance->CanSave());
     EXPECT_LT((Player->Owner().Position() - place).Length(), 0.5f);
+}
+
+TEST_F(SingleFightTests, EachEndPaysAndPlacesEverybody) {
+    const auto spawn = Engine::Vector3(12, -3, 0);
+    Player->SetXP(100);  // level 2: a death costs 20
+    const struct {
+        const char* Name;
+        std::function<void(Character::Enemy& wolf)> Change;
+        bool AtSpawn;
+        int Health, Gold, Deaths, Experience;
+    } cases[] = {
+        {"flight", [this](auto&) { Fight->PlayerFleeing = true; }, true, 150, 1000, 0, 0},
+        {"nobody shall lose", [this](auto&) { Fight->PlayerWon = Fight->OpponentWon = true; }, false, 150, 1000, 0, 0},
+        {"defeat", [this](auto&) { Player->SetHealth(0); }, true, 200, 980, 1, 0},
+        {"both dead, the player first",
+            [this](auto& wolf) {
+                Player->SetHealth(0);
+                wolf.SetHealth(0);
+            },
+            true, 200, 980, 2, 0},
+        {"both dead, the wolf first",
+            [this](auto& wolf) {
+                wolf.SetHealth(0);
+                Player->SetHealth(0);
+            },
+            false, 1, 1000, 2, 5},
+    };
+    int number = 0;
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.Name);
+        const auto wolf = Wolf(++number);
+        const auto home = wolf->Owner().Position();
+        Player->Owner().SetPosition({-1, 1, 0});
+        Player->SetHealth(150);
+        Player->SetPrimaryCurrency(1000);
+        const int experience = Player->XP();
+        Fight->StartFight(Player, wolf);
+        EndWith([&] { c.Change(*wolf); });
+        const auto place = c.AtSpawn ? spawn : Engine::Vector3(-1, 1, 0);
+        EXPECT_LT((Player->Owner().Position() - place).Length(), 0.5f);
+        EXPECT_EQ(Player->Health(), c.Health);
+        EXPECT_EQ(Player->PrimaryCurrency(), c.Gold);
+        EXPECT_EQ(Player->XP() - experience, c.Experience);
+        EXPECT_EQ(Core::SaveManager::Instance->SaveDataDTO->playerDeaths, c.Deaths);
+        if (c.Deaths == 0) {
+            EXPECT_LT((wolf->Owner().Position() - home).Length(), 0.5f);
+        }
+        EXPECT_TRUE(Core::SaveManager::Instance->CanSave());
+    }
+}
+
+namespace {
+// Fails whenever it has to work.
+class BrokenEffect : public Battles::StatusEffects::StatusEffect {
+public:
+    explicit BrokenEffect(Engine::Ref<Character::Character> target) : StatusEffect(target, target, 2) {}
+    Battles::StatusEffects::StatusEffectId StatusEffectId() const override { return Battles::StatusEffects::StatusEffectId::Trap; }
+    Battles::StatusEffects::StatusEffectType StatusEffectType() const override {
+        return Battles::StatusEffects::StatusEffectType::Negative;
+    }
+    std::string StatusEffectName() const override { return ""; }
+    std::string StatusEffectDescription() const override { return ""; }
+
+protected:
+    Engine::Routine TickTurnsInternal() override {
+        throw Engine::InvalidOperationError("a broken effect");
+        co_return;
+    }
+};
+}
+
+TEST_F(SingleFightTests, AnErrorOrALostOpponentDoesNotFreezeAFight) {
+    Fight->StartEnemyFight(Wolf());
+    ASSERT_TRUE(WaitForPlayersTurn());
+    Player->AddStatusEffect(Engine::MakeShared<BrokenEffect>(Player));
+    ExpectError("a broken effect");
+    Strike();
+    ASSERT_TRUE(WaitForPlayersTurn());
+    Player->ClearAllSelfOwnedStatusEffects(false, false);
+    Wolf()->Owner().Destroy();
+    Fight->SkipTurn();
+    for (int i = 0; i < 1000 && Fight->IsBattleActive(); ++i) Frames(1);
+    EXPECT_FALSE(Fight->IsBattleActive());
+    Seconds(2);
+    EXPECT_TRUE(Core::SaveManager::Instance->CanSave());
+}
+
+class QueueTests : public FightTest {
+protected:
+    QueueTests() : FightTest(3) {
+        Player->SetCharacterStat(CharacterStat::MaxHealth, 500);
+        Player->SetHealth(500);
+    }
+};
+
+TEST_F(QueueTests, OpponentsStepInOneAfterTheOther) {
+    Fight->StartFight(Player, Wolf(1));
+    Fight->QueueOpponent({Wolf(2), 1});
+    Fight->QueueOpponent({Wolf(3), 5});
+    Fight->QueueOpponent({Wolf(3), 5});
+    EXPECT_EQ(Fight->GetTotalOpponentsCount(), 3);
+    std::vector<std::string> opponents;
+    while (WaitForPlayersTurn()) {
+        if (opponents.empty() || opponents.back() != Fight->Opponent->Name()) opponents.push_back(Fight->Opponent->Name());
+        Strike();
+    }
+    EXPECT_EQ(opponents, (std::vector<std::string>{"Wolf 1", "Wolf 2", "Wolf 3"}));
+    Seconds(2);
+    EXPECT_EQ(Player->XP(), 15);
 }
