@@ -163,8 +163,18 @@ void ContentReader::ReadValue(const ValueType& type, void* value, const ContentN
                 type.Clear(value);
                 if (node.IsEmpty()) return;
                 if (node.GetKind() != ContentNode::Kind::Map) return Mistake(node, "expected \"name: value\" lines");
+                std::vector<std::pair<std::string, const ContentNode*>> entries;  // of families first
+                if (const ContentNode* like = node.Find("like"))
+                    for (const ContentNode& name : like->OneOrMore()) {
+                        const ContentNode* family = ContentStyle::Find(_families, name.Text()).Fields;
+                        if (!family) Mistake(name, "there is no family \"" + name.Text() + "\"");
+                        else for (const auto& [key, item] : family->Entries()) entries.emplace_back(key, &item);
+                    }
+                for (const auto& [name, item] : node.Entries())
+                    if (name != "like") entries.emplace_back(name, &item);
                 std::vector<std::pair<std::shared_ptr<void>, const ContentNode*>> keys;
-                for (const auto& [name, item] : node.Entries()) {
+                for (const auto& [name, entry] : entries) {
+                    const ContentNode& item = *entry;
                     auto key = type.Key()->New();
                     const std::size_t before = _mistakes.size();
                     ReadValue(*type.Key(), key.get(), ContentNode(name, item.Line()));
