@@ -168,7 +168,8 @@ void ContentReader::ReadValue(const ValueType& type, void* value, const ContentN
                     for (const ContentNode& name : like->OneOrMore()) {
                         const ContentNode* family = ContentStyle::Find(_families, name.Text()).Fields;
                         if (!family) Mistake(name, "there is no family \"" + name.Text() + "\"");
-                        else for (const auto& [key, item] : family->Entries()) entries.emplace_back(key, &item);
+                        else
+                            for (const auto& [key, item] : family->Entries()) entries.emplace_back(key, &item);
                     }
                 for (const auto& [name, item] : node.Entries())
                     if (name != "like") entries.emplace_back(name, &item);

@@ -15,7 +15,7 @@ namespace Battles {
 // What goes dark around a fight; several may hold.
 enum class BattleEnvironmentHideFlags { None = 0, Environment = 1, CharacterPuppets = 2, All = 3 };
 
-// To be built: the world sinks into half-light around a fight, and those who fight stay bright.
+// The world sinks into half-light around a fight, and those who fight stay bright.
 class BattleEnvironmentController : public Engine::Component {
 public:
     using Fighter = Engine::Ref<::Character::Character>;
@@ -25,8 +25,15 @@ public:
     void FadeInEnvironment(float duration);
 
 private:
+    bool Hides(BattleEnvironmentHideFlags flag) const;
+    void FindThingsToHide(std::vector<Fighter> exclusions);
+    void FadeByHand(float alpha, float duration) const;
+    void MoveToLayer(const char* layer) const;
+    void OnEnvironmentIsBright();
+
     Engine::Ref<::CameraStuff::EnvironmentCameraController> _environmentCameraController;
     float _targetEnvironmentAlpha = 0.5f;
+    std::vector<Fighter> _charactersToExcludeFromEnvironmentHiding, _charactersToFadeManually;
 
     REFLECTED
 };
