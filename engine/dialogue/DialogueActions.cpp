@@ -42,8 +42,8 @@ void DialogueActions::Signature::Check(const std::string& name, std::span<const 
                 : least == most ? ToText(static_cast<std::int64_t>(most))
                                 : Format("{0} to {1}", least, most),
             arguments.size()));
-    for (std::size_t i = 0; i < std::min(arguments.size(), most); ++i)
-        if (arguments[i]) Checks[i](*arguments[i]);
+    for (std::size_t i = 0; i < arguments.size(); ++i)
+        if (arguments[i]) Checks[std::min(i, most - 1)](*arguments[i]);
 }
 
 std::vector<DialogueValue> DialogueActions::Signature::WithDefaults(std::vector<DialogueValue> arguments) const {

@@ -2,6 +2,7 @@
 #include "engine/dialogue/DialogueValue.h"
 #include "engine/object/Object.h"
 #include "engine/routine/Routine.h"
+#include "engine/scene/ContentNames.h"
 
 #include <functional>
 #include <map>
@@ -21,8 +22,8 @@ namespace Engine {
 //     Engine::DialogueActions::AddRegistration(&RegisterActions);   // at the game's start
 //
 // A command that gives back a routine holds the talk until it ends. Parameters are int, float, bool, std::string; a scene object
-// or one of its components, written as the object's name; an optional object, which may be missing; and, as the last one, a list
-// that takes all remaining texts.
+// or one of its components, written as the object's name; an optional object, which may be missing; a ContentName, which must name
+// something of its kind; and, as the last one, a list that takes all remaining texts.
 class DialogueActions {
 public:
     using Arguments = std::span<const DialogueValue>;
@@ -91,17 +92,28 @@ struct DialogueParameter<std::string> {
     static std::string Read(const DialogueValue& value) { return value.ToText(); }
     static void Check(const DialogueValue&) {}
 };
+template <class Value, const NameKind& Kind>
+struct DialogueParameter<ContentName<Value, Kind>> {
+    static ContentName<Value, Kind> Read(const DialogueValue& value) { return DialogueParameter<Value>::Read(value); }
+    static void Check(const DialogueValue& value) {
+        DialogueParameter<Value>::Check(value);
+        ContentNames::Expect(Kind, value.ToText());
+    }
+};
+template <class T>
+struct DialogueParameter<std::vector<T>> : DialogueParameter<T> {};
+struct DialogueObjectParameter {
+    static void Check(const DialogueValue& value) { ContentNames::Expect(ObjectNames, value.ToText()); }
+};
 template <>
-struct DialogueParameter<std::vector<std::string>> : DialogueParameter<std::string> {};
-template <>
-struct DialogueParameter<std::optional<Ref<Object>>> : DialogueParameter<std::string> {
+struct DialogueParameter<std::optional<Ref<Object>>> : DialogueObjectParameter {
     static std::optional<Ref<Object>> Read(const DialogueValue& value) {
         const auto found = FindDialogueObject(value, false);
         return found ? std::optional(found) : std::nullopt;
     }
 };
 template <class T>
-struct DialogueParameter<Ref<T>> : DialogueParameter<std::string> {
+struct DialogueParameter<Ref<T>> : DialogueObjectParameter {
     static Ref<T> Read(const DialogueValue& value) {
         if constexpr (std::is_same_v<T, Object>) return FindDialogueObject(value, true);
         else {
@@ -112,11 +124,16 @@ struct DialogueParameter<Ref<T>> : DialogueParameter<std::string> {
     }
 };
 
+template <class T>
+inline constexpr bool TakesDialogueRest = false;
+template <class T>
+inline constexpr bool TakesDialogueRest<std::vector<T>> = true;
+
 template <class Parameter>
 Parameter ReadDialogueArgument(DialogueActions::Arguments arguments, std::size_t index) {
-    if constexpr (std::is_same_v<Parameter, std::vector<std::string>>) {
-        std::vector<std::string> rest;
-        for (; index < arguments.size(); ++index) rest.push_back(arguments[index].ToText());
+    if constexpr (TakesDialogueRest<Parameter>) {
+        Parameter rest;
+        for (; index < arguments.size(); ++index) rest.push_back(DialogueParameter<typename Parameter::value_type>::Read(arguments[index]));
         return rest;
     } else return DialogueParameter<Parameter>::Read(arguments[index]);
 }
@@ -124,7 +141,7 @@ Parameter ReadDialogueArgument(DialogueActions::Arguments arguments, std::size_t
 template <class... Parameters>
 DialogueActions::Signature DialogueSignature(std::vector<DialogueValue> defaults) {
     return {{&DialogueParameter<std::remove_cvref_t<Parameters>>::Check...}, std::move(defaults),
-        (std::is_same_v<std::remove_cvref_t<Parameters>, std::vector<std::string>> || ...)};
+        (TakesDialogueRest<std::remove_cvref_t<Parameters>> || ...)};
 }
 
 template <class Result, class... Parameters, std::size_t... Indices>

@@ -1,6 +1,7 @@
 #include "engine/dialogue/DialogueFormula.h"
 
 #include "engine/dialogue/DialogueActions.h"
+#include "engine/dialogue/DialogueNames.h"
 #include "engine/object/Error.h"
 #include "engine/text/Culture.h"
 
@@ -117,7 +118,11 @@ private:
             _rest.remove_prefix(end + 1);
             return MakeLiteral(std::move(text));
         }
-        if (Take("$")) return Make([name = "$" + ReadName()](const Variables& v) { return v(name); });
+        if (Take("$")) {
+            const std::string name = "$" + ReadName();
+            ContentNames::Expect(VariableNames, name);
+            return Make([name](const Variables& v) { return v(name); });
+        }
         if (!_rest.empty() && (std::isdigit(static_cast<unsigned char>(_rest[0])) || _rest[0] == '.')) return ReadNumber();
         const std::string name = ReadName();
         if (name == "true" || name == "false") return MakeLiteral(name == "true");

@@ -1,5 +1,6 @@
 #include "engine/dialogue/DialogueScripts.h"
 
+#include "engine/dialogue/DialogueNames.h"
 #include "engine/object/Format.h"
 #include "engine/object/Guard.h"
 #include "engine/scene/AssetStore.h"
@@ -46,17 +47,12 @@ public:
     }
 
     void ReadAll() {
-        while (_at < _lines.size()) {
-            const std::size_t begin = _at;
-            try {
-                ReadNode();
-            } catch (const std::exception& error) {
-                Errors::Report(ContentError(_file, _lines[std::min(std::max(_at, begin + 1), _lines.size()) - 1].Number, error.what()),
-                    "a dialogue script");
-                _at = std::max(_at, begin + 1);
-                while (_at < _lines.size() && !IsHeader(_lines[_at])) ++_at;
-            }
+        if (Next() && !IsHeader(*Next())) {
+            ++_at;
+            Report("a script begins with \"node: its name\"");
+            while (Next() && !IsHeader(*Next())) ++_at;
         }
+        while (Next()) ReadNode();
     }
 
 private:
@@ -70,41 +66,68 @@ private:
     static bool IsHeader(const Line& line) { return line.Depth == 0 && line.Text.starts_with("node:"); }
     const Line* Next() const { return _at < _lines.size() ? &_lines[_at] : nullptr; }
 
+    // A slip costs its own line: in its place the person says what is wrong, and the talk goes on.
+    void ReadLine() {
+        const std::size_t number = _at++, begin = _steps->size();
+        const Line& line = _lines[number];
+        Place(line);
+        try {
+            if (line.Text.starts_with("<<if ")) ReadCondition(line);
+            else if (line.Text.starts_with("<<")) ReadStatement(Inside(line.Text));
+            else Add(Kind::Line).Text = ReadText(line.Text, true);
+        } catch (const std::exception& error) {
+            _steps->erase(_steps->begin() + static_cast<std::ptrdiff_t>(begin), _steps->end());
+            Tell(number, error.what());
+            ReadBody(line);
+        }
+    }
+    void Report(std::size_t line, std::string_view message) const {
+        Errors::Report(ContentError(_file, _lines[line].Number, message), "a dialogue script");
+    }
+    void Report(std::string_view message) const { Report(_at - 1, message); }
+    DialogueText Complaint(std::size_t line, const std::string& message) {
+        Report(line, message);
+        std::string text = ContentError(_file, _lines[line].Number, message).what();
+        for (std::size_t at = 0; (at = text.find('{', at)) != text.npos; at += 2) text.insert(at, "{");
+        return {AddText(NewId(_lines[line].Number), std::move(text)), _speaker, {}};
+    }
+    void Tell(std::size_t line, const std::string& message) {
+        _steps->push_back({.What = Kind::Line, .SourceLine = _lines[line].Number, .Text = Complaint(line, message)});
+    }
+
     void ReadNode() {
+        const std::size_t begin = _at;
         const Line& header = _lines[_at++];
-        if (!IsHeader(header)) throw FormatError("a script begins with \"node: its name\"");
         DialogueNode node{std::string(Trim(header.Text.substr(5))), _file, {}};
-        if (node.Name.empty() || !IsName(node.Name)) throw FormatError("\"" + node.Name + "\" is no name for a node");
-        if (_scripts.Find(node.Name)) throw FormatError("there are two nodes \"" + node.Name + "\"");
         _steps = &node.Steps;
-        if (Next() && !IsHeader(*Next())) ReadBlock(Next()->Depth);
-        if (Next() && !IsHeader(*Next())) {
-            ++_at;
-            throw FormatError("this line stands less deep than those before");
+        _speaker.clear();
+        const bool isNew = !_scripts.Find(node.Name);
+        if (node.Name.empty() || !IsName(node.Name)) Report(begin, "\"" + node.Name + "\" is no name for a node");
+        else if (!isNew) Report(begin, "there are two nodes \"" + node.Name + "\"");
+        while (Next() && !IsHeader(*Next())) {
+            if (!_steps->empty()) Report(_at, "this line stands less deep than those before");
+            ReadBlock(Next()->Depth);
         }
         Add(Kind::Stop);
+        ContentNames::Define(NodeNames, node.Name);
         const std::string name = node.Name;
-        _scripts._nodes.emplace(name, std::move(node));
+        if (isNew) _scripts._nodes.emplace(name, std::move(node));
     }
 
     void ReadBlock(std::size_t depth) {
         while (Next() && Next()->Depth >= depth && !IsHeader(*Next())) {
             const Line& line = _lines[_at];
-            if (line.Text.starts_with("->")) {
-                CheckDepth(line, depth);
-                ReadOptions(depth);
+            if (line.Depth != depth) {
+                Tell(_at, "this line stands deeper than those before, and belongs to none of them");
+                ReadBlock(line.Depth);
                 continue;
             }
-            ++_at;
-            CheckDepth(line, depth);
-            if (line.Text.starts_with("<<if ")) ReadCondition(line);
-            else if (line.Text.starts_with("<<")) ReadStatement(Inside(line.Text));
-            else Add(Kind::Line).Text = ReadText(line.Text, true);
+            if (line.Text.starts_with("->")) ReadOptions(depth);
+            else ReadLine();
         }
     }
-    static void CheckDepth(const Line& line, std::size_t depth) {
-        if (line.Depth != depth) throw FormatError("this line stands deeper than those before, and belongs to none of them");
-    }
+    // For the names that the line has.
+    void Place(const Line& line) const { ContentNames::SetPlace(_file, line.Number, &line); }
     // The lines that belong to the one just read.
     void ReadBody(const Line& owner) {
         if (Next() && Next()->Depth > owner.Depth) ReadBlock(Next()->Depth);
@@ -127,11 +150,13 @@ private:
         const auto [name, rest] = SplitWord(text);
         if (name == "jump") {
             Add(Kind::Jump).Name = rest;
+            ContentNames::Expect(NodeNames, std::string(rest));
         } else if (name == "stop") {
             Add(Kind::Stop);
         } else if (name == "set") {
             auto [variable, formula] = ReadAssignment(rest);
             DialogueStep& step = Add(Kind::Set);
+            ContentNames::Expect(VariableNames, variable);
             step.Name = std::move(variable);
             step.Formula = std::move(formula);
         } else if (name == "declare") {
@@ -140,6 +165,8 @@ private:
             const DialogueValue* const known = _scripts._initialValues.Find(variable);
             if (known && *known != *formula.Literal()) throw FormatError(variable + " was declared with another value before");
             _scripts._initialValues[variable] = *formula.Literal();
+            ContentNames::Define(VariableNames, variable);
+            ContentNames::Define(KindOf(*formula.Literal()), variable);
         } else if (name == "else" || name == "if") {
             throw FormatError("\"" + std::string(text) + "\" doesn't follow a condition, or has none");
         } else ReadCommand(std::string(name), rest);
@@ -153,6 +180,10 @@ private:
         return {name, ReadFormula(text.substr(sign + 1))};
     }
     DialogueFormula ReadFormula(std::string_view text) const { return DialogueFormula(Trim(text), _scripts._actions); }
+
+    static const NameKind& KindOf(const DialogueValue& value) {
+        return value.Bool() ? BoolVariableNames : value.Number() ? NumberVariableNames : TextVariableNames;
+    }
 
     void ReadCommand(const std::string& name, std::string_view text) {
         DialogueStep& step = Add(Kind::Command);
@@ -196,9 +227,11 @@ private:
         std::vector<std::size_t> ends;
         const Line* line = &first;
         bool hasCondition = true;
-        for (std::string_view condition = Inside(first.Text).substr(3);;) {
+        while (true) {
+            DialogueFormula formula;
+            if (hasCondition) formula = ReadConditionOrTell(line->Text);
             const std::size_t test = _steps->size();
-            if (hasCondition) Add(Kind::SkipUnless).Formula = ReadFormula(condition);
+            if (hasCondition) Add(Kind::SkipUnless).Formula = std::move(formula);
             ReadBody(*line);
             const bool goesOn = hasCondition && Next() && Next()->Depth == first.Depth && Next()->Text.starts_with("<<else");
             if (goesOn) {
@@ -208,12 +241,24 @@ private:
             if (hasCondition) (*_steps)[test].Target = _steps->size();
             if (!goesOn) break;
             line = &_lines[_at++];
-            const std::string_view text = Inside(line->Text);
-            hasCondition = text.starts_with("else if ");
-            if (hasCondition) condition = text.substr(8);
-            else if (text != "else") throw FormatError("\"else\" or \"else if\" and a condition are expected");
+            Place(*line);
+            hasCondition = line->Text != "<<else>>";
         }
         for (const std::size_t end : ends) (*_steps)[end].Target = _steps->size();
+    }
+
+    // "<<if $gold > 3>>" and "<<else if ...>>". A branch whose condition says nothing isn't taken.
+    DialogueFormula ReadConditionOrTell(std::string_view line) {
+        const std::size_t number = _at - 1;
+        try {
+            std::string_view text = Inside(line);
+            if (text.starts_with("else ")) text = Trim(text.substr(5));
+            if (!text.starts_with("if ")) throw FormatError("\"else\", or \"else if\" and a condition, are expected");
+            return ReadFormula(text.substr(3));
+        } catch (const std::exception& error) {
+            Tell(number, error.what());
+            return ReadFormula("false");
+        }
     }
 
     // --- what is said ---
@@ -222,17 +267,25 @@ private:
         const std::size_t group = _steps->size();
         std::vector<DialogueStep::Option> options;
         std::vector<std::size_t> ends;
+        int alwaysThere = 0;
         for (bool isFirst = true; Next() && Next()->Depth == depth && Next()->Text.starts_with("->"); isFirst = false) {
             const Line& line = _lines[_at++];
             if (isFirst) Add(Kind::Options);
-            DialogueStep::Option& option = options.emplace_back(ReadOption(Trim(line.Text.substr(2))));
+            DialogueStep::Option option;
+            try {
+                Place(line);
+                option = ReadOption(Trim(line.Text.substr(2)));
+            } catch (const std::exception& error) {
+                option.Text = Complaint(_at - 1, error.what());
+            }
             option.Target = _steps->size();
             ReadBody(line);
             ends.push_back(_steps->size());
             Add(Kind::Skip);
+            if (!option.HasCondition && ++alwaysThere > MostOptions)
+                Report(static_cast<std::size_t>(&line - _lines.data()), Format("more than {0} answers are always there", MostOptions));
+            else options.push_back(std::move(option));
         }
-        if (std::count_if(options.begin(), options.end(), [](const auto& option) { return !option.HasCondition; }) > MostOptions)
-            throw FormatError(Format("more than {0} answers are always there", MostOptions));
         for (const std::size_t end : ends) (*_steps)[end].Target = _steps->size();
         (*_steps)[group].Options = std::move(options);
     }
@@ -256,19 +309,30 @@ private:
     // "Milena: Well met, {$playerName}.  #mil01". Where nobody speaks, and yet a colon follows the first words, the line begins with ": ".
     DialogueText ReadText(std::string_view line, bool mayHaveSpeaker) {
         DialogueText text;
+        // Without an id the line plays all the same; tools/ids gives it one.
+        const int number = _lines[_at - 1].Number;
         const auto mark = line.rfind(" #");
-        if (mark == line.npos || line.find_first_of(" \t", mark + 1) != line.npos || mark + 2 == line.size())
-            throw FormatError("a line ends with its text id, as in \"#mil01\"");
-        text.Id = line.substr(mark + 2);
-        line = Trim(line.substr(0, mark));
+        const bool hasId = mark != line.npos && line.find_first_of(" \t", mark + 1) == line.npos && mark + 2 < line.size();
+        text.Id = hasId ? std::string(line.substr(mark + 2)) : NewId(number);
+        if (hasId) line = Trim(line.substr(0, mark));
         if (const auto colon = line.find(": "); mayHaveSpeaker && colon != line.npos && IsName(line.substr(0, colon))) {
-            text.Speaker = Trim(line.substr(0, colon));
+            _speaker = text.Speaker = Trim(line.substr(0, colon));
+            ContentNames::Expect(SpeakerNames, text.Speaker);
             line = Trim(line.substr(colon + 2));
         }
-        const auto [place, isNew] = _scripts._places.try_emplace(text.Id, Format("{0}:{1}", _file, _lines[_at - 1].Number));
-        if (!isNew) throw FormatError("the text id \"" + text.Id + "\" is used in " + place->second + " too");
-        Localization::AddEntry("en", TextTable, text.Id, TakeFormulas(line, text.Values));
+        const std::string words = TakeFormulas(line, text.Values);
+        const auto [place, isNew] = _scripts._places.try_emplace(text.Id, Format("{0}:{1}", _file, number));
+        if (!isNew) {
+            Report("the text id \"" + text.Id + "\" is used in " + place->second + " too");
+            text.Id = NewId(number);
+        }
+        AddText(text.Id, words);
         return text;
+    }
+    std::string NewId(int line) const { return Format("{0}:{1}", _file, line); }
+    static std::string AddText(std::string id, std::string text) {
+        Localization::AddEntry("en", TextTable, id, std::move(text));
+        return id;
     }
 
     // Formulas become {0}, {1}...; names alone, such as {hi} and {/hi}, belong to the text.
@@ -297,6 +361,7 @@ private:
     std::vector<Line> _lines;
     std::size_t _at = 0;
     std::vector<DialogueStep>* _steps = nullptr;
+    std::string _speaker;  // the last one of the node
 };
 
 void DialogueScripts::Load(const std::string& file, std::string_view text) { DialogueScriptReader(*this, file, text).ReadAll(); }
@@ -307,18 +372,29 @@ void DialogueScripts::LoadAll(const std::string& folder) {
         text << std::ifstream(AssetStore::FindFile(path), std::ios::binary).rdbuf();
         Load(path, text.str());
     }
-    CheckJumps();
+    CheckReferences();
 }
 
-void DialogueScripts::CheckJumps() const {
+static const char* NameOfKind(const DialogueValue& value) {
+    return value.Bool() ? "true or false" : value.Number() ? "a number" : "a text";
+}
+
+void DialogueScripts::CheckReferences() const {
     std::vector<std::string> names;
     for (const auto& [name, node] : _nodes) names.push_back(name);
     for (const auto& [name, node] : _nodes)
-        for (const DialogueStep& step : node.Steps)
+        for (const DialogueStep& step : node.Steps) {
+            const auto report = [&](const std::string& message) {
+                Errors::Report(ContentError(node.File, step.SourceLine, message), "a dialogue script");
+            };
             if (step.What == DialogueStep::Kind::Jump && !Find(step.Name))
-                Errors::Report(
-                    ContentError(node.File, step.SourceLine, "there is no node \"" + step.Name + "\"" + DidYouMean(step.Name, names)),
-                    "a dialogue script");
+                report("there is no node \"" + step.Name + "\"" + DidYouMean(step.Name, names));
+            const DialogueValue* const declared = step.What == DialogueStep::Kind::Set ? _initialValues.Find(step.Name) : nullptr;
+            const auto& value = step.Formula.Literal();
+            // The save would hold both, and talks go on to read the old one.
+            if (declared && value && std::string_view(NameOfKind(*declared)) != NameOfKind(*value))
+                report(Format("{0} is {1} by its declaration, and can't be {2}", step.Name, NameOfKind(*declared), NameOfKind(*value)));
+        }
 }
 
 const DialogueNode* DialogueScripts::Find(const std::string& name) const {

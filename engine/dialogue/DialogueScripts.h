@@ -44,7 +44,7 @@ struct DialogueNode {
 };
 
 // All dialogue scripts of the game, read from content/dialogue/*.dialogue (content/README.md shows the language). Everything that can
-// be wrong is found here: it is reported with its place, and the node that has the mistake doesn't exist.
+// be wrong is found here and reported with its place. It costs its own line: there the talk says what is wrong.
 class DialogueScripts {
 public:
     explicit DialogueScripts(DialogueActions actions = {}) : _actions(std::move(actions)) {}
@@ -53,8 +53,8 @@ public:
 
     void LoadAll(const std::string& folder = "dialogue");
     void Load(const std::string& file, std::string_view text);
-    // After the last file: jumps may lead from one to another.
-    void CheckJumps() const;
+    // After the last file: jumps may lead from one to another, and a variable may be declared in any.
+    void CheckReferences() const;
 
     // None when there is no such node; the name counts to the letter.
     const DialogueNode* Find(const std::string& name) const;

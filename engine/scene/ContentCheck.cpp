@@ -31,7 +31,14 @@ void CheckContent() {
         Guard(
             [&] {
                 const auto asset = AssetStore::Load(typeid(AssetObject), key);
-                if (const auto* object = dynamic_cast<const Template*>(asset.get())) object->Prototype();
+                const auto* object = dynamic_cast<const Template*>(asset.get());
+                if (!object) return;
+                object->Prototype();
+                // What a scene was asked for is told there.
+                for (const OutsideReference& reference : object->Outside())
+                    if (!*reference.WasSought)
+                        if (const std::string problem = reference.Resolve(ObjectIndex(std::span<Object* const>())); !problem.empty())
+                            Errors::Report(FormatError(problem), "content");
             },
             [&] { return key; });
 }

@@ -6,6 +6,7 @@
 #include "engine/object/Reflect.h"
 #include "engine/scene/AssetNeeds.h"
 #include "engine/scene/AssetStore.h"
+#include "engine/scene/ContentNames.h"
 #include "engine/scene/ContentStyle.h"
 #include "engine/scene/Layers.h"
 #include "engine/scene/Template.h"
@@ -25,7 +26,9 @@ void ContentReader::ReportMistakes() const {
 // --- records ---
 
 void ContentReader::ReadFields(const Type& type, void* object, const ContentNode& map) {
+    const void* const outer = std::exchange(_record, object);
     ReadEntries(type, object, map, 0);
+    _record = outer;
     try {
         type.AfterReading(object);
     } catch (const Error& error) {
@@ -53,6 +56,8 @@ void ContentReader::ReadEntries(const Type& type, void* object, const ContentNod
         // Some records have a field of that name; for all others it tells which kind this is.
         if (name == "like" || (name == "type" && !field)) continue;
         if (field && field->IsStored) {
+            // What a template's copy referred to there is overwritten.
+            std::erase_if(_references, [&](const auto& each) { return each.Owner == object && each.Field == field; });
             ReadValue(*field->Value, field->Address(object), node);
             continue;
         }
@@ -134,6 +139,7 @@ void ContentReader::ReadValue(const ValueType& type, void* value, const ContentN
                 return type.SetInteger(value, flags);
             }
             case ValueKind::Formatted:
+                ContentNames::SetPlace(_file, node.Line(), _record);
                 if (wantText()) type.SetText(value, node.Text());
                 return;
             case ValueKind::Record:
@@ -202,7 +208,7 @@ void ContentReader::ReadValue(const ValueType& type, void* value, const ContentN
             }
             case ValueKind::Ref:
                 if (node.IsEmpty()) type.SetReferable(value, nullptr);
-                else if (wantText()) _references.push_back({&type, value, _current, node.Text(), node.Line()});
+                else if (wantText()) _references.push_back({&type, value, _current, node.Text(), _file, node.Line()});
                 return;
             case ValueKind::Asset: {
                 if (node.IsEmpty()) {
@@ -264,7 +270,8 @@ bool ContentReader::BuildNext() {
 Object* ContentReader::NewObject(const Pending& pending) {
     if (const ContentNode* key = pending.Node->Find("template")) {
         try {
-            Object* copy = LoadAsset<Template>(key->Text())->BuildDormant(pending.Parent);
+            ContentNames::Define(PlacedTemplates, key->Text());
+            Object* copy = LoadAsset<Template>(key->Text())->BuildDormant(pending.Parent, _references);
             copy->SetName(std::string(pending.Name));
             return copy;
         } catch (const Error& error) {
@@ -281,6 +288,7 @@ void ContentReader::Build(const Pending& pending) {
     Object* object = pending.Existing ? pending.Existing : NewObject(pending);
     if (!object->Parent()) _roots.push_back(object);
     _current = object;
+    ContentNames::Define(ObjectNames, object->Name());
     if (!node.IsEmpty() && node.GetKind() != ContentNode::Kind::Map)
         return Mistake(node, "\"" + object->Name() + "\" wants its components and properties, one a line");
     for (const auto& [name, value] : node.Entries()) {
@@ -340,29 +348,28 @@ void ContentReader::ReadComponent(Object& object, std::string_view name, const C
     ReadFields(*type, dynamic_cast<void*>(component), node);
 }
 
-void ContentReader::ResolveReferences() {
-    for (const Reference& reference : std::exchange(_references, {})) {
-        Referable* target = nullptr;
-        if (reference.Path == ".") target = reference.From;
-        // From the inside out: what is below the object, then below its parents, then the roots.
-        for (const Object* from = reference.From; from && !target; from = from->Parent().Get())
-            target = from->ChildByName(reference.Path).Get();
-        const auto slash = reference.Path.find('/');
-        const std::string first = reference.Path.substr(0, slash);
-        for (Object* root : _roots) {
-            if (target || root->Name() != first) continue;
-            target = slash == std::string::npos ? root : root->ChildByName(reference.Path.substr(slash + 1)).Get();
-        }
-        std::string problem;
-        if (!target) problem = "there is no object \"" + reference.Path + "\" in this file";
-        else if (!reference.Type->SetReferable(reference.Value, target))
-            problem = "\"" + reference.Path + "\" has no " + reference.Type->Name();
-        if (!problem.empty()) _mistakes.push_back(ContentError(_file, reference.Line, problem).what());
-    }
+std::vector<OutsideReference> ContentReader::ResolveOwnReferences() {
+    std::vector<OutsideReference> outside;
+    for (OutsideReference& reference : std::exchange(_references, {}))
+        if (Referable* const target = reference.FindNearby(_roots)) Set(reference, target);
+        else outside.push_back(std::move(reference));
     // An event would tell only when it happens.
     for (const auto& [call, line] : std::exchange(_calls, {}))
         if (const std::string problem = call->Target ? FindMistake(*call) : ""; !problem.empty())
             _mistakes.push_back(ContentError(_file, line, problem).what());
+    return outside;
+}
+
+void ContentReader::Set(const OutsideReference& reference, Referable* target) {
+    if (const std::string problem = reference.Set(target); !problem.empty()) _mistakes.push_back(problem);
+}
+
+void ContentReader::ResolveReferences() {
+    const auto outside = ResolveOwnReferences();
+    if (outside.empty()) return;
+    const ObjectIndex index(_roots);
+    for (const OutsideReference& reference : outside)
+        if (const std::string problem = reference.Resolve(index); !problem.empty()) _mistakes.push_back(problem);
 }
 
 }

@@ -1,6 +1,7 @@
 #pragma once
 #include "engine/object/Ref.h"
 #include "engine/scene/ContentNode.h"
+#include "engine/scene/OutsideReference.h"
 
 #include <memory>
 #include <string>
@@ -35,6 +36,8 @@ public:
     bool BuildNext();
     // References to objects are found when everything stands.
     void ResolveReferences();
+    // For a template: what it refers to and doesn't have itself is found in the scene that it is put into.
+    std::vector<OutsideReference> ResolveOwnReferences();
     // The built objects without a parent; whoever takes them owns them.
     std::vector<Object*> TakeRoots() { return std::exchange(_roots, {}); }
 
@@ -44,13 +47,6 @@ public:
     void ReportMistakes() const;
 
 private:
-    struct Reference {
-        const ValueType* Type;
-        void* Value;
-        Object* From;
-        std::string Path;
-        int Line;
-    };
     // An object to build, or changes to one that a template's copy has already.
     struct Pending {
         std::string_view Name;
@@ -64,13 +60,15 @@ private:
     void AddChildren(const ContentNode& children, Object* parent);
     void ReadComponent(Object& object, std::string_view name, const ContentNode& node);
     void ReadProperty(Object& object, const std::string& name, const ContentNode& node);
+    void Set(const OutsideReference& reference, Referable* target);
 
     std::string _file;
     const ContentNode* _families = nullptr;
     std::vector<std::string> _mistakes;
-    std::vector<Reference> _references;
+    std::vector<OutsideReference> _references;
     std::vector<std::pair<const DesignerCall*, int>> _calls;
     Object* _current = nullptr;
+    const void* _record = nullptr;  // the innermost that is read
     std::vector<Pending> _pending;  // the last one is next
     std::vector<Object*> _roots;
 };

@@ -1,11 +1,13 @@
 #include "engine/scene/Template.h"
 
+#include "engine/object/Guard.h"
 #include "engine/object/Lifecycle.h"
 #include "engine/object/Reflect.h"
 #include "engine/object/Scene.h"
 #include "engine/scene/ContentReader.h"
 
 #include <array>
+#include <tuple>
 #include <unordered_map>
 
 REFLECT(Engine::SharedObject)
@@ -19,14 +21,29 @@ namespace Engine {
 
 namespace {
 
-using Copies = std::unordered_map<const Referable*, Referable*>;
+// What stands for what in the copy, and which of its fields the scene must set.
+struct Copies {
+    std::unordered_map<const Referable*, Referable*> Things;
+    std::unordered_map<const void*, const OutsideReference*> Outside;  // by the field in the original
+    std::vector<OutsideReference>* Found = nullptr;
+    const void* Owner = nullptr;  // the innermost record or component that lies in place, and its field that is copied
+    const Field* Field = nullptr;
+    bool IsInPlace = true;
+};
 
-void CopyFields(const Type& type, const void* from, void* to, const Copies& copies);
+void CopyFields(const Type& type, const void* from, void* to, Copies& copies);
+void CopyInside(const ValueType& type, const void* from, void* to, Copies& copies);
 
-void CopyValue(const ValueType& type, const void* from, void* to, const Copies& copies) {
+void CopyValue(const ValueType& type, const void* from, void* to, Copies& copies) {
+    if (type.Kind() == ValueKind::Record) return CopyFields(*type.Object(), from, to, copies);
+    const bool wasInPlace = std::exchange(copies.IsInPlace, false);
+    CopyInside(type, from, to, copies);
+    copies.IsInPlace = wasInPlace;
+}
+
+void CopyInside(const ValueType& type, const void* from, void* to, Copies& copies) {
     void* source = const_cast<void*>(from);
     switch (type.Kind()) {
-        case ValueKind::Record: return CopyFields(*type.Object(), from, to, copies);
         case ValueKind::Optional:
             if (void* inside = type.Inside(source)) CopyValue(*type.Element(), inside, type.Emplace(to), copies);
             else type.Reset(to);
@@ -42,6 +59,8 @@ void CopyValue(const ValueType& type, const void* from, void* to, const Copies& 
         }
         case ValueKind::Map:
             type.Clear(to);
+            type.ForEach(from, [&](const void* key, void*) { type.AddKey(to, key); });
+            // Only now, since a growing map moves its elements.
             type.ForEach(from, [&](const void* key, void* element) { CopyValue(*type.Element(), element, type.AddKey(to, key), copies); });
             return;
         case ValueKind::Shared: {
@@ -57,24 +76,39 @@ void CopyValue(const ValueType& type, const void* from, void* to, const Copies& 
             return;
         }
         case ValueKind::Ref: {
-            const auto copy = copies.find(type.GetReferable(from));
-            if (copy == copies.end()) type.Assign(to, from);
+            const auto copy = copies.Things.find(type.GetReferable(from));
+            if (copy == copies.Things.end()) type.Assign(to, from);
             else type.SetReferable(to, copy->second);
+            const auto outside = copies.Outside.find(from);
+            if (outside == copies.Outside.end()) return;
+            OutsideReference& found = copies.Found->emplace_back(*outside->second);
+            found.Value = to;
+            found.From = static_cast<Object*>(copies.Things.at(found.From));
+            found.Owner = copies.Owner;
+            found.Field = copies.Field;
             return;
         }
         default: type.Assign(to, from);
     }
 }
 
-void CopyFields(const Type& type, const void* from, void* to, const Copies& copies) {
-    for (const Field* field : type.Fields())
-        if (field->IsStored) CopyValue(*field->Value, field->AddressIn(from), field->Address(to), copies);
+void CopyFields(const Type& type, const void* from, void* to, Copies& copies) {
+    const auto outer = std::pair(copies.Owner, copies.Field);
+    for (const Field* field : type.Fields()) {
+        if (!field->IsStored) continue;
+        if (copies.IsInPlace) {
+            copies.Owner = to;
+            copies.Field = field;
+        }
+        CopyValue(*field->Value, field->AddressIn(from), field->Address(to), copies);
+    }
+    std::tie(copies.Owner, copies.Field) = outer;
 }
 
 // Objects and components first, so that references find their copies.
 Object* CopyStructure(const Object& original, Object* parent, Copies& copies) {
     Object* copy = Lifecycle::NewDormantObject(original.Name(), parent);
-    copies.emplace(&original, copy);
+    copies.Things.emplace(&original, copy);
     copy->SetTag(original.Tag());
     copy->SetLayer(original.Layer());
     copy->SetHidden(original.IsHidden());
@@ -84,20 +118,19 @@ Object* CopyStructure(const Object& original, Object* parent, Copies& copies) {
     copy->SetLocalScale(original.LocalScale());
     for (Component* component : original.Components()) {
         if (component->IsMarked()) continue;
-        copies.emplace(component, Lifecycle::AddDormant(*copy, component->GetType()));
+        copies.Things.emplace(component, Lifecycle::AddDormant(*copy, component->GetType()));
     }
     for (const auto& child : original.Children())
         if (!child->IsMarked()) CopyStructure(*child, copy, copies);
     return copy;
 }
 
-Object* CopyDormant(const Object& original, Object* parent) {
-    Copies copies;
+Object* CopyDormant(const Object& original, Object* parent, Copies copies = {}) {
     Object* copy = CopyStructure(original, parent, copies);
     original.Visit([&](Object& object) {
         for (Component* component : object.Components()) {
-            const auto twin = copies.find(component);
-            if (twin != copies.end())
+            const auto twin = copies.Things.find(component);
+            if (twin != copies.Things.end())
                 CopyFields(component->GetType(), dynamic_cast<void*>(component), dynamic_cast<void*>(twin->second), copies);
         }
         return true;
@@ -127,7 +160,9 @@ const Object& Template::Prototype() const {
         reader.SetFamilies(&_families);
         reader.AddObject(Name(), _root);
         while (reader.BuildNext()) {}
-        reader.ResolveReferences();
+        _outside = reader.ResolveOwnReferences();
+        for (OutsideReference& reference : _outside)
+            if (!reference.WasSought) reference.WasSought = std::make_shared<bool>(false);
         reader.ReportMistakes();
         _prototype = reader.TakeRoots().front();
         _isReading = false;
@@ -135,22 +170,44 @@ const Object& Template::Prototype() const {
     return *_prototype;
 }
 
-Object* Template::BuildDormant(Object* parent) const { return CopyDormant(Prototype(), parent); }
+Object* Template::BuildDormant(Object* parent, std::vector<OutsideReference>& outside) const {
+    const Object& prototype = Prototype();
+    Copies copies;
+    copies.Found = &outside;
+    for (const OutsideReference& reference : _outside) copies.Outside.emplace(reference.Value, &reference);
+    return CopyDormant(prototype, parent, std::move(copies));
+}
+
+// In a running game: what the copy wants from the scene is there already.
+static Object* BuildInScene(const Template& original, Object* parent) {
+    std::vector<OutsideReference> outside;
+    Object* const copy = original.BuildDormant(parent, outside);
+    if (outside.empty()) return copy;
+    std::vector<Object*> roots;
+    for (const auto& root : Scene::Active().Roots()) roots.push_back(root.Get());
+    const ObjectIndex index(roots);
+    for (const OutsideReference& reference : outside) {
+        Referable* const nearby = reference.FindNearby(roots);
+        const std::string problem = nearby ? reference.Set(nearby) : reference.Resolve(index);
+        if (!problem.empty()) Errors::Report(FormatError(problem), "content");
+    }
+    return copy;
+}
 
 Ref<Object> Instantiate(const Asset<Template>& original, Ref<Object> parent, bool keepsWorldPlacement) {
-    Object* copy = original->BuildDormant(keepsWorldPlacement ? nullptr : parent.Get());
+    Object* copy = BuildInScene(*original, keepsWorldPlacement ? nullptr : parent.Get());
     if (keepsWorldPlacement && parent) copy->SetParent(parent);
     return Place(copy, parent);
 }
 
 Ref<Object> Instantiate(const Asset<Template>& original, Vector3 position, Ref<Object> parent) {
-    Object* copy = original->BuildDormant(parent.Get());
+    Object* copy = BuildInScene(*original, parent.Get());
     copy->SetPosition(position);
     return Place(copy, parent);
 }
 
 Ref<Object> Instantiate(const Asset<Template>& original, Vector3 position, const Quaternion& rotation, Ref<Object> parent) {
-    Object* copy = original->BuildDormant(parent.Get());
+    Object* copy = BuildInScene(*original, parent.Get());
     copy->SetPositionAndRotation(position, rotation);
     return Place(copy, parent);
 }
@@ -161,7 +218,8 @@ std::shared_ptr<SharedObject> DeepCopy(const SharedObject& original) {
     const Type& type = Type::Of(original);
     auto copy = type.CreateShared();
     if (!copy) throw InvalidOperationError(type.FullName() + " can't be copied");
-    CopyFields(type, dynamic_cast<const void*>(&original), dynamic_cast<void*>(copy.get()), {});
+    Copies copies;
+    CopyFields(type, dynamic_cast<const void*>(&original), dynamic_cast<void*>(copy.get()), copies);
     return copy;
 }
 

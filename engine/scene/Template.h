@@ -2,13 +2,14 @@
 #include "engine/object/Asset.h"
 #include "engine/object/Object.h"
 #include "engine/scene/ContentNode.h"
+#include "engine/scene/OutsideReference.h"
 
 #include <functional>
 
 namespace Engine {
 
 // A scene object with all below it, kept as a file and copied into scenes. `content/templates/Chest.yaml` has the key
-// "templates/Chest".
+// "templates/Chest". What it refers to and doesn't have itself is found in the scene that it is put into: the player, a neighbour.
 class Template : public AssetObject {
 public:
     Template() = default;
@@ -16,17 +17,19 @@ public:
         : _file(std::move(file)), _root(std::move(root)), _families(std::move(families)) {}
     ~Template() override;
 
-    // For the engine's builders: a copy that nobody sees yet.
-    Object* BuildDormant(Object* parent) const;
+    // For the engine's builders: a copy that nobody sees yet. They add to their own list what it wants from the scene.
+    Object* BuildDormant(Object* parent, std::vector<OutsideReference>& outside) const;
     // The object that copies are made from. It never runs; read it, don't change it.
     const Object& Prototype() const;
     // At the end of the engine: two templates that name each other would never go.
     void ReleasePrototype() const;
+    const std::vector<OutsideReference>& Outside() const { return _outside; }
 
 private:
     std::string _file;
     ContentNode _root, _families;
     mutable Object* _prototype = nullptr;
+    mutable std::vector<OutsideReference> _outside;  // fields of the prototype that its copies set
     mutable bool _isReading = false;
 };
 

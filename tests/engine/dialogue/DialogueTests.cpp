@@ -353,7 +353,6 @@ TEST_F(DialogueTests, MistakesAreFoundWhenScriptsAreRead) {
         {"<<set $x = half(\"a\")>>", "\"a\" is no number"},
         {"<<set $x = (1>>", "\")\" is missing"},
         {"One.  #x\nTwo.  #x", "text id \"x\" is used in"},
-        {"One.", "text id"},
         {"<<else>>", "doesn't follow a condition"},
         {"One.  #x\n    Two.  #y", "stands deeper"},
         {"-> a  #x1\n-> b  #x2\n-> c  #x3\n-> d  #x4\n-> e  #x5", "more than 4 answers"},
@@ -363,7 +362,7 @@ TEST_F(DialogueTests, MistakesAreFoundWhenScriptsAreRead) {
         DialogueScripts scripts(DialogueActions::Create());
         ExpectError(error);
         scripts.Load("Test", std::string("node: A\n") + script + "\nnode: B\nFine.  #fine\n");
-        scripts.CheckJumps();
+        scripts.CheckReferences();
         EXPECT_TRUE(scripts.Find("B")) << script << ": the others are there";
     }
 }
