@@ -236,6 +236,9 @@ bool DialogueRunner::IsAnybodyShowingOptions() const {
 
 DialogueValue DialogueRunner::GetVariable(const std::string& name) const {
     if (DialogueValue value = _storage ? _storage->FindValue(name) : DialogueValue(); !value.IsNothing()) return value;
+    return InitialValue(name);
+}
+DialogueValue DialogueRunner::InitialValue(const std::string& name) const {
     const DialogueValue* const initial = _scripts->InitialValues().Find(name);
     return initial ? *initial : DialogueValue();
 }

@@ -39,6 +39,7 @@ public:
     void SetVariableStorage(Ref<DialogueStorage> storage) { _storage = storage; }
     // A variable as scripts read it: written, or as the scripts declare it.
     DialogueValue GetVariable(const std::string& name) const;
+    DialogueValue InitialValue(const std::string& name) const;  // as they declare it; nothing for others
 
     // The line that is shown, or was last.
     const DialogueLine& CurrentLine() const { return _currentLine; }

@@ -56,6 +56,14 @@ void AddWords(Engine::DialogueActions& target, std::index_sequence<Indices...>) 
 
 void AddFunctions(Engine::DialogueActions& target) {
     target.AddFunction("has_visited_node", &YarnBridge::HasVisitedNode);
+    target.AddFunction("is_quest_unassigned", &YarnBridge::IsQuestUnassigned);
+    target.AddFunction("is_quest_active", &YarnBridge::IsQuestActive);
+    target.AddFunction("is_quest_completed", &YarnBridge::IsQuestCompleted);
+    target.AddFunction("is_quest_part_unassigned", &YarnBridge::IsQuestPartUnassigned);
+    target.AddFunction("is_quest_part_active", &YarnBridge::IsQuestPartActive);
+    target.AddFunction("is_quest_part_completed", &YarnBridge::IsQuestPartCompleted);
+    target.AddFunction("get_quest_completed_solution", &YarnBridge::GetQuestCompletedSolution);
+    target.AddFunction("are_all_quests_with_tag_completed", &YarnBridge::AreAllQuestsWithTagCompleted);
     target.AddFunction("get_character_stat", &YarnBridge::GetCharacterStat);
     target.AddFunction("get_player_gender", &YarnBridge::GetPlayerGender);
     target.AddFunction("get_player_lineage", &YarnBridge::GetPlayerLineage);
@@ -104,10 +112,19 @@ void AddCommands(Engine::DialogueActions& target) {
     target.AddCommand("add_item", &YarnBridge::AddItem);
     target.AddCommand("add_items", &YarnBridge::AddItems, {0, 0, 0, 0});
     target.AddCommand("remove_item", &YarnBridge::RemoveItem);
+    target.AddCommand("start_quest", &YarnBridge::StartQuest);
+    target.AddCommand("progress_quest", &YarnBridge::ProgressQuest, {"NotAnEnding"});
+    target.AddCommand("progress_quest_to_id", &YarnBridge::ProgressQuestToId);
+    target.AddCommand("complete_quest", &YarnBridge::CompleteQuest, {"NotAnEnding"});
+    target.AddCommand("abandon_quests", &YarnBridge::AbandonQuests);
     target.AddCommand("restock_shop", &YarnBridge::RestockShop);
     target.AddCommand("restock_all_shops", &YarnBridge::RestockAllShops);
     target.AddCommand("send_start_funnel_event", &YarnBridge::SendStartFunnelEvent);
     target.AddCommand("rate_game_event_reply", &Util::Analytics::RateGameEvent1Reply);
+    target.AddCommand("evaluate_achievement", &YarnBridge::EvaluateAchievement);
+    target.AddCommand("add_battle_behaviour", &YarnBridge::AddBattleBehaviour);
+    target.AddCommand("fight_last_npc", &YarnBridge::FightLastNpc);
+    target.AddCommand("fight_npcs", &YarnBridge::FightNpcs);
 
     target.AddCommand("trigger_event", &YarnBridge::TriggerEvent);
     target.AddCommand("start_cutscene", &YarnBridge::StartCutscene);
@@ -127,6 +144,8 @@ void AddCommands(Engine::DialogueActions& target) {
     target.AddCommand("teleport_to", &YarnBridge::TeleportTo, {false, "None"});
     target.AddCommand("start_following_player", &YarnBridge::StartFollowingPlayer);
     target.AddCommand("stop_following_player", &YarnBridge::StopFollowingPlayer);
+    target.AddCommand("reset_enemies_over_time", &YarnBridge::ResetEnemiesOverTime, {2, true});
+    target.AddCommand("fast_travel", &YarnBridge::FastTravel);
     target.AddCommand("fade_out", &YarnBridge::FadeOut, {0.5f});
     target.AddCommand("fade_in", &YarnBridge::FadeIn, {0.5f});
 
@@ -134,6 +153,13 @@ void AddCommands(Engine::DialogueActions& target) {
     target.AddCommand("confirmation_popup", &YarnBridge::ConfirmationPopup, {"Game/Confirm", "Game/Cancel", "Green"});
     target.AddCommand("multi_option_popup", &YarnBridge::MultiOptionPopup);
     target.AddCommand("open_chat", &YarnBridge::OpenChat);
+    target.AddCommand("open_pvp", &YarnBridge::OpenPvp);
+    target.AddCommand("open_storage", &YarnBridge::OpenStorage);
+    target.AddCommand("open_iap_specials", &YarnBridge::OpenIapSpecials);
+    target.AddCommand("open_dungeon_permanent_upgrades", &YarnBridge::OpenDungeonPermanentUpgrades);
+    target.AddCommand("perform_dungeon_loot_roll", &YarnBridge::PerformDungeonLootRoll);
+    target.AddCommand("enter_dungeon", &YarnBridge::EnterDungeon);
+    target.AddCommand("show_ad", &YarnBridge::ShowAd);
     target.AddCommand("open_reincarnate_enemy_leaderboard", &YarnBridge::OpenReincarnateEnemyLeaderboard);
     target.AddCommand("open_farseer_barrel", &YarnBridge::OpenFarseerBarrel);
     target.AddCommand("request_review_flow", &YarnBridge::RequestReviewFlow);

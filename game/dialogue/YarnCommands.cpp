@@ -1,5 +1,21 @@
 // What dialogue scripts can do.
 #include "engine/object/Enum.h"
+#include "engine/text/Culture.h"
+#include "game/world/map/MapView.h"
+#include "game/world/map/MapManager.h"
+#include "game/world/characters/NPCManager.h"
+#include "game/util/CollectionExtensions.h"
+#include "game/ui/framework/HUD.h"
+#include "game/progression/QuestManager.h"
+#include "game/progression/AchievementsManager.h"
+#include "game/economy/StorageView.h"
+#include "game/economy/IapShopView.h"
+#include "game/economy/AdPlacement.h"
+#include "game/dungeons/DungeonPermanentUpgradesView.h"
+#include "game/dungeons/DungeonManager.h"
+#include "game/dungeons/DungeonLootPopup.h"
+#include "game/battles/behaviours/BattleBehaviour.h"
+#include "game/battles/BattleController.h"
 #include "game/character/CharacterStat.h"
 #include "game/character/LookDirection.h"
 #include "game/character/Player.h"
@@ -37,6 +53,7 @@
 #include "game/world/scripting/MoveCinematicCameraToObjectCutscene.h"
 #include "game/world/scripting/YarnEventTriggerManager.h"
 
+using Battles::BattleController;
 using Character::CharacterStat, Character::Player;
 using Core::SaveManager;
 using Localization::LocalizationHelper;
@@ -45,8 +62,8 @@ static Engine::Ref<GameDialogueRunner> Runner() { return Services::Instance->Dia
 
 // --- progress and economy ---
 
-void YarnBridge::SetCharacterStat(std::string name, std::string stat, float value) {
-    const auto kind = Engine::ParseEnum<CharacterStat>(stat, true);
+void YarnBridge::SetCharacterStat(Person name, Word<CharacterStat> stat, float value) {
+    const auto kind = Engine::ParseEnum<CharacterStat>(stat.Get(), true);
     const auto character = kind ? GetCharacterFromName(name) : nullptr;
     if (character) character->SetCharacterStat(*kind, value);
 }
@@ -62,32 +79,78 @@ void YarnBridge::AddEssence(int amount) { Player::Current()->AddResource(Resourc
 void YarnBridge::RemoveEssence(int amount) { Spend(ResourceType::Essence, amount); }
 void YarnBridge::AddXP(int amount) { Player::Current()->AddResource(ResourceType::XP, amount, ""); }
 
-void YarnBridge::AddItem(int itemId) { AddItems(itemId, 0, 0, 0, 0); }
-void YarnBridge::AddItems(int itemId1, int itemId2, int itemId3, int itemId4, int itemId5) {
+void YarnBridge::AddItem(ItemId itemId) { AddItems(itemId, 0, 0, 0, 0); }
+void YarnBridge::AddItems(ItemId itemId1, ItemId itemId2, ItemId itemId3, ItemId itemId4, ItemId itemId5) {
     std::string names;
     for (const int id : {itemId1, itemId2, itemId3, itemId4, itemId5}) {
-        if (id == 0) continue;
+        const auto item = id == 0 ? nullptr : FindItem(id);
+        if (!item) continue;
         Player::Current()->AddItemToInventory(id, ItemSlotType::None);
-        names += (names.empty() ? "" : ", ") + Services::Instance->ItemRepository()->GetItem(id)->GetName();
+        names += (names.empty() ? "" : ", ") + item->GetName();
     }
     if (!names.empty()) Services::Instance->NotificationsManager->AddNotification(names, UI::NotificationType::Rewards);
 }
-void YarnBridge::RemoveItem(int itemId) { Player::Current()->RemoveItemFromInventory(itemId); }
+void YarnBridge::RemoveItem(ItemId itemId) { Player::Current()->RemoveItemFromInventory(itemId); }
 
-void YarnBridge::RestockShop(std::string shop) { SaveManager::Instance->SaveDataDTO->shopBoughtInventories->Remove(shop); }
+static Engine::Ref<QuestSystem::QuestManager> Quests() { return Services::Instance->QuestManager; }
+static QuestSystem::QuestSolutionQuality ReadQuality(const std::string& quality) {
+    return GameExtensions::ParseEnumFromString<QuestSystem::QuestSolutionQuality>(quality);
+}
+void YarnBridge::StartQuest(QuestId questId) { Quests()->StartQuest(questId); }
+void YarnBridge::ProgressQuest(QuestId questId, QuestEnding quality) { Quests()->ProgressQuest(questId, ReadQuality(quality)); }
+void YarnBridge::ProgressQuestToId(QuestId questId, QuestPartId questPartId) {
+    Quests()->ProgressQuest(questId, QuestSystem::QuestSolutionQuality::NotAnEnding, questPartId.Get());
+}
+void YarnBridge::CompleteQuest(QuestId questId, QuestEnding quality) { Quests()->CompleteQuest(questId, ReadQuality(quality)); }
+void YarnBridge::AbandonQuests(std::vector<std::string> questIds) {
+    for (const std::string& text : questIds)
+        if (const auto id = Engine::ParseInt(text)) Quests()->AbandonQuest(*id);
+}
+
+void YarnBridge::RestockShop(Shop shop) { SaveManager::Instance->SaveDataDTO->shopBoughtInventories->Remove(shop); }
 void YarnBridge::RestockAllShops() {
     const auto saveManager = SaveManager::Instance;
     if (saveManager && saveManager->SaveDataDTO) saveManager->SaveDataDTO->shopBoughtInventories->Clear();
 }
 
-void YarnBridge::SendStartFunnelEvent(std::string event) {
-    if (const auto step = Engine::ParseEnum<Util::Analytics::StartFunnelEvents>(event)) Util::Analytics::SendStartFunnelEvent(*step);
+void YarnBridge::EvaluateAchievement(Word<Achievements::Achievement> achievement) {
+    if (const auto parsed = Engine::ParseEnum<Achievements::Achievement>(achievement.Get()))
+        Achievements::AchievementsManager::EvaluateAchievement(*parsed);
+}
+void YarnBridge::SendStartFunnelEvent(Word<Util::Analytics::StartFunnelEvents> event) {
+    if (const auto step = Engine::ParseEnum<Util::Analytics::StartFunnelEvents>(event.Get())) Util::Analytics::SendStartFunnelEvent(*step);
+}
+
+// --- fights ---
+
+void YarnBridge::AddBattleBehaviour(Word<Battles::Behaviours::BattleBehaviourType> behaviour) {
+    using Battles::Behaviours::BattleBehaviourType;
+    const auto type = Engine::ParseEnum<BattleBehaviourType>(behaviour.Get());
+    if (type && *type != BattleBehaviourType::None) BattleController::Instance->BattleBehavioursToLoad.insert(*type);
+}
+
+void YarnBridge::FightLastNpc() {
+    if (!Runner()->LastSpeakingNpc)
+        throw Engine::NullReferenceError("Dialogue Runner's Last Speaking NPC was null! Can't start fight with null NPC.");
+    BattleController::Instance->StartFight(Player::Current(), Runner()->LastSpeakingNpc);
+}
+
+void YarnBridge::FightNpcs(std::vector<Person> names) {
+    std::vector<Engine::Ref<Character::NPC>> fighters;
+    for (const std::string& name : names) {
+        const auto npc = GetNpcFromName(name);
+        if (npc && std::find(fighters.begin(), fighters.end(), npc) == fighters.end()) fighters.push_back(npc);
+    }
+    if (fighters.empty()) return Util::Analytics::LogErrorToCrashlytics("Nobody whom the talk names is there to fight.");
+    const auto battle = BattleController::Instance;
+    battle->StartFight(Player::Current(), fighters.front());
+    for (std::size_t i = 1; i < fighters.size(); ++i) battle->QueueOpponent({fighters[i], static_cast<float>(i)});
 }
 
 // --- the world ---
 
-void YarnBridge::TriggerEvent(std::string event) { Util::YarnEventTriggerManager::Invoke(event); }
-Engine::Routine YarnBridge::StartCutscene(std::string event) {
+void YarnBridge::TriggerEvent(Event event) { Util::YarnEventTriggerManager::Invoke(event); }
+Engine::Routine YarnBridge::StartCutscene(Event event) {
     TriggerEvent(event);
     co_await Engine::Until([] { return !World::Cutscenes::Cutscene::AnyCutsceneRunning(); });
 }
@@ -120,22 +183,21 @@ static Engine::Routine MoveCameraTo(
     co_await MoveCamera(character ? character->GetLookAtTransform() : target, orthographicSize, duration, ease);
 }
 
-Engine::Routine YarnBridge::MoveCinematicCameraToObject(
-    std::optional<Engine::Ref<Engine::Object>> target, float duration, std::string ease) {
+Engine::Routine YarnBridge::MoveCinematicCameraToObject(std::optional<Engine::Ref<Engine::Object>> target, float duration, Ease ease) {
     co_await MoveCameraTo(target.value_or(nullptr), {}, duration, ease);
 }
 Engine::Routine YarnBridge::MoveCinematicCameraToObjectWithOrtho(
-    std::optional<Engine::Ref<Engine::Object>> target, float orthographicSize, float duration, std::string ease) {
+    std::optional<Engine::Ref<Engine::Object>> target, float orthographicSize, float duration, Ease ease) {
     co_await MoveCameraTo(target.value_or(nullptr), orthographicSize, duration, ease);
 }
 
-Engine::Routine YarnBridge::MoveCinematicCameraBackToDefault(float duration, std::string ease) {
+Engine::Routine YarnBridge::MoveCinematicCameraBackToDefault(float duration, Ease ease) {
     const auto before = std::exchange(RecordedCinematicCameraDataBeforeMove, std::nullopt);
     if (before) co_await MoveCamera(before->Follow, before->OrthographicSize, duration, ease);
     else co_await MoveCinematicCameraToMainCamera(duration, ease);
 }
 
-Engine::Routine YarnBridge::MoveCinematicCameraToMainCamera(float duration, std::string ease) {
+Engine::Routine YarnBridge::MoveCinematicCameraToMainCamera(float duration, Ease ease) {
     const auto move = World::Cutscenes::MoveCinematicCameraBackToMainCamera::Instance;
     move->_moveDuration = duration;
     move->_ease = ReadEase(ease);
@@ -169,23 +231,38 @@ Engine::Routine YarnBridge::WaitFrames(int frames) {
 void YarnBridge::MoveObjectTo(Engine::Ref<Engine::Object> object, Engine::Ref<Engine::Object> target) {
     object->SetPosition(Engine::Vector2(target->Position()));
 }
-Engine::Routine YarnBridge::TeleportTo(Engine::Ref<Engine::Object> target, bool cameraFollowsPlayer, std::string lookDirection) {
+Engine::Routine YarnBridge::TeleportTo(
+    Engine::Ref<Engine::Object> target, bool cameraFollowsPlayer, Word<Character::LookDirection> lookDirection) {
     using Character::LookDirection;
     co_await Player::Current()->TeleportTo(
-        target->Position(), cameraFollowsPlayer, Engine::ParseEnum<LookDirection>(lookDirection, true).value_or(LookDirection::None));
+        target->Position(), cameraFollowsPlayer, Engine::ParseEnum<LookDirection>(lookDirection.Get(), true).value_or(LookDirection::None));
 }
 
-void YarnBridge::StartFollowingPlayer(std::string name) {
+void YarnBridge::StartFollowingPlayer(Person name) {
     const auto npc = GetNpcFromName(name);
     if (!npc) return;
     npc->IsFollowingPlayer = true;
     npc->StateMachine()->SetState<Character::StateMachine::NPCFollowPlayerState>(true);
 }
-void YarnBridge::StopFollowingPlayer(std::string name) {
+void YarnBridge::StopFollowingPlayer(Person name) {
     const auto npc = GetNpcFromName(name);
     if (!npc) return;
     npc->IsFollowingPlayer = false;
     npc->StateMachine()->SetState<Character::StateMachine::IdleState>(true);
+}
+
+Engine::Routine YarnBridge::ResetEnemiesOverTime(float duration, bool waits) {
+    Engine::Routine reset = Character::NPCManager::Instance->ResetEnemiesOverTimeRoutine(duration, false);
+    if (waits) co_await std::move(reset);
+    else Util::CoroutineManager::CoroutineManager::StartRoutine(std::move(reset));
+}
+
+Engine::Routine YarnBridge::FastTravel() {
+    const auto interface = Services::Instance->UIManager();
+    Map::MapManager::Instance->MapMode = Map::MapMode::FastTravel;
+    interface->OpenView<UI::MapView>();
+    const auto map = interface->AccessView<UI::MapView>();
+    co_await Engine::Until([map] { return !map || !map->IsOpen(); });
 }
 
 Engine::Routine YarnBridge::FadeOut(float duration) { co_await Services::Instance->UIManager()->FadeOut(duration); }
@@ -200,28 +277,40 @@ static std::optional<std::string> Localize(const std::string& fullKey) {
     return Engine::LocalizedString(table, key).Get();
 }
 
+// A question must be answered. One that is refused, or loses its place to a more important one, is asked again as soon as the popup is
+// free. `ask` answers for the popup's number of the question.
+template <class Popup, class Ask>
+static Engine::Routine AskUntilAnswered(Engine::Ref<Popup> popup, std::shared_ptr<bool> isAnswered, Ask ask) {
+    while (popup && !*isAnswered) {
+        const int other = popup->CurrentQuery();
+        ask();
+        const int query = popup->CurrentQuery();
+        if (query != other) co_await Engine::Until([&] { return *isAnswered || !popup || popup->CurrentQuery() != query; });
+        co_await Engine::Until([&] { return *isAnswered || !popup || popup->CurrentQuery() == 0; });
+    }
+}
+
 Engine::Routine YarnBridge::ConfirmationPopup(
-    std::string message, std::string variable, std::string confirm, std::string cancel, std::string style) {
+    TextKey message, Engine::BoolVariableName variable, TextKey confirm, TextKey cancel, Word<UI::ConfirmButtonStyle> style) {
     using UI::ConfirmPopup;
     const auto popup = Services::Instance->UIManager()->ConfirmPopup;
-    bool isAnswered = false;
+    const auto isAnswered = std::make_shared<bool>(false);
     const auto answer = Engine::MakeShared<Engine::SharedObject>();  // ends with the question
-    popup->QueryInput(Localize(message).value_or(""),
-        {answer,
-            [&isAnswered, variable](bool yes) {
-                SaveManager::Instance->SetValue(variable, yes);
-                isAnswered = true;
-            }},
-        Localize(confirm).value_or(ConfirmPopup::ConfirmLocalizedString().Get()),
-        Localize(cancel).value_or(ConfirmPopup::CancelLocalizedString().Get()),
-        Engine::ParseEnum<UI::ConfirmButtonStyle>(style, true).value_or(UI::ConfirmButtonStyle::Green));
-    // A more important question may take this one's place; nobody answers it then.
-    const int query = popup->CurrentQuery();
-    co_await Engine::Until([&] { return isAnswered || !popup || popup->CurrentQuery() != query; });
+    co_await AskUntilAnswered(popup, isAnswered, [=] {
+        popup->QueryInput(Localize(message).value_or(""),
+            {answer,
+                [isAnswered, variable](bool yes) {
+                    SaveManager::Instance->SetValue(variable, yes);
+                    *isAnswered = true;
+                }},
+            Localize(confirm).value_or(ConfirmPopup::ConfirmLocalizedString().Get()),
+            Localize(cancel).value_or(ConfirmPopup::CancelLocalizedString().Get()),
+            Engine::ParseEnum<UI::ConfirmButtonStyle>(style.Get(), true).value_or(UI::ConfirmButtonStyle::Green));
+    });
 }
 
 Engine::Routine YarnBridge::MultiOptionPopup(
-    std::string header, std::string message, std::string variable, std::vector<std::string> options) {
+    TextKey header, TextKey message, Engine::NumberVariableName variable, std::vector<TextKey> options) {
     if (options.size() % 2 != 0) co_return;
     std::vector<UI::MultiOptionPopupData> cards;
     for (std::size_t i = 0; i < options.size(); i += 2) {
@@ -229,24 +318,46 @@ Engine::Routine YarnBridge::MultiOptionPopup(
         if (title && body) cards.push_back({*title, *body});
     }
     if (cards.empty()) co_return;
-    bool isAnswered = false;
+    const auto popup = Services::Instance->UIManager()->MultiOptionPopup;
+    const auto isAnswered = std::make_shared<bool>(false);
     const auto answer = Engine::MakeShared<Engine::SharedObject>();
-    Services::Instance->UIManager()->MultiOptionPopup->QueryInput(Localize(header).value_or(""), Localize(message).value_or(""), cards,
-        {answer, [&isAnswered, variable](int index) {
-             SaveManager::Instance->SetValue(variable, static_cast<float>(index));
-             isAnswered = true;
-         }});
-    co_await Engine::Until([&] { return isAnswered; });
+    co_await AskUntilAnswered(popup, isAnswered, [=] {
+        popup->QueryInput(Localize(header).value_or(""), Localize(message).value_or(""), cards,
+            {answer, [isAnswered, variable](int index) {
+                 SaveManager::Instance->SetValue(variable, static_cast<float>(index));
+                 *isAnswered = true;
+             }});
+    });
 }
 
 void YarnBridge::OpenChat() { Services::Instance->UIManager()->ChatView->OpenTab(0); }
+void YarnBridge::OpenPvp() { Services::Instance->UIManager()->ChatView->OpenTab(1); }
+void YarnBridge::OpenStorage() { Services::Instance->UIManager()->OpenView<UI::StorageView>(); }
+void YarnBridge::OpenIapSpecials() {
+    const auto interface = Services::Instance->UIManager();
+    const auto store = interface->AccessView<UI::IapShopView>();
+    if (!store) return;
+    store->OpenTab(UI::IapShopView::Specials);
+    interface->OpenView(Engine::Ref<UI::Views::View>(store));
+}
+void YarnBridge::OpenDungeonPermanentUpgrades() { Services::Instance->UIManager()->OpenView<UI::Dungeon::DungeonPermanentUpgradesView>(); }
+void YarnBridge::PerformDungeonLootRoll() { Services::Instance->UIManager()->DungeonLootPopup->PerformRoll(); }
+void YarnBridge::EnterDungeon() { World::Dungeons::DungeonManager::Instance->EnterDungeon(); }
 void YarnBridge::OpenReincarnateEnemyLeaderboard() {
     Services::Instance->UIManager()->Leaderboard->OpenTab(::UI::LeaderboardType::ReincarnateEnemy);
 }
-void YarnBridge::OpenShop(std::string shop) {
+void YarnBridge::OpenShop(Shop shop) {
     if (const auto view = Services::Instance->UIManager()->AccessView<UI::ShopView>()) view->OpenShop(shop);
 }
 
+Engine::Routine YarnBridge::ShowAd() {
+    const auto wasWatched = Engine::MakeShared<bool>(false);
+    co_await Ads::AdManager::Instance->TryShowAdRoutine(
+        Ads::AdPlacement::FarseerBarrel, {wasWatched, [watched = wasWatched.Get()](bool toTheEnd) { *watched = toTheEnd; }});
+    if (!*wasWatched) co_return;
+    SaveManager::Instance->SetValue("$FarseerBarrelAvailable", true);
+    Services::Instance->UIManager()->HUD->UpdateBarrelAd();
+}
 void YarnBridge::OpenFarseerBarrel() {
     Ads::AdManager::OpenFarseerBarrel();
     SaveManager::Instance->SetValue("$FarseerBarrelAvailable", false);
@@ -257,16 +368,16 @@ void YarnBridge::RequestReviewFlow() {
 }
 Engine::Routine YarnBridge::LaunchReviewFlow() { co_await Util::CrossPlatformReviewManager::Instance->LaunchReviewFlow(); }
 
-void YarnBridge::PlaySound(std::string sound, std::optional<Engine::Ref<Engine::Object>> target) {
+void YarnBridge::PlaySound(Sound sound, std::optional<Engine::Ref<Engine::Object>> target) {
     Audio::SoundEventReferences::PlaySound(sound, target.value_or(nullptr));
 }
 static const Engine::Asset<Engine::SoundEvent>* FindMusic(const std::string& sound) {
     const auto sounds = Audio::SoundEventReferences::Instance;
     return sounds ? sounds->SoundEvents().Find(sound) : nullptr;
 }
-void YarnBridge::PlayMusic(std::string sound, int priority) {
+void YarnBridge::PlayMusic(Sound sound, int priority) {
     if (const auto* music = FindMusic(sound)) Audio::MusicManager::Instance->PlayMusic(*music, priority);
 }
-void YarnBridge::StopMusic(std::string sound, int priority) {
+void YarnBridge::StopMusic(Sound sound, int priority) {
     if (const auto* music = FindMusic(sound)) Audio::MusicManager::Instance->StopMusic(*music, priority);
 }

@@ -14,17 +14,42 @@
 #include "game/items/ItemRepository.h"
 #include "game/items/PersistentItem.h"
 #include "game/items/TypeTables.h"
+#include "game/progression/QuestManager.h"
+#include "game/progression/QuestTag.h"
 #include "game/util/CollectionExtensions.h"
 #include "game/world/characters/NPC.h"
 
 using Character::CharacterStat, Character::NpcID, Character::Player;
+using QuestSystem::QuestManager;
 
 static const SaveDataDTO& Save() { return *Core::SaveManager::Instance->SaveDataDTO; }
 
-bool YarnBridge::HasVisitedNode(std::string node) { return Core::SaveManager::Instance->HasVisitedNode(node); }
+bool YarnBridge::HasVisitedNode(Engine::NodeName node) { return Core::SaveManager::Instance->HasVisitedNode(node); }
 
-float YarnBridge::GetCharacterStat(std::string name, std::string stat) {
-    const auto kind = Engine::ParseEnum<CharacterStat>(stat, true);
+// --- quests ---
+
+bool YarnBridge::IsQuestUnassigned(QuestId questId) { return !IsQuestActive(questId) && !IsQuestCompleted(questId); }
+bool YarnBridge::IsQuestActive(QuestId questId) { return QuestManager::IsQuestActive(questId); }
+bool YarnBridge::IsQuestCompleted(QuestId questId) { return QuestManager::IsQuestCompleted(questId); }
+bool YarnBridge::IsQuestPartUnassigned(QuestId questId, QuestPartId questPartId) {
+    return !IsQuestPartActive(questId, questPartId) && !IsQuestPartCompleted(questId, questPartId);
+}
+bool YarnBridge::IsQuestPartActive(QuestId questId, QuestPartId questPartId) {
+    return QuestManager::IsQuestPartActive(questId, questPartId);
+}
+bool YarnBridge::IsQuestPartCompleted(QuestId questId, QuestPartId questPartId) {
+    return Services::Instance->QuestManager->IsQuestPartCompleted(questId, questPartId);
+}
+std::string YarnBridge::GetQuestCompletedSolution(QuestId questId) { return QuestManager::GetQuestCompletedSolution(questId); }
+bool YarnBridge::AreAllQuestsWithTagCompleted(Word<QuestSystem::QuestTag> tag) {
+    const auto parsed = Engine::ParseEnum<QuestSystem::QuestTag>(tag.Get(), true);
+    return parsed && Services::Instance->QuestManager->AreAllQuestsWithTagCompleted(*parsed);
+}
+
+// --- the player and others ---
+
+float YarnBridge::GetCharacterStat(Person name, Word<CharacterStat> stat) {
+    const auto kind = Engine::ParseEnum<CharacterStat>(stat.Get(), true);
     const auto character = kind ? GetCharacterFromName(name) : nullptr;
     return character ? character->GetCharacterStat(*kind) : 0;
 }
@@ -37,11 +62,14 @@ int YarnBridge::GetPlayerBloodstones() { return Player::Current()->Bloodstones()
 int YarnBridge::GetPlayerEssence() { return Player::Current()->Essence(); }
 float YarnBridge::GetPlaytime() { return static_cast<float>(Save().playTime); }
 
-bool YarnBridge::HasItem(int itemId) { return Player::Current()->HasItemInInventory(itemId); }
-bool YarnBridge::HasEquippedItem(int itemId) { return Player::Current()->HasEquippedItem(itemId); }
+bool YarnBridge::HasItem(ItemId itemId) { return Player::Current()->HasItemInInventory(itemId); }
+bool YarnBridge::HasEquippedItem(ItemId itemId) { return Player::Current()->HasEquippedItem(itemId); }
 bool YarnBridge::HasAnyWeaponEquipped() { return Player::Current()->HasAnyWeaponEquipped(); }
 bool YarnBridge::HasWeaponsEquippedInBothHands() { return Player::Current()->HasWeaponsEquippedInBothHands(); }
-std::string YarnBridge::GetItemName(int itemId) { return Services::Instance->ItemRepository()->GetItem(itemId)->Name; }
+std::string YarnBridge::GetItemName(ItemId itemId) {
+    const auto item = FindItem(itemId);
+    return item ? item->Name : "";
+}
 
 // "Blood Loss" names the member BloodLoss.
 template <class Kind>
@@ -58,16 +86,16 @@ std::string YarnBridge::GetLocalizedWeaponEffect(std::string weaponEffect) {
     return LocalizedName<HandHeldMechanicType>(weaponEffect, &HandHeldMechanicTypeExtensions::GetLocalizedName);
 }
 
-int YarnBridge::DefeatedEnemies(std::string enemy) {
+int YarnBridge::DefeatedEnemies(Enemy enemy) {
     const int* const count = Save().defeatedEnemies->Find(GameExtensions::ParseEnumFromString<NpcID>(enemy));
     return count ? *count : 0;
 }
-int YarnBridge::DefeatedQuestPartEnemies(int questId, std::string enemy) {
+int YarnBridge::DefeatedQuestPartEnemies(QuestId questId, Enemy enemy) {
     const auto* const quest = Save().activeQuests->Find(questId);
     const int* const count = quest ? quest->DefeatedEnemies->Find(GameExtensions::ParseEnumFromString<NpcID>(enemy)) : nullptr;
     return count ? *count : 0;
 }
-bool YarnBridge::IsFollowingPlayer(std::string name) {
+bool YarnBridge::IsFollowingPlayer(Person name) {
     const auto npc = GetNpcFromName(name);
     return npc && npc->IsFollowingPlayer;
 }

@@ -54,6 +54,7 @@ void MultiOptionPopup::QueryInput(const std::string& header, const std::string& 
         if (_bodyAutoSize) _bodyAutoSize->AddText(entry->Body());
     }
     ::Util::CoroutineManager::CoroutineManager::StartRoutine(FitTextsRoutine());
+    ++_query;
     _selectedIndex = 0;
     _entries[0]->SetSelected(true);
     Owner().SetActive(true);

@@ -45,6 +45,8 @@ public:
     // The answer is the card's place in the list. Without options nothing happens.
     void QueryInput(const std::string& header, const std::string& message, const std::vector<MultiOptionPopupData>& options,
         Engine::Callback<void(int)> callback);
+    // Each question has its own number; 0 when none is shown.
+    int CurrentQuery() const { return _entries.empty() ? 0 : _query; }
 
 protected:
     void OnFrame() override;
@@ -61,7 +63,7 @@ private:
     Engine::Ref<Util::UniformTextAutoSize> _titleAutoSize, _bodyAutoSize;
     std::vector<Engine::Ref<MultiOptionPopupEntry>> _entries;
     Engine::Callback<void(int)> _callback;
-    int _selectedIndex = 0;
+    int _selectedIndex = 0, _query = 0;
 
     REFLECTED
 };

@@ -45,6 +45,8 @@ void NPCManager::Sort() {
     _isSorted = true;
 }
 
+Engine::Routine NPCManager::ResetEnemiesOverTimeRoutine(float, bool) { co_return; }
+
 Engine::Ref<NPC> NPCManager::FindClosestEnabledNPC(const std::string& name, Engine::Vector3 position, bool searchObjectNames) {
     Sort();
     Engine::Ref<NPC> closest;

@@ -1,6 +1,7 @@
 #pragma once
 #include "engine/object/Component.h"
 #include "engine/object/Vector.h"
+#include "engine/routine/Routine.h"
 
 #include <string>
 #include <vector>
@@ -26,6 +27,9 @@ public:
     // Of those with this name the nearest; with the object search also by the names of scene objects, when nobody is called so.
     Engine::Ref<NPC> FindClosestEnabledNPC(const std::string& name, Engine::Vector3 position, bool searchObjectNames);
     Engine::Ref<ProxyDialogueNpc> FindClosestEnabledProxyDialogueNPC(const std::string& name, Engine::Vector2 position) const;
+
+    // To be built: one after another they are as they were, within this time.
+    Engine::Routine ResetEnemiesOverTimeRoutine(float duration, bool showNotification);
 
 protected:
     void OnCreated() override;

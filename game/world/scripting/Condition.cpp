@@ -9,7 +9,7 @@ END
 namespace World::ConditionalEvents {
 
 bool Condition::IsConditionMet() {
-    _lastEvaluation = IsConditionMetInternal() != _invertCondition;
+    _lastEvaluation = Peek();
     return *_lastEvaluation;
 }
 

@@ -21,7 +21,8 @@ protected:
     // Before designers' "not".
     virtual bool IsConditionMetInternal() { return false; }
     void Reevaluate() { _reevaluateCallback(); }
-    // With the "not".
+    // These two with the "not": the answer now, without remembering it, and the one that the holder got last.
+    bool Peek() { return IsConditionMetInternal() != _invertCondition; }
     const std::optional<bool>& LastEvaluation() const { return _lastEvaluation; }
 
 private:

@@ -15,6 +15,7 @@ public:
     static bool AnyCutsceneRunning();
     static Engine::Event<> OnCutsceneStarted, OnCutsceneStopped;
 
+    const std::string& YarnEventTriggerName() const { return _yarnEventTriggerName; }
     bool IsRunning() const;
     // From the beginning, also when it runs.
     void StartCutscene();

@@ -93,45 +93,22 @@ void QuestPartCondition::OnQuestChanged() {
 }
 
 void QuestPartCondition::OnQuestProgressed(Engine::Shared<Quest> quest) {
-    if (quest->id != _questId) return;
-    const auto before = LastEvaluation();
-    if (before != IsConditionMet()) Reevaluate();
+    if (quest->id == _questId && LastEvaluation() != Peek()) Reevaluate();
 }
 
 // --- many quests ---
 
-static bool AreCompleted(const std::function<bool(const Quest&)>& isMeant) {
-    return std::ranges::none_of(
-        Quests()->Quests(), [&](const auto& quest) { return isMeant(*quest) && !QuestManager::IsQuestCompleted(quest->id); });
-}
-
-void AllQuestsOfTypeCompleted::Setup(Engine::Callback<void()> reevaluate) {
-    Condition::Setup(std::move(reevaluate));
-    Signals::Get<QuestProgressed>().AddListener(Engine::Bind<&AllQuestsOfTypeCompleted::OnQuestProgressed>(this));
-}
-void AllQuestsOfTypeCompleted::CleanUp() {
-    Signals::Get<QuestProgressed>().RemoveListener(Engine::Bind<&AllQuestsOfTypeCompleted::OnQuestProgressed>(this));
-    Condition::CleanUp();
-}
 bool AllQuestsOfTypeCompleted::IsConditionMetInternal() {
-    return AreCompleted([this](const Quest& quest) { return quest.questType == _questType; });
+    return std::ranges::none_of(Quests()->Quests(),
+        [this](const auto& quest) { return quest->questType == _questType && !QuestManager::IsQuestCompleted(quest->id); });
 }
-void AllQuestsOfTypeCompleted::OnQuestProgressed(Engine::Shared<Quest> quest) {
-    if (quest->questType == _questType && QuestManager::IsQuestCompleted(quest->id)) Reevaluate();
+bool AllQuestsOfTypeCompleted::Concerns(Engine::Shared<Quest> quest) {
+    return quest->questType == _questType && QuestManager::IsQuestCompleted(quest->id);
 }
 
-void AllQuestsWithTagsCompleted::Setup(Engine::Callback<void()> reevaluate) {
-    Condition::Setup(std::move(reevaluate));
-    Signals::Get<QuestProgressed>().AddListener(Engine::Bind<&AllQuestsWithTagsCompleted::OnQuestProgressed>(this));
-}
-void AllQuestsWithTagsCompleted::CleanUp() {
-    Signals::Get<QuestProgressed>().RemoveListener(Engine::Bind<&AllQuestsWithTagsCompleted::OnQuestProgressed>(this));
-    Condition::CleanUp();
-}
 bool AllQuestsWithTagsCompleted::IsConditionMetInternal() { return Quests()->AreAllQuestsWithTagCompleted(_questTags); }
-void AllQuestsWithTagsCompleted::OnQuestProgressed(Engine::Shared<Quest> quest) {
-    if (::QuestSystem::QuestTagExtensions::HasAnyFlag(quest->questTags, _questTags) && QuestManager::IsQuestCompleted(quest->id))
-        Reevaluate();
+bool AllQuestsWithTagsCompleted::Concerns(Engine::Shared<Quest> quest) {
+    return ::QuestSystem::QuestTagExtensions::HasAnyFlag(quest->questTags, _questTags) && QuestManager::IsQuestCompleted(quest->id);
 }
 
 }

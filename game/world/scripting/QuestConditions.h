@@ -1,5 +1,7 @@
 #pragma once
-#include "game/world/scripting/Condition.h"
+#include "game/core/ContentKinds.h"
+#include "game/core/signals/PlayerSignals.h"
+#include "game/world/scripting/SignalCondition.h"
 
 namespace QuestSystem {
 class Quest;
@@ -22,7 +24,7 @@ protected:
     bool IsConditionMetInternal() override;
 
 private:
-    int _questId = 0;
+    Content::QuestId _questId;
     QuestConditionState _condition{};
 
     REFLECTED
@@ -42,43 +44,38 @@ private:
     // A quest may jump over this part, or begin anew, and then nobody speaks of the part.
     void OnQuestProgressed(Engine::Shared<::QuestSystem::Quest> quest);
 
-    int _questId = 0, _questPartId = 0;
+    Content::QuestId _questId;
+    Content::QuestPartId _questPartId;
     QuestPartConditionState _condition{};
 
     REFLECTED
 };
 
 // No quest of the kind is left to do.
-class AllQuestsOfTypeCompleted : public Condition {
+class AllQuestsOfTypeCompleted : public SignalCondition<::Core::Signals::QuestProgressed> {
 public:
     AllQuestsOfTypeCompleted() : _questType{} {}
-    void Setup(Engine::Callback<void()> reevaluate) override;
-    void CleanUp() override;
 
 protected:
     bool IsConditionMetInternal() override;
+    bool Concerns(Engine::Shared<::QuestSystem::Quest> quest) override;
 
 private:
-    void OnQuestProgressed(Engine::Shared<::QuestSystem::Quest> quest);
-
     ::QuestSystem::QuestType _questType;
 
     REFLECTED
 };
 
 // No quest that has one of the tags is left to do.
-class AllQuestsWithTagsCompleted : public Condition {
+class AllQuestsWithTagsCompleted : public SignalCondition<::Core::Signals::QuestProgressed> {
 public:
     AllQuestsWithTagsCompleted() : _questTags{} {}
-    void Setup(Engine::Callback<void()> reevaluate) override;
-    void CleanUp() override;
 
 protected:
     bool IsConditionMetInternal() override;
+    bool Concerns(Engine::Shared<::QuestSystem::Quest> quest) override;
 
 private:
-    void OnQuestProgressed(Engine::Shared<::QuestSystem::Quest> quest);
-
     ::QuestSystem::QuestTag _questTags;
 
     REFLECTED

@@ -1,0 +1,137 @@
+#include "game/core/ContentKinds.h"
+
+#include "engine/animate/Animator.h"
+#include "engine/dialogue/DialogueActions.h"
+#include "engine/dialogue/DialogueScripts.h"
+#include "engine/object/Format.h"
+#include "engine/object/Guard.h"
+#include "engine/object/Reflect.h"
+#include "engine/scene/AssetStore.h"
+#include "engine/scene/ContentCheck.h"
+#include "engine/scene/Template.h"
+#include "engine/text/Localization.h"
+#include "game/battles/behaviours/BattleBehaviour.h"
+#include "game/character/Character.h"
+#include "game/character/CharacterStat.h"
+#include "game/character/LookDirection.h"
+#include "game/character/NpcID.h"
+#include "game/core/Analytics.h"
+#include "game/core/LocalizationHelper.h"
+#include "game/items/Item.h"
+#include "game/items/ItemRepository.h"
+#include "game/progression/Achievement.h"
+#include "game/progression/Quest.h"
+#include "game/progression/QuestPart.h"
+#include "game/progression/QuestsInGame.h"
+#include "game/ui/framework/ButtonedPopup.h"
+#include "game/world/characters/ProxyDialogueNpc.h"
+#include "game/world/scripting/Cutscene.h"
+
+namespace Content {
+
+using Names = std::vector<std::string>;
+
+Names AllItemIds() {
+    Names names;
+    for (const auto& item : Engine::LoadAsset<ItemRepository>("items/repository")->Items()) names.push_back(std::to_string(item->ID));
+    return names;
+}
+
+static const auto& AllQuests() { return Engine::LoadAsset<QuestSystem::QuestsInGame>("quests/all")->Quests(); }
+
+Names AllQuestIds() {
+    Names names;
+    for (const auto& quest : AllQuests()) names.push_back(std::to_string(quest->id));
+    return names;
+}
+Names AllQuestParts() {
+    Names names;
+    for (const auto& quest : AllQuests())
+        for (const auto& part : quest->questParts) names.push_back(Engine::Format("{0}/{1}", quest->id, part->id));
+    return names;
+}
+Names AllQuestEndings() {
+    Names names;
+    for (const auto& quest : AllQuests())
+        for (const auto& ending : quest->questEndings)
+            names.push_back(Engine::Format("{0}/{1}", quest->id, Engine::EnumName(ending.questSolutionQuality)));
+    return names;
+}
+
+Names AllShops() {
+    Names names;
+    for (const std::string& key : Engine::AssetStore::Keys(typeid(Engine::AssetObject)))
+        if (key.starts_with("shops/")) names.push_back(key.substr(std::string_view("shops/").size()));
+    return names;
+}
+
+Names AllTextKeys() {
+    Names names;
+    for (const std::string table : {::Localization::LocalizationHelper::GameTable, ::Localization::LocalizationHelper::DialogueTable})
+        for (const std::string& key : Engine::Localization::Keys("en", table)) names.push_back(table + "/" + key);
+    return names;
+}
+
+Names AllSounds() {
+    Names names;
+    for (const std::string& key : Engine::AssetStore::Keys(typeid(Engine::AssetObject)))
+        if (key.starts_with("sounds/") || key.starts_with("music/")) names.push_back(key.substr(key.rfind('/') + 1));
+    return names;
+}
+
+template <class T>
+Names AllWords() {
+    Names names;
+    for (const auto& member : Engine::EnumTypeOf<T>().Members()) names.push_back(member.Name);
+    return names;
+}
+template Names AllWords<Achievements::Achievement>();
+template Names AllWords<Battles::Behaviours::BattleBehaviourType>();
+template Names AllWords<Character::CharacterStat>();
+template Names AllWords<Character::LookDirection>();
+template Names AllWords<Character::NpcID>();
+template Names AllWords<Engine::Ease>();
+template Names AllWords<QuestSystem::QuestTag>();
+template Names AllWords<UI::ConfirmButtonStyle>();
+template Names AllWords<Util::Analytics::StartFunnelEvents>();
+
+// Whoever stands or is staged below these objects.
+static void Define(const Engine::Object& root) {
+    root.Visit([](Engine::Object& object) {
+        const auto defineSpeaker = [](const std::string& name) {
+            Engine::ContentNames::Define(Engine::SpeakerNames, name);
+            Engine::ContentNames::Define(PersonNames, name);
+        };
+        for (const Engine::Component* component : object.Components()) {
+            if (const auto* character = dynamic_cast<const ::Character::Character*>(component)) defineSpeaker(character->Name());
+            if (const auto* thing = dynamic_cast<const ::Character::ProxyDialogueNpc*>(component)) defineSpeaker(thing->Name());
+            if (const auto* scene = dynamic_cast<const World::Cutscenes::Cutscene*>(component))
+                Engine::ContentNames::Define(EventNames, scene->YarnEventTriggerName());
+        }
+        return true;
+    });
+}
+
+void CheckAll() {
+    Engine::ContentNames::Check check;
+    Engine::CheckContent();
+    Engine::DialogueScripts scripts(Engine::DialogueActions::Create());
+    scripts.LoadAll();
+    for (const std::string& key : Engine::AssetStore::Keys(typeid(Engine::AssetObject)))
+        Engine::Guard(
+            [&] {
+                const auto asset = Engine::AssetStore::Load(typeid(Engine::AssetObject), key);
+                if (const auto* object = dynamic_cast<const Engine::Template*>(asset.get())) Define(object->Prototype());
+            },
+            [&] { return key; });
+    Engine::ContentNames::Define(PersonNames, "PlayerCharacter");
+    // A quest's people and places come into the world only with its stage.
+    for (const std::string& file : Engine::AssetStore::FilesBelow("quests", ".yaml"))
+        if (file.ends_with("/Stage.yaml")) {
+            Engine::ContentNames::SetPlace(Engine::AssetStore::FindFile(file), 1, nullptr);
+            Engine::ContentNames::Expect(Engine::PlacedTemplates, file.substr(0, file.rfind('.')));
+        }
+    check.Report();
+}
+
+}
