@@ -1,6 +1,6 @@
-#include "engine/scene/ContentCheck.h"
-#include "tests/fixture/GameTest.h"
+#include "game/core/ContentKinds.h"
+#include "tests/game/WorldTest.h"
 
-class ContentTests : public GameTest {};
+class ContentTests : public WorldTest {};
 
-TEST_F(ContentTests, EveryFileIsSound) { Engine::CheckContent(); }
+TEST_F(ContentTests, EveryFileIsSound) { Content::CheckAll(); }

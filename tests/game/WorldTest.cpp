@@ -38,7 +38,7 @@ objects:
       IntroCutscene: Intro
 )" + hub +
         R"(
-  Quests: {QuestManager: }
+  Quests: {QuestManager: {questsInGame: quests/all}}
   Player: {tag: Player, Body: {_gravityScale: 0}, Player: }
   Spawn: {position: 12 -3}
   Intro: {IntroCutscene: {skipIntroCutscene: true}}

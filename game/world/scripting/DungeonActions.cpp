@@ -95,8 +95,8 @@ void OpenDungeonWeaponChest::OnItemSelected(::UI::CompareItemPopupEntryAction ac
     item->HasBeenSeen = true;
     if (slot != ItemSlotType::None && !item->CanBeEquippedInSlot(slot)) slot = ItemSlotType::None;
     const auto player = ::Character::Player::Current();
-    if (item->Item()->ItemType == ItemType::Equipment) player->AddPersistentItemCopyToInventory(item, slot, true);
-    else player->AddItemToInventory(item->ItemID, slot, true);
+    if (item->item->ItemType == ItemType::Equipment) player->AddPersistentItemCopyToInventory(item, slot, true);
+    else player->AddItemToInventory(item->item, slot, true);
 }
 
 }

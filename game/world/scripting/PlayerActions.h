@@ -1,5 +1,5 @@
 #pragma once
-#include "engine/object/Ref.h"
+#include "engine/object/Object.h"
 #include "game/world/objects/Reward.h"
 #include "game/world/scripting/CustomAction.h"
 

@@ -12,7 +12,7 @@
 #include "game/world/scripting/FlagConditions.h"
 
 REFLECT(World::Actions::UnityEventAction, World::Actions::CustomAction)
-    EVENT_FIELD(unityEvent)
+    FIELD(unityEvent)
 END
 REFLECT(World::Actions::PlaySoundEventAction, World::Actions::CustomAction)
     FIELD(_soundEvent)
