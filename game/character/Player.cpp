@@ -3,6 +3,7 @@
 #include "engine/object/Reflect.h"
 #include "engine/physics/Body.h"
 #include "engine/ui/Joystick.h"
+#include "game/character/CharacterArchetype.h"
 #include "game/character/CharacterStat.h"
 #include "game/character/CharacterStatModification.h"
 #include "game/character/CharacterTables.h"
@@ -12,15 +13,20 @@
 #include "game/core/Analytics.h"
 #include "game/core/LocalizationHelper.h"
 #include "game/core/Services.h"
+#include "game/core/save/SaveContainers.h"
 #include "game/core/save/SaveDataDTO.h"
 #include "game/core/save/SaveManager.h"
 #include "game/core/signals/PlayerSignals.h"
+#include "game/economy/CraftingPanel.h"
 #include "game/items/ItemSlotType.h"
 #include "game/items/PersistentItem.h"
 #include "game/items/ResourceType.h"
+#include "game/presentation/CameraController.h"
 #include "game/presentation/UIManager.h"
 #include "game/ui/framework/HUD.h"
 #include "game/ui/framework/Redeem.h"
+#include "game/util/IntExtensions.h"
+#include "game/world/map/MapManager.h"
 
 #include <algorithm>
 
@@ -32,8 +38,16 @@ END
 namespace Character {
 
 using ::Localization::LocalizationHelper;
+using ::Util::ExtensionMethods::IntExtensions::AddWithinLimits;
 
 Engine::Ref<Player> Player::Current() { return Services::Instance ? Services::Instance->CurrentPlayer : Engine::Ref<Player>(); }
+
+::Character::CharacterArchetype Player::CharacterArchetype() const {
+    bool isVampire = false;
+    const auto saves = ::Core::SaveManager::Instance;
+    if (saves && saves->SaveDataDTO && saves->IsValueOfType<bool>("$playerIsVampire")) saves->TryGetValue("$playerIsVampire", isVampire);
+    return isVampire ? ::Character::CharacterArchetype::Vampire : ::Character::CharacterArchetype::Human;
+}
 
 // --- how he walks ---
 
@@ -65,32 +79,6 @@ void Player::SetRigidbodyType(Engine::BodyKind type) {
 
 // --- what belongs to him, in the save and out of it ---
 
-// The numbers of his purse and body, and where the save keeps them.
-static constexpr std::pair<CharacterStat, int SaveDataDTO::*> SavedStats[] = {
-    {CharacterStat::Health, &SaveDataDTO::playerHealth},
-    {CharacterStat::Focus, &SaveDataDTO::playerFocus},
-    {CharacterStat::PrimaryCurrency, &SaveDataDTO::playerPrimaryCurrency},
-    {CharacterStat::PremiumCurrency, &SaveDataDTO::playerPremiumCurrency},
-    {CharacterStat::BloodStone, &SaveDataDTO::playerBloodStones},
-    {CharacterStat::Essence, &SaveDataDTO::playerEssence},
-    {CharacterStat::Experience, &SaveDataDTO::playerTotalXP},
-};
-
-void Player::LoadSaveData(Engine::Shared<SaveDataDTO> save) {
-    Owner().SetPosition(save->playerPosition);
-    SetName(save->name);
-    Lineage = save->lineage;
-    ClearAllCachedCharacterStatModifications();
-    // First what he wears: it raises how much health he can have.
-    LoadBelongings(*save);
-    for (const auto& [stat, member] : SavedStats) SetWholeStat(stat, save.Get()->*member);
-    ExtraSkillPoints = save->extraSkillPoints;
-    if (save->discoveredAreas) DiscoveredAreas = *save->discoveredAreas;
-    LevelUpImprovements.clear();
-    if (save->playerLevelUpImprovements)
-        for (const auto& [improvement, count] : *save->playerLevelUpImprovements) LevelUpImprovements[improvement] = count;
-}
-
 void Player::AddExtraSkillPoints(int points) {
     ExtraSkillPoints += points;
     const auto interface = ::UIManager::Current();
@@ -98,11 +86,27 @@ void Player::AddExtraSkillPoints(int points) {
 }
 
 void Player::SaveData(Engine::Shared<SaveDataDTO> save) {
+    if (!_isRestored) return;
+    save->lineage = Lineage;
     save->playerPosition = Owner().Position();
-    for (const auto& [stat, member] : SavedStats) save.Get()->*member = CharacterStats().GetWholeValue(stat);
     save->discoveredAreas = Engine::MakeShared<std::vector<::World::AreaID>>(DiscoveredAreas);
-    save->playerLevel = Level();
+    save->playerLevelUpImprovements = NewSaveMap<CharacterLevelUpImprovement, int>();
+    for (const auto& [improvement, count] : LevelUpImprovements) (*save->playerLevelUpImprovements)[improvement] = count;
+    save->skills = Engine::MakeShared<Engine::OrderedMap<::Skills::SkillID, int>>(Skills);
     save->extraSkillPoints = ExtraSkillPoints;
+    save->playerHealth = Health();
+    save->playerFocus = Focus();
+    save->playerPrimaryCurrency = PrimaryCurrency();
+    save->playerPremiumCurrency = PremiumCurrency();
+    save->playerBloodStones = Bloodstones();
+    save->playerEssence = Essence();
+    save->playerTotalShardsSpent = TotalShardsSpent;
+    save->playerTotalBloodstonesSpent = TotalBloodstonesSpent;
+    save->playerTotalEssenceSpent = TotalEssenceSpent;
+    save->playerTotalXP = XP();
+    save->playerLevel = Level();
+    save->belltowerBuff = BelltowerBuff;
+    save->discoveredBelltowerBuffs = Engine::MakeShared<std::vector<::World::BelltowerBuff>>(DiscoveredBelltowerBuffs);
     SaveBelongings(*save);
 }
 
@@ -111,6 +115,18 @@ void Player::SaveData(Engine::Shared<SaveDataDTO> save) {
 std::string Player::GrantCurrency(ResourceType type, const char* currency, int amount) {
     AddResource(type, amount, "Redeem Code");
     return LocalizationHelper::GetLocalizedString(std::string("Redeem/") + currency, amount);
+}
+
+std::string Player::MoveOnMap(int x, int y) {
+    const auto map = ::Map::MapManager::Instance;
+    const Engine::Vector2 wanted(static_cast<float>(x), static_cast<float>(y));
+    const auto isWithin = [&](Engine::Vector2 lowest, Engine::Vector2 highest) {
+        return wanted.X >= lowest.X && wanted.X <= highest.X && wanted.Y >= lowest.Y && wanted.Y <= highest.Y;
+    };
+    if (!map || !isWithin(map->MinCoordinates(), map->MaxCoordinates()))
+        return LocalizationHelper::GetLocalizedString("Redeem/WorldMoveInvalid");
+    TeleportTo(map->MapWorldToWorldPosition(Engine::Vector3(map->MapCoordinatesToMapWorld(wanted))), true, LookDirection::None);
+    return LocalizationHelper::GetLocalizedString("Redeem/WorldMove", x, y);
 }
 
 std::string Player::GrantRewards(const Redeem& redeem) {
@@ -122,7 +138,7 @@ std::string Player::GrantRewards(const Redeem& redeem) {
         case RedeemType::BLOODSTONES: return GrantCurrency(ResourceType::BloodStone, "Bloodstones", amount);
         case RedeemType::ESSENCE: return GrantCurrency(ResourceType::Essence, "Essence", amount);
         case RedeemType::LEVEL:
-            SetXP(Experience::GetCumulativeXpForLevel(Level() + amount));
+            SetXP(Experience::GetCumulativeXpForLevel(AddWithinLimits(Level(), amount)));
             return LocalizationHelper::GetLocalizedString("Redeem/Level", amount);
         case RedeemType::ITEM: {
             const auto item = AddItemToInventory(amount, ItemSlotType::None);
@@ -131,6 +147,7 @@ std::string Player::GrantRewards(const Redeem& redeem) {
         case RedeemType::LOGTOCRASHLYTICS: return LocalizationHelper::GetLocalizedString("Redeem/LogToCrashlytics");
         case RedeemType::RELINK: {
             const std::string guid = redeem.GetData1AsString(), owner = redeem.GetData2AsString();
+            if (!save) return LocalizationHelper::GetLocalizedString("Redeem/RelinkError");
             if (guid.empty() || owner.empty()) return LocalizationHelper::GetLocalizedString("Redeem/RelinkMissingData");
             if (guid != save->guid) return LocalizationHelper::GetLocalizedString("Redeem/RelinkWrongCharacter");
             save->createdBy = owner;
@@ -139,7 +156,7 @@ std::string Player::GrantRewards(const Redeem& redeem) {
         case RedeemType::BRUTALSTREAK:
             save->ongoingDailyBrutalStreaks = amount;
             return LocalizationHelper::GetLocalizedString("Redeem/BrutalStreak", amount);
-        case RedeemType::WORLDMOVE: return LocalizationHelper::GetLocalizedString("Redeem/WorldMoveInvalid");  // there is no map yet
+        case RedeemType::WORLDMOVE: return MoveOnMap(amount, redeem.GetData2AsInt());
         default: return LocalizationHelper::GetLocalizedString("Redeem/Unknown");
     }
 }
@@ -150,14 +167,16 @@ void Player::SetIsRestingAtShrine(bool isResting) {
     if (const auto interface = ::UIManager::Current()) interface->UpdateHUDVisibility();
 }
 
-Engine::Sequence Player::TeleportTo(Engine::Vector3 position, bool /*makeCameraFollowPlayer*/, LookDirection lookDirection) {
+Engine::Sequence Player::TeleportTo(Engine::Vector3 position, bool makeCameraFollowPlayer, LookDirection lookDirection) {
     const auto interface = Services::Instance->UIManager();
     Engine::Sequence sequence;
     sequence.Append(interface->FadeOut(0.5f));
     sequence.AppendCallback(
-        {this, [this] {
+        {this, [this, makeCameraFollowPlayer] {
              if (const auto walk = Engine::SharedCast<::Character::StateMachine::PlayerMovementState>(StateMachine()->CurrentState()))
                  walk->StopMoveWithPathing();
+             if (const auto camera = ::CameraStuff::CameraController::Instance; camera && makeCameraFollowPlayer)
+                 camera->SetFollow(GetLookAtTransform());
          }});
     sequence.AppendInterval(0.7f);
     sequence.AppendCallback({this, [this, position, lookDirection] {

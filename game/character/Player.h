@@ -3,6 +3,7 @@
 #include "engine/routine/Tween.h"
 #include "game/character/Character.h"
 #include "game/character/CharacterAppearanceData.h"
+#include "game/core/save/SaveContainers.h"
 
 #include <vector>
 
@@ -10,6 +11,7 @@ class Item;
 class ItemSet;
 class PersistentItem;
 class Redeem;
+enum class ConsumableType;
 enum class ItemSlotType;
 enum class ResourceType;
 namespace Engine {
@@ -17,6 +19,12 @@ struct Guid;
 }
 namespace Backend {
 class OnlineCharacterDTO;
+}
+namespace Skills {
+enum class SkillID;
+}
+namespace World {
+enum class BelltowerBuff;
 }
 namespace World {
 enum class BelltowerBuff;
@@ -67,6 +75,9 @@ public:
     int GetEquippedInventorySlotsCount() const;
     void SortInventoryByIndex();
 
+    // 0 or 1.
+    int UnlockedStorageTabsFromShards() const { return _unlockedStorageTabsFromShards; }
+    void SetUnlockedStorageTabsFromShards(int tabs) { _unlockedStorageTabsFromShards = tabs > 0 ? 1 : 0; }
     int TotalStorageTabs() const { return MaxStorageTabs - 1 + _unlockedStorageTabsFromShards; }
     int TotalStorageSlots() const { return TotalStorageTabs() * StorageSlotsPerTab; }
     static int GetStorageTabShardsCost(int tab) { return tab == 1 ? 3000 : -1; }
@@ -102,6 +113,8 @@ public:
     void EquipFirstUnequippedConsumableInSlot(ItemSlotType slot);
     // Whether it does anything outside a fight.
     static bool CanConsume(const PersistentItem& item);
+    // A potion is on its way to his mouth.
+    bool IsConsuming() const;
     // He eats or drinks at this moment.
     bool IsConsuming();
     void ConsumeItem(const OwnedItem& item, bool doAnimation = false) override;
@@ -118,6 +131,12 @@ public:
 
     // Over the character's whole life.
     int TotalShardsSpent = 0, TotalBloodstonesSpent = 0, TotalEssenceSpent = 0;
+
+    // Vampire or human, as the story goes.
+    ::Character::CharacterArchetype CharacterArchetype() const override;
+    std::int64_t CharacterCreatedAt = 0;  // Unix milliseconds
+    // What he learned, by level; and what sets of gear lend him.
+    Engine::OrderedMap<::Skills::SkillID, int> Skills, ItemSkills;
 
     // His bloodline, with its gift.
     ::Character::Lineage Lineage{};
@@ -144,8 +163,9 @@ public:
     // An area around him may have become safe, or no longer be.
     void ReevaluateSafeAreaStatus();
 
-    // The blessing of the last bell that he rang.
+    // The blessing of the last bell that he rang, and all that he ever heard.
     ::World::BelltowerBuff BelltowerBuff{};
+    std::vector<::World::BelltowerBuff> DiscoveredBelltowerBuffs;
 
     // All that he ever learned. A new level heals him.
     int XP() const;
@@ -198,12 +218,26 @@ protected:
     // What he is, gives him nothing; his lineage does.
     void AddCharacterArchetypeModifiers(CharacterStat, std::vector<CharacterStatModification>&) const override {}
 
+    // --- reading a save, of the world or of a dungeon run (PlayerRestoring.cpp): old and damaged ones are mended on the way ---
+    // Where things lie that find no room with him.
+    virtual Engine::Vector2 GetPlaceForLostItems() const;
+    // Items that only a newer version of the game knows stay in the save, if it was there.
+    void RestoreInventory(const SaveList<OwnedItem>& saved, bool keepsUnknown);
+    void RestoreStorage(const SaveList<OwnedItem>& saved, bool keepsUnknown);
+    void RestoreRelics(const SaveList<OwnedItem>& saved, bool keepsUnknown);
+    // Never less than his saved level needs.
+    void RestoreExperience(int total, int level, bool canGoPastMaxLevel);
+    void RestoreBelltowerBuff(::World::BelltowerBuff active, std::vector<::World::BelltowerBuff> discovered);
+
 private:
     bool IsCurrent() const { return Current() == this; }
-    void LoadBelongings(const SaveDataDTO& save);
+    void ReadSave(const SaveDataDTO& save);
     void SaveBelongings(SaveDataDTO& save) const;
+    std::vector<OwnedItem> WithDefinitions(const std::vector<OwnedItem>& saved, std::vector<OwnedItem>* unknown) const;
+    void DropLostItem(const OwnedItem& item, const char* text);
     // Gives everything that lies nowhere a cell.
     void PlaceItemsWithoutCell();
+    bool ConsumeSpecialItem(ConsumableType type);
     // After a change of what he wears.
     void AnnounceStatsOf(const PersistentItem& item);
     void AddEquipmentCharacterStatModifiers(CharacterStat stat, std::vector<CharacterStatModification>& modifications) const;
@@ -211,8 +245,11 @@ private:
     void UpdateAreaFlags();
     virtual void AnnounceLevel(int level);
     std::string GrantCurrency(ResourceType type, const char* currency, int amount);
+    std::string MoveOnMap(int x, int y);
 
-    int _unlockedStorageTabsFromShards = 0;  // 0 or 1
+    int _unlockedStorageTabsFromShards = 0;
+    std::vector<OwnedItem> _unknownInventory, _unknownStorage, _unknownRelics;
+    bool _isRestored = false;  // all of the save was read; before that nothing may take its place
     Engine::Ref<Engine::Object> _pathingMarker;
     bool _isRestingAtShrine = false;
 

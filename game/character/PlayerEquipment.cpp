@@ -1,10 +1,10 @@
 #include "engine/object/Enum.h"
 #include "engine/sound/Sound.h"
+#include "game/battles/BattleController.h"
 #include "game/character/CharacterStat.h"
 #include "game/character/CharacterStatModification.h"
 #include "game/character/CharacterTables.h"
 #include "game/character/ModificationType.h"
-#include "game/battles/BattleController.h"
 #include "game/character/Player.h"
 #include "game/character/statemachine/ConsumeConsumableState.h"
 #include "game/character/statemachine/StateMachine.h"
@@ -14,11 +14,17 @@
 #include "game/core/save/SaveDataDTO.h"
 #include "game/core/save/SaveManager.h"
 #include "game/core/signals/PlayerSignals.h"
+#include "game/dungeons/DungeonLootPopup.h"
+#include "game/dungeons/DungeonManager.h"
+#include "game/dungeons/DungeonRunData.h"
+#include "game/dungeons/DungeonSaveData.h"
 #include "game/items/Item.h"
 #include "game/items/ItemSet.h"
 #include "game/items/ItemVisuals.h"
 #include "game/items/PersistentItem.h"
+#include "game/presentation/CharacterView.h"
 #include "game/presentation/UIManager.h"
+#include "game/progression/AchievementsManager.h"
 #include "game/ui/framework/ConfirmPopup.h"
 #include "game/util/FloatExtensions.h"
 #include "game/util/Formulas.h"
@@ -114,7 +120,9 @@ void Player::EquipItem(const OwnedItem& item, ItemSlotType slot, bool playSound)
     if (isRelic || (slot != HandHeldLeft && slot != HandHeldRight)) return;
     auto& known = *::Core::SaveManager::Instance->SaveDataDTO->discoveredHandHeldTypes;
     const HandHeldType kind = worn->item->GetHandHeldType();
-    if (std::find(known.begin(), known.end(), kind) == known.end()) known.push_back(kind);
+    if (std::find(known.begin(), known.end(), kind) != known.end()) return;
+    known.push_back(kind);
+    ::Achievements::AchievementsManager::EvaluateAchievement(::Achievements::Achievement::ACH_EQUIPWEAPON);
 }
 
 void Player::UnequipItem(const OwnedItem& item, bool checkFreeSpace, bool playSound) {
@@ -152,23 +160,58 @@ void Player::EquipFirstUnequippedConsumableInSlot(ItemSlotType slot) {
 }
 
 bool Player::CanConsume(const PersistentItem& item) {
-    if (!IsConsumable(item)) return false;
-    const ConsumableType kind = item.item->GetConsumableType();
-    return kind == ConsumableType::HealthPotion || kind == ConsumableType::FocusPotion;
+    return IsConsumable(item) && ConsumableTypeExtensions::IsConsumableOutsideOfBattle(item.item->GetConsumableType());
+}
+
+bool Player::IsConsuming() const {
+    const auto machine = StateMachine();
+    return machine && Engine::SharedCast<::Character::StateMachine::ConsumeConsumableState>(machine->CurrentState());
 }
 
 void Player::ConsumeItem(const OwnedItem& item, bool doAnimation) {
     const bool isFighting = ::Battles::BattleController::IsCharacterPartOfAnyBattle(this);
     if (!item || !(isFighting || CanConsume(*item))) return;
     if (doAnimation) return Character::ConsumeItem(item, true);
-    const OwnedItem consumed = item;
-    RemoveItemFromInventory(consumed);
-    Character::ConsumeItem(consumed, false);
-    ::Audio::SoundEventReferences::PlaySound("EquipPotion");
+    OwnedItem consumed = item;
+    // Out of a loot bag a stack may have come: he takes one of it.
+    if (consumed->StackCount > 1) consumed = consumed->SplitStack(1);
+    else RemoveItemFromInventory(consumed);
+    if (!ConsumeSpecialItem(consumed->item->GetConsumableType())) Character::ConsumeItem(consumed, false);
 }
 
 bool Player::IsConsuming() {
     return static_cast<bool>(Engine::SharedCast<::Character::StateMachine::ConsumeConsumableState>(StateMachine()->CurrentState()));
+}
+
+// Books, and what helps in dungeons. False for all that works on his body.
+bool Player::ConsumeSpecialItem(ConsumableType type) {
+    using ::Audio::SoundEventReferences;
+    using ::World::Dungeons::DungeonManager;
+    const auto saves = ::Core::SaveManager::Instance;
+    switch (type) {
+        case ConsumableType::SkillBook:
+            AddExtraSkillPoints(1);
+            SoundEventReferences::PlaySound("UseSkillBook");
+            return true;
+        case ConsumableType::AfterlifeRecharge:
+            if (const auto dungeons = DungeonManager::Instance; dungeons && dungeons->CurrentRunData)
+                dungeons->CurrentRunData->AfterlifeChargesUsed = 0;
+            SoundEventReferences::PlaySound("UseAfterlifeRecharge");
+            return true;
+        case ConsumableType::LootBox: {
+            const auto lastSaved = saves->LastSavedDataDTO();
+            const auto run = lastSaved && lastSaved->dungeonSaveData ? lastSaved->dungeonSaveData->CurrentRunData : nullptr;
+            if (run) {
+                ++run->LootBoxesUsedBeforeSave;
+                saves->TryToResaveLastSavedData();
+            }
+            const auto interface = Services::Instance->UIManager();
+            if (const auto menu = interface->AccessView<::CharacterView>(); menu && menu->IsOpen()) menu->Close();
+            if (interface->DungeonLootPopup) interface->DungeonLootPopup->PerformRoll();
+            return true;
+        }
+        default: return false;
+    }
 }
 
 // --- weapons ---

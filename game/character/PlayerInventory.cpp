@@ -222,7 +222,9 @@ bool Player::TryMoveItemToStorage(const OwnedItem& item, int index, int tab, boo
         moved->index = index;
         return true;
     }
-    if (moved->equippedInSlot != ItemSlotType::None) UnequipItem(moved, false, true);
+    const bool isWorn = moved->equippedInSlot != ItemSlotType::None;
+    if (isWorn && occupant && GetFreeInventorySlotsCount() <= 0) return false;  // what lies there would find no cell
+    if (isWorn) UnequipItem(moved, false, true);
     if (std::erase(Inventory, moved) == 0 && occupant) return false;
     if (occupant) {
         occupant->index = moved->index;
@@ -266,54 +268,17 @@ void Player::CheckInventoryAndStorageForTransmogRelicsDiscoveries() {
         for (const OwnedItem& item : *items) TryDiscoverTransmogRelic(item);
 }
 
-// --- in the save and out of it ---
-
-static OwnedItems WithDefinitions(OwnedItems items) {
-    // What is no longer in the game is gone.
-    std::erase_if(items, [](const OwnedItem& item) {
-        if (item) item->LoadItemFromItemID(*Services::Instance->ItemRepository());
-        return !item || !item->item;
-    });
-    return items;
-}
-
-void Player::LoadBelongings(const SaveDataDTO& save) {
-    _unlockedStorageTabsFromShards = save.unlockedStorageRows >= 1 ? 1 : 0;
-    if (save.discoveredSetItems) DiscoveredSetItems = *save.discoveredSetItems;
-    if (save.discoveredTransmogRelics) DiscoveredTransmogRelics = *save.discoveredTransmogRelics;
-    if (save.relics) Relics = WithDefinitions(*save.relics);
-    if (save.inventory) {
-        Inventory = WithDefinitions(*save.inventory);
-        std::set<ItemSlotType> takenSlots;
-        std::set<int> takenCells;
-        for (const OwnedItem& item : Inventory) {
-            ItemSlotType& slot = item->equippedInSlot;
-            const bool isMisplaced = item->item->ItemType == ItemType::Consumable && !item->CanBeEquippedInSlot(slot);
-            if (slot != ItemSlotType::None && (isMisplaced || !takenSlots.insert(slot).second)) slot = ItemSlotType::None, item->index = -1;
-            // One thing to a cell, and none to what he wears.
-            if (slot != ItemSlotType::None || item->index >= MaxInventorySize || !takenCells.insert(item->index).second) item->index = -1;
-        }
-        PlaceItemsWithoutCell();
-    }
-    if (save.storage) {
-        Storage = WithDefinitions(*save.storage);
-        std::set<int> takenCells;
-        for (const OwnedItem& item : Storage) {
-            item->equippedInSlot = ItemSlotType::None;
-            if (item->index >= TotalStorageSlots() || !takenCells.insert(item->index).second) item->index = -1;
-        }
-        for (const OwnedItem& item : Storage)
-            if (item->index < 0) item->index = GetFirstFreeStorageIndex(-1);
-    }
-    ClearAllCachedCharacterStatModifications();
-    CheckInventoryAndStorageForTransmogRelicsDiscoveries();
-}
+// --- in the save ---
 
 void Player::SaveBelongings(SaveDataDTO& save) const {
     save.unlockedStorageRows = _unlockedStorageTabsFromShards;
-    save.inventory = Engine::MakeShared<OwnedItems>(Inventory);
-    save.storage = Engine::MakeShared<OwnedItems>(Storage);
-    save.relics = Engine::MakeShared<OwnedItems>(Relics);
+    const auto list = [](OwnedItems items, const OwnedItems& unknown) {
+        items.insert(items.end(), unknown.begin(), unknown.end());
+        return Engine::MakeShared<OwnedItems>(std::move(items));
+    };
+    save.inventory = list(Inventory, _unknownInventory);
+    save.storage = list(Storage, _unknownStorage);
+    save.relics = list(Relics, _unknownRelics);
     save.discoveredSetItems = Engine::MakeShared<std::vector<int>>(DiscoveredSetItems);
     save.discoveredTransmogRelics = Engine::MakeShared<std::vector<int>>(DiscoveredTransmogRelics);
 }

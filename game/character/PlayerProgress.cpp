@@ -12,6 +12,7 @@
 #include "game/items/PersistentItem.h"
 #include "game/items/ResourceType.h"
 #include "game/presentation/CameraController.h"
+#include "game/progression/AchievementsManager.h"
 #include "game/ui/framework/NotificationsManager.h"
 #include "game/util/IntExtensions.h"
 #include "game/world/areas/Area.h"
@@ -100,7 +101,12 @@ void Player::SetXP(int total) {
     AnnounceLevel(level);
 }
 
-void Player::AnnounceLevel(int level) { Analytics::OnPlayerLevelUp(level); }
+void Player::AnnounceLevel(int level) {
+    using enum ::Achievements::Achievement;
+    Analytics::OnPlayerLevelUp(level);
+    for (const auto& [needed, achievement] : {std::pair(10, ACH_LEVEL10), std::pair(25, ACH_LEVEL25), std::pair(50, ACH_LEVEL50)})
+        if (level >= needed) ::Achievements::AchievementsManager::EvaluateAchievement(achievement);
+}
 
 // --- his purse ---
 

@@ -1,8 +1,14 @@
+#include "game/character/Lineage.h"
 #include "game/character/Player.h"
+#include "game/core/Services.h"
+#include "game/core/save/SaveDataDTO.h"
 #include "game/core/save/SaveManager.h"
 #include "game/items/Item.h"
+#include "game/items/ItemRepository.h"
 #include "game/items/PersistentItem.h"
 #include "game/items/ResourceType.h"
+#include "game/ui/framework/ConfirmPopup.h"
+#include "game/ui/framework/GlobalCanvas.h"
 #include "tests/game/WorldTest.h"
 
 using Core::SaveManager;
@@ -45,6 +51,57 @@ TEST_F(PlayerTests, ItemsThatTheGameNoLongerHasAreGone) {
     EXPECT_EQ(Inventory().size(), 2u);
     ASSERT_EQ(Character::Player::Current()->Storage.size(), 1u);
     EXPECT_EQ(Character::Player::Current()->Storage[0]->Name(), "Wool Tunic");
+}
+
+// What saves of old games, of newer ones and of broken phones may hold.
+TEST_F(PlayerTests, MendsWhatASaveHolds) {
+    StartWorld();
+    SettleWorld();
+    auto& saves = *SaveManager::Instance;
+    const auto& repository = *Services::Instance->ItemRepository();
+    const auto own = [&](int id, ItemSlotType slot, int index) {
+        const auto item = Engine::MakeShared<PersistentItem>(repository.GetItem(id));
+        item->equippedInSlot = slot;
+        item->index = index;
+        return item;
+    };
+    const auto reload = [&](auto change) {
+        const auto document = saves.SaveDataDTO;
+        change(*document);
+        ASSERT_TRUE(SaveManager::TryToSaveLocalSaveData(document, 1));
+        StartWorld();
+        Frames(3);
+    };
+    reload([&](SaveDataDTO& save) {
+        save.playerTotalXP = 20;
+        save.playerLevel = 3;
+        save.playerPosition = {std::numeric_limits<float>::quiet_NaN(), 0};
+        save.lineage = static_cast<Character::Lineage>(77);
+        save.inventory->clear();
+        save.inventory->push_back(own(0, ItemSlotType::HandHeldRight, -1));
+        save.inventory->push_back(own(6, ItemSlotType::HandHeldRight, -1));
+        for (int i = 0; i < 20; ++i) save.inventory->push_back(own(34, ItemSlotType::None, i));
+    });
+    auto* player = Character::Player::Current().Get();
+    EXPECT_EQ(player->Level(), 3);
+    EXPECT_EQ(player->Owner().Position(), Engine::Vector3(12, -3, 0)) << "where everybody begins";
+    EXPECT_EQ(player->Lineage, Character::Lineage::None);
+    EXPECT_EQ(player->GetInventoryItemInSlot(ItemSlotType::HandHeldRight)->ItemID, 0);
+    EXPECT_EQ(player->Inventory.size(), 21u) << "the second weapon found no room";
+    EXPECT_TRUE(UI::GlobalCanvas::Instance->ConfirmPopup()->IsShown());
+
+    // On an older phone for a while.
+    const auto unknown = Engine::MakeShared<PersistentItem>();
+    unknown->ItemID = 987654;
+    reload([&](SaveDataDTO& save) {
+        (*save.YarnStrings)[SaveManager::HighestSaveVersionKey] = "99.0.0";
+        save.inventory->push_back(unknown);
+    });
+    player = Character::Player::Current().Get();
+    EXPECT_EQ(player->Inventory.size(), 21u);
+    SettleWorld();
+    ASSERT_TRUE(saves.SaveData(true, false));
+    EXPECT_EQ(saves.LastSavedDataDTO()->inventory->back()->ItemID, 987654);
 }
 
 TEST_F(PlayerTests, EveryCoinOfALargePurseCounts) {
