@@ -2,10 +2,12 @@
 
 #include "engine/object/Reflect.h"
 #include "game/dungeons/Dungeon.h"
+#include "game/dungeons/DungeonManagerData.h"
 #include "game/dungeons/DungeonRunData.h"
 #include "game/items/PersistentItem.h"
 
 REFLECT(World::Dungeons::DungeonManager, Engine::Component)
+    FIELD(_dungeonData)
 END
 
 namespace World::Dungeons {
@@ -35,13 +37,6 @@ void DungeonManager::LeaveDungeon() {}
 void DungeonManager::PauseDungeon() {}
 
 void DungeonManager::OpenRoomClearReward(DungeonClearRewardType) {}
-std::vector<Engine::Shared<PersistentItem>> DungeonManager::GetWeaponChestItems(int) const { return {}; }
 std::vector<int> DungeonManager::GetBoughtItems(const std::string&) { return {}; }
-
-int DungeonManager::GetModifierLevel(DungeonModifier) { return 0; }
-float DungeonManager::GetRewardBonusFromModifiers() const { return 0; }
-int DungeonManager::GetDungeonPermanentUpgradeLevel(DungeonPermanentUpgrade) const { return 0; }
-void DungeonManager::SetDungeonPermanentUpgradeLevel(DungeonPermanentUpgrade, int) {}
-bool DungeonManager::HasAnyPermanentUpgradesThatRequireDungeonStatusEffect() const { return false; }
 
 }

@@ -1,4 +1,5 @@
 #pragma once
+#include "engine/object/Asset.h"
 #include "engine/object/Component.h"
 #include "engine/object/Shared.h"
 
@@ -6,12 +7,26 @@
 #include <vector>
 
 class PersistentItem;
+struct ItemFilter;
+namespace Engine {
+class SoundEvent;
+}
+namespace World {
+enum class ChestType;
+enum class RewardType;
+}
 
 namespace World::Dungeons {
 
 class Dungeon;
+class DungeonBiome;
+class DungeonEnemyPool;
+class DungeonManagerData;
 enum class DungeonClearRewardType;
+enum class DungeonEnemyType;
 enum class DungeonModifier;
+enum class DungeonRoomType;
+struct DungeonDepthEnemyResourceDropData;
 enum class DungeonPermanentUpgrade;
 struct DungeonRunData;
 
@@ -44,6 +59,30 @@ public:
     // The run waits until the player comes back.
     void PauseDungeon();
 
+    // --- what waits at a depth (DungeonDepths.cpp); enemies and chests are counted within their room ---
+    DungeonRoomType GetRoomTypeForDungeonDepth(int depth) const;
+    std::string RandomizeDungeonSceneForDungeonDepth(int depth) const;  // empty: there is none
+    Engine::Asset<DungeonBiome> GetDungeonBiomeForDungeonDepth(int depth, const std::string& scene) const;
+    Engine::Asset<Engine::SoundEvent> GetMusicForDepth(int depth) const;
+    Engine::Asset<DungeonEnemyPool> GetEnemyPoolForDungeonDepth(int depth) const;
+    float GetHealthScaleForDungeonDepth(int depth, int enemyIndex) const;
+    float GetDamageScaleForDungeonDepth(int depth, int enemyIndex) const;
+    int GetEnemyXpDropForDungeonDepth(int depth, DungeonEnemyType enemyType, int enemyIndex) const;
+    int GetEnemyGoldDropForDungeonDepth(int depth, DungeonEnemyType enemyType, int enemyIndex) const;
+    int GetEnemyShardDropForDungeonDepth(int depth, DungeonEnemyType enemyType, int enemyIndex) const;
+    int GetEnemyBloodstoneDropForDungeonDepth(int depth, DungeonEnemyType enemyType, int enemyIndex) const;
+    std::pair<::World::RewardType, int> GetChestRewardForDungeonDepth(
+        int depth, ChestType chestType, int currentTotalChests, int currentChestsOfType, int chestIndex) const;
+    DungeonClearRewardType GetDungeonClearRewardTypeForDungeonDepth(int depth) const;
+    // Clearing such a depth brings a set chest nearer.
+    bool IsSetChestValidDungeonClearRewardTypeForDungeonDepth(int depth) const;
+    ItemFilter GetItemFilterForDungeonRollLoot(int depth, int rollIndex) const;
+    ItemFilter GetItemFilterForSetChestSetItem(int depth, int rollIndex) const;
+    ItemFilter GetItemFilterForSetChestTalisman(int depth, int rollIndex) const;
+    int GetEssenceReward(int depth) const;
+    // Three different ones, or none.
+    std::vector<Engine::Shared<PersistentItem>> GetStartingWeapons() const;
+
     // --- rewards ---
     void OpenRoomClearReward(DungeonClearRewardType type);
     // Three to choose from, or none.
@@ -51,13 +90,23 @@ public:
     // What was bought in a shop on this depth of the run.
     static std::vector<int> GetBoughtItems(const std::string& shop);
 
-    // --- settings and upgrades ---
+    // --- settings and upgrades (DungeonUpgrades.cpp) ---
     // The level of a difficulty setting in the run; 0 outside one.
     static int GetModifierLevel(DungeonModifier modifier);
     float GetRewardBonusFromModifiers() const;
     int GetDungeonPermanentUpgradeLevel(DungeonPermanentUpgrade upgrade) const;
     void SetDungeonPermanentUpgradeLevel(DungeonPermanentUpgrade upgrade, int level);
     bool HasAnyPermanentUpgradesThatRequireDungeonStatusEffect() const;
+    // What an upgrade does at the level that was bought.
+    float GetUpgradeValue(DungeonPermanentUpgrade upgrade) const;
+
+    Engine::Asset<DungeonManagerData> _dungeonData;
+
+private:
+    const DungeonManagerData& Data() const;
+    int QuitPenalty() const;
+    int GetEnemyDrop(
+        const std::vector<DungeonDepthEnemyResourceDropData>& rows, int depth, DungeonEnemyType enemyType, int seedOffset) const;
 
     REFLECTED
 };

@@ -11,6 +11,10 @@
 #include "game/character/Gender.h"
 #include "game/character/Lineage.h"
 #include "game/character/MovementSpeed.h"
+#include "game/dungeons/DungeonModifier.h"
+#include "game/dungeons/DungeonModifierExtensions.h"
+#include "game/dungeons/DungeonPermanentUpgrade.h"
+#include "game/dungeons/DungeonPermanentUpgradeExtensions.h"
 #include "game/items/TypeTables.h"
 #include "game/util/SpriteReferences.h"
 #include "tests/fixture/GameTest.h"
@@ -78,4 +82,12 @@ TEST_F(TableTests, EveryKindOfItemHasItsRows) {
         &EquipmentTypeExtensions::GetTypeScalar);
     Ask<ItemType>(&ItemTypeExtensions::GetLocalizedName);
     Ask<ConsumableType>(&ConsumableTypeExtensions::GetStackSize, &ConsumableTypeExtensions::GetAnimationType);
+}
+
+TEST_F(TableTests, WhatDungeonsCanBeSetToHasItsRows) {
+    namespace Upgrades = ::World::Dungeons::DungeonPermanentUpgradeExtensions;
+    namespace Modifiers = ::World::Dungeons::DungeonModifierExtensions;
+    Ask<::World::Dungeons::DungeonPermanentUpgrade>(
+        &Upgrades::GetLocalizedName, &Upgrades::GetLocalizedDescription, &Upgrades::GetMaxLevel);
+    Ask<::World::Dungeons::DungeonModifier>(&Modifiers::GetLocalizedName, &Modifiers::GetMaxLevel);
 }
