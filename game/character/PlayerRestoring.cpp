@@ -118,19 +118,17 @@ void Player::RestoreBelltowerBuff(::World::BelltowerBuff active, std::vector<::W
 // --- things ---
 
 Engine::Vector2 Player::GetPlaceForLostItems() const {
-    const auto bags = ::World::LootBags::LootBagManager::Instance;
-    return bags ? bags->GetSuggestedLootBagSpawnPosition() : Engine::Vector2(Owner().Position());
+    return ::World::LootBags::LootBagManager::Instance->GetSuggestedLootBagSpawnPosition();
 }
 
 void Player::DropLostItem(const OwnedItem& item, const char* text) {
-    item->index = -1;
-    ::Util::CoroutineManager::CoroutineManager::ExecuteInFrames(
-        {this, [text] {
-             ::UI::ConfirmPopup::ShowNotice(LocalizationHelper::GetLocalizedString(text), ::UI::ConfirmPopupTextStyle::Merriweather);
-         }});
     ::World::LootBags::LootBagContent content;
     content.Loot = {item};
-    if (const auto bags = ::World::LootBags::LootBagManager::Instance) bags->SpawnLootBag(GetPlaceForLostItems(), std::move(content));
+    ::World::LootBags::LootBagManager::Instance->SpawnLootBag(GetPlaceForLostItems(), std::move(content));
+    const auto tell = [text] {
+        ::UI::ConfirmPopup::ShowNotice(LocalizationHelper::GetLocalizedString(text), ::UI::ConfirmPopupTextStyle::Merriweather);
+    };
+    ::Util::CoroutineManager::CoroutineManager::ExecuteInFrames({this, tell});
 }
 
 OwnedItems Player::WithDefinitions(const OwnedItems& saved, OwnedItems* unknown) const {
@@ -162,8 +160,9 @@ void Player::RestoreInventory(const SaveList<OwnedItem>& saved, bool keepsUnknow
         if (std::find(knownTypes.begin(), knownTypes.end(), type) == knownTypes.end()) knownTypes.push_back(type);
     }
     PlaceItemsWithoutCell();
-    std::erase_if(Inventory, [this](const OwnedItem& item) {
-        const bool isLost = item->equippedInSlot == ItemSlotType::None && item->index < 0;
+    const bool hasBags = static_cast<bool>(::World::LootBags::LootBagManager::Instance);
+    std::erase_if(Inventory, [&](const OwnedItem& item) {
+        const bool isLost = hasBags && item->equippedInSlot == ItemSlotType::None && item->index < 0;
         if (isLost) DropLostItem(item, "Player/InventoryPastCapacity");
         return isLost;
     });
@@ -178,10 +177,12 @@ void Player::RestoreStorage(const SaveList<OwnedItem>& saved, bool keepsUnknown)
         item->equippedInSlot = ItemSlotType::None;
         if (item->index >= TotalStorageSlots() || !takenCells.insert(item->index).second) item->index = -1;
     }
-    std::erase_if(Storage, [this](const OwnedItem& item) {
+    const bool hasBags = static_cast<bool>(::World::LootBags::LootBagManager::Instance);
+    std::erase_if(Storage, [&](const OwnedItem& item) {
         if (item->index < 0) item->index = GetFirstFreeStorageIndex(-1);
-        if (item->index < 0) DropLostItem(item, "Player/StoragePastCapacity");
-        return item->index < 0;
+        if (item->index >= 0 || !hasBags) return false;
+        DropLostItem(item, "Player/StoragePastCapacity");
+        return true;
     });
 }
 

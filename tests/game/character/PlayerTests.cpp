@@ -55,7 +55,8 @@ TEST_F(PlayerTests, ItemsThatTheGameNoLongerHasAreGone) {
 
 // What saves of old games, of newer ones and of broken phones may hold.
 TEST_F(PlayerTests, MendsWhatASaveHolds) {
-    StartWorld();
+    const std::string bags = "  Pools: {PoolManager: {_parentlessTransform: Pools}}\n  Loot Bags: {LootBagManager: {_lootBag: world/LootBag}}\n";
+    StartWorld(1, bags);
     SettleWorld();
     auto& saves = *SaveManager::Instance;
     const auto& repository = *Services::Instance->ItemRepository();
@@ -69,7 +70,7 @@ TEST_F(PlayerTests, MendsWhatASaveHolds) {
         const auto document = saves.SaveDataDTO;
         change(*document);
         ASSERT_TRUE(SaveManager::TryToSaveLocalSaveData(document, 1));
-        StartWorld();
+        StartWorld(1, bags);
         Frames(3);
     };
     reload([&](SaveDataDTO& save) {
