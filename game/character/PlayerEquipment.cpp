@@ -160,7 +160,11 @@ void Player::EquipFirstUnequippedConsumableInSlot(ItemSlotType slot) {
 }
 
 bool Player::CanConsume(const PersistentItem& item) {
-    return IsConsumable(item) && ConsumableTypeExtensions::IsConsumableOutsideOfBattle(item.item->GetConsumableType());
+    if (!IsConsumable(item)) return false;
+    const ConsumableType kind = item.item->GetConsumableType();
+    // To be built: what these two do. Until then they would only be lost.
+    if (kind == ConsumableType::SkillsReset || kind == ConsumableType::LootBox) return false;
+    return ConsumableTypeExtensions::IsConsumableOutsideOfBattle(kind);
 }
 
 bool Player::IsConsuming() const {
