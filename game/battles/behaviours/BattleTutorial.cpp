@@ -1,0 +1,165 @@
+#include "game/battles/behaviours/BattleTutorial.h"
+
+#include "engine/animate/Animator.h"
+#include "engine/object/Enum.h"
+#include "game/battles/BattleController.h"
+#include "game/battles/BattlePlayerComboTurnPanel.h"
+#include "game/battles/BattlePlayerRegularTurnPanel.h"
+#include "game/battles/BattleTurnManager.h"
+#include "game/battles/BattleView.h"
+#include "game/battles/CharacterBar.h"
+#include "game/battles/statuseffects/StunnedStatusEffect.h"
+#include "game/character/CharacterStat.h"
+#include "game/character/NpcID.h"
+#include "game/character/Player.h"
+#include "game/core/CoroutineManager.h"
+#include "game/core/LocalizationHelper.h"
+#include "game/core/save/SaveManager.h"
+#include "game/core/signals/CharacterSignals.h"
+#include "game/dialogue/GameDialogueRunner.h"
+#include "game/items/Item.h"
+#include "game/items/PersistentItem.h"
+#include "game/items/TypeTables.h"
+#include "game/presentation/PuppetController.h"
+#include "game/util/AnimatorStrings.h"
+#include "game/world/characters/NPC.h"
+
+namespace Battles::Behaviours {
+
+using ::Character::CharacterStat;
+using ::Core::Signals::Signals;
+using ::Localization::LocalizationHelper;
+using ::Util::CoroutineManager::CoroutineManager;
+
+static Engine::Ref<BattleController> Fight() { return BattleController::PVEInstance; }
+
+void BattleTutorial::Init() {
+    StoryBattleBehaviour::Init();
+    Signals::Get<::Core::Signals::OnBattlePhaseChanged>().AddListener(Engine::Bind<&BattleTutorial::OnBattlePhaseChanged>(this));
+    Signals::Get<::Core::Signals::OnStatusEffectAdded>().AddListener(Engine::Bind<&BattleTutorial::OnStatusEffectAdded>(this));
+    HideFocusBars(true);
+    Fight()->OverrideInitialMessage = LocalizationHelper::GetLocalizedString("Battle/Notification/BattleTraining");
+    Fight()->OverrideFinalMessage = LocalizationHelper::GetLocalizedString("Battle/Notification/TrainingConcluded");
+    const auto opponent = Fight()->Opponent;
+    opponent->SetForceKeepPuppet(true);  // it must be there to be told how to strike
+    if (const auto puppet = opponent->PuppetController())
+        _cachedUseAlternatives = puppet->FrontAnimator()->GetBool(::Util::AnimatorStrings::UseAlternatives);
+    SetUseAlternatives(false);
+}
+
+void BattleTutorial::CleanUp() {
+    SetUseAlternatives(_cachedUseAlternatives);
+    Signals::Get<::Core::Signals::OnBattlePhaseChanged>().RemoveListener(Engine::Bind<&BattleTutorial::OnBattlePhaseChanged>(this));
+    Signals::Get<::Core::Signals::OnStatusEffectAdded>().RemoveListener(Engine::Bind<&BattleTutorial::OnStatusEffectAdded>(this));
+    StoryBattleBehaviour::CleanUp();
+    HideFocusBars(false);
+}
+
+void BattleTutorial::SetUseAlternatives(bool uses) {
+    if (Fight() && Fight()->Opponent) Fight()->Opponent->SetAnimatorBool(::Util::AnimatorStrings::UseAlternatives, uses);
+}
+
+void BattleTutorial::HideFocusBars(bool isHidden) {
+    const auto view = BattleController::View();
+    if (!view || !Fight()) return;
+    for (const auto& fighter : {Engine::Ref<::Character::Character>(Fight()->Player), Fight()->Opponent})
+        if (const auto bar = view->GetCharacterBar(fighter, CharacterStat::Focus)) bar->SetForceHide(isHidden);
+}
+
+bool BattleTutorial::ShouldOpponentSkipTurn() const { return Fight()->TurnManager()->CurrentTurn == 10; }
+
+bool BattleTutorial::IsProtectedFromAttacks(const Engine::Ref<::Character::Character>& character) const {
+    return Fight() && Fight()->IsCharacterPartOfBattle(character, false);
+}
+
+// Nobody learns anything from an opponent who stands still.
+void BattleTutorial::OnStatusEffectAdded(Engine::Shared<StatusEffects::IStatusEffect> effect) {
+    const auto stun = Engine::SharedCast<StatusEffects::StunnedStatusEffect>(effect);
+    const auto npc = stun ? Engine::RefCast<::Character::NPC>(stun->StatusEffectTarget()) : Engine::Ref<::Character::NPC>();
+    if (npc && npc->NpcID() == ::Character::NpcID::Ludwig) stun->ForceRemoveStatusEffect();
+}
+
+// --- the lessons ---
+
+static HandHeldMechanicType MechanicOf(::HeldInHand hand) {
+    const auto weapon = Fight()->Player->GetHandHeld(hand);
+    return weapon ? HandHeldTypeExtensions::GetMechanicType(weapon->item->GetHandHeldType()) : HandHeldMechanicType::None;
+}
+static bool FillsBar(::HeldInHand hand) { return MechanicOf(hand) != HandHeldMechanicType::None; }
+static const char* LessonOn(::HeldInHand hand) { return FillsBar(hand) ? "BattleTutorialBuildup" : "BattleTutorialRaw"; }
+
+void BattleTutorial::TellAbout(::HeldInHand hand) {
+    const auto player = Fight()->Player;
+    const auto weapon = player->GetHandHeld(hand);
+    const auto story = ::Core::SaveManager::Instance;
+    if (!story) return;
+    story->SetValue("$tutorialHeldInHand", std::string(Engine::EnumName(hand)));
+    story->SetValue("$tutorialWeaponEffect", std::string(Engine::EnumName(MechanicOf(hand))));
+    story->SetValue("$tutorialDamageType", std::string(Engine::EnumName(weapon ? weapon->GetDamageType() : player->GetFistDamageType())));
+}
+
+void BattleTutorial::AllowOnly(::HeldInHand hand, bool allowsSkipping) {
+    const auto view = BattleController::View();
+    const auto panel = view ? view->_playerRegularTurnPanel : Engine::Ref<UI::BattlePlayerRegularTurnPanel>();
+    if (!panel) return;
+    if (panel->_skipButton) panel->_skipButton->SetInteractable(allowsSkipping);
+    if (panel->_fleeButton) panel->_fleeButton->SetInteractable(false);
+    panel->OverrideLeftHandAttackPanelInteractable = hand == ::HeldInHand::Left;
+    panel->OverrideRightHandAttackPanelInteractable = hand == ::HeldInHand::Right;
+    panel->OverrideHealthPotionPanelsInteractable = hand == ::HeldInHand::None;
+    panel->OverrideNonHealthPotionPanelsInteractable = false;
+}
+
+Engine::Routine BattleTutorial::TalkTwice(std::string first, std::string second) {
+    co_await Talk(std::move(first));
+    co_await Talk(std::move(second));
+}
+
+Engine::Routine BattleTutorial::LastLesson() {
+    co_await Talk("Step10");
+    const auto fight = Fight();
+    if (!fight || !fight->IsBattleActive()) co_return;
+    fight->PlayerWon = fight->OpponentWon = true;
+    fight->SkipTurn();
+}
+
+void BattleTutorial::OnBattlePhaseChanged(Engine::Ref<BattleController> controller, BattlePhase phase) {
+    if (controller != Fight() || phase != BattlePhase::Decision) return;
+    using enum ::HeldInHand;
+    switch (controller->TurnManager()->CurrentTurn) {
+        case 1: {  // plain blows, if a hand has one
+            const ::HeldInHand hand = FillsBar(Right) && !FillsBar(Left) ? Left : Right;
+            TellAbout(hand);
+            CoroutineManager::StartRoutine(TalkTwice("BattleTutorialStep1", LessonOn(hand)));
+            return AllowOnly(hand, false);
+        }
+        case 3: {  // and what else a weapon does
+            const ::HeldInHand hand = !FillsBar(Left) && FillsBar(Right) ? Right : Left;
+            TellAbout(hand);
+            CoroutineManager::StartRoutine(Talk(LessonOn(hand)));
+            return AllowOnly(hand, false);
+        }
+        case 5: {
+            HideFocusBars(false);
+            controller->Player->SetCharacterStat(CharacterStat::Focus, controller->Player->GetCharacterStat(CharacterStat::MaxFocus));
+            CoroutineManager::StartRoutine(TalkTwice("Step6", "Step7"));
+            const auto view = BattleController::View();
+            if (const auto panel = view ? view->_playerComboTurnPanel : Engine::Ref<UI::BattlePlayerComboTurnPanel>()) {
+                panel->AllowSkip = panel->AllowFlee = false;
+                panel->MinimumAbilitiesToPerform = 2;
+            }
+            return;
+        }
+        case 7: {
+            constexpr int HealthPotion = 34;
+            CoroutineManager::StartRoutine(Talk("Step8"));
+            controller->Player->AddItemToInventory(HealthPotion, ::ItemSlotType::None);
+            return AllowOnly(None, true);
+        }
+        case 8: CoroutineManager::StartRoutine(Talk("Step9")); return;
+        case 9: CoroutineManager::StartRoutine(LastLesson()); return;
+        default: return;
+    }
+}
+
+}
