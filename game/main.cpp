@@ -11,7 +11,11 @@
 #include "engine/scene/SceneLoader.h"
 #include "engine/store/FolderLock.h"
 #include "game/core/Bootstrap.h"
+#include "game/core/ContentKinds.h"
+#include "game/core/CoroutineManager.h"
 #include "game/core/DeploymentKeys.h"
+#include "game/core/Services.h"
+#include "game/dialogue/GameDialogueRunner.h"
 
 #include <SDL2/SDL.h>
 
@@ -34,14 +38,16 @@ constexpr const char* Help = R"(The game starts in a window. Options:
   --data DIR          where saves and settings are kept; else $LODESTAR_DATA, else the user's own data folder
   --cloud DIR         what the players of all games that name it share: duels, chat, boards; else $LODESTAR_CLOUD
   --scene NAME        goes there in place of the title
+  --talk NODE         opens the world with this talk, to try it at once
+  --check             reads all content, tells every mistake with its place, and ends
   --make-keys         gives a data folder without keys random ones; ./play does so
 )";
 
 struct LaunchOptions {
-    bool IsHeadless = false, WantsHelp = false, MakesKeys = false;
+    bool IsHeadless = false, WantsHelp = false, MakesKeys = false, Checks = false;
     int Frames = 0;
     std::optional<Engine::Screen::Device> Screen;
-    std::string Screenshot, Input, Data, Cloud, Scene;
+    std::string Screenshot, Input, Data, Cloud, Scene, Talk;
 };
 
 // "1920x1080" is a phone held sideways.
@@ -73,6 +79,10 @@ LaunchOptions ReadOptions(int count, char** arguments) {
         else if (name == "--data") options.Data = value();
         else if (name == "--cloud") options.Cloud = value();
         else if (name == "--scene") options.Scene = value();
+        else if (name == "--talk") {
+            options.Talk = value();
+            options.Scene = "WorldScene";
+        } else if (name == "--check") options.Checks = options.IsHeadless = true;
         else throw Engine::ArgumentError("there is no option " + name + "; --help lists them");
     }
     return options;
@@ -139,6 +149,12 @@ struct EngineRun {
     EngineRun& operator=(const EngineRun&) = delete;
 };
 
+Engine::Routine BeginTalk(std::string node) {
+    co_await Engine::Until([] { return Services::Instance && !Services::IsStarting; });
+    co_await Engine::Seconds(1);
+    Services::Instance->DialogueRunner->StartDialogue(node);
+}
+
 void Run(const LaunchOptions& options) {
     Engine::InputScript script = options.Input.empty() ? Engine::InputScript("") : Engine::InputScript::Load(options.Input);
     FrameClock clock;
@@ -155,11 +171,13 @@ void Run(const LaunchOptions& options) {
     if (options.MakesKeys) Core::DeploymentKeys::CreateMissing();
     Core::DeploymentKeys::Get();
     Engine::Startup::Run(Engine::StartupWave::Resets);
+    if (options.Checks) return Content::CheckAll();
     Engine::Startup::Run(Engine::StartupWave::BeforeFirstScene);
     if (!options.Scene.empty()) Core::Bootstrap::SCENE_TO_LOAD = options.Scene;
     Engine::SceneLoader::Load("FirstScene");
     Engine::SceneLoader::FinishAll();
     Engine::Startup::Run(Engine::StartupWave::AfterFirstScene);
+    if (!options.Talk.empty()) Util::CoroutineManager::CoroutineManager::StartRoutine(BeginTalk(options.Talk));
 
     // A game that nobody watches ends with its script.
     const bool endsWithScript = options.IsHeadless && options.Frames == 0 && !options.Input.empty();

@@ -34,6 +34,13 @@ static const auto& Find(const Map& map, const std::string& name, const char* kin
 const DialogueActions::Command& DialogueActions::GetCommand(const std::string& name) const { return Find(_commands, name, "command"); }
 const DialogueActions::Function& DialogueActions::GetFunction(const std::string& name) const { return Find(_functions, name, "function"); }
 
+std::vector<std::string> DialogueActions::Names() const {
+    std::vector<std::string> names;
+    for (const auto& [name, command] : _commands) names.push_back(name);
+    for (const auto& [name, function] : _functions) names.push_back(name);
+    return names;
+}
+
 void DialogueActions::Signature::Check(const std::string& name, std::span<const std::optional<DialogueValue>> arguments) const {
     const std::size_t most = Checks.size(), least = most - Defaults.size() - (TakesRest ? 1 : 0);
     if (arguments.size() < least || (arguments.size() > most && !TakesRest))

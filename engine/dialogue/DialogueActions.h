@@ -55,6 +55,8 @@ public:
     const Command& GetCommand(const std::string& name) const;
     const Function& GetFunction(const std::string& name) const;
 
+    std::vector<std::string> Names() const;  // of all commands and functions
+
     static void AddRegistration(Registration registration);
     static void ClearRegistrations();
     // With all that was registered.

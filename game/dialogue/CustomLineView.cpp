@@ -35,26 +35,30 @@ void CustomLineView::RunLine(const Engine::DialogueLine& line, Done done) {
         if (runner->NpcFacePlayer && npc && npc->_shouldTurnToPlayer) npc->SetLookDirectionByTargetPosition(player->Owner().Position());
     }
     if (!runner->UseTalkAnimationForSpeakers) return;
-    if (npc) npc->SetAnimatorBool(AnimatorStrings::IsTalking, true);
-    if (proxy && proxy->Animator()) proxy->Animator()->SetBool(AnimatorStrings::IsTalking, true);
+    _talkingNpc = npc;
+    _talkingThing = proxy ? proxy->Animator() : nullptr;
+    SetIsTalking(true);
 }
 
-void CustomLineView::StopIsTalking(const Engine::DialogueLine& line) {
-    const auto speaker = GameDialogueRunner::FindSpeaker(line.Speaker);
-    if (speaker.Npc) speaker.Npc->SetAnimatorBool(AnimatorStrings::IsTalking, false);
-    if (speaker.Proxy && speaker.Proxy->Animator()) speaker.Proxy->Animator()->SetBool(AnimatorStrings::IsTalking, false);
+// Exactly those whom the line set talking: they may be switched off by now, and others may have their name.
+void CustomLineView::SetIsTalking(bool isTalking) {
+    if (_talkingNpc) _talkingNpc->SetAnimatorBool(AnimatorStrings::IsTalking, isTalking);
+    if (_talkingThing) _talkingThing->SetBool(AnimatorStrings::IsTalking, isTalking);
+    if (isTalking) return;
+    _talkingNpc = nullptr;
+    _talkingThing = nullptr;
 }
 
 void CustomLineView::InterruptLine(const Engine::DialogueLine& line, Done done) {
-    StopIsTalking(CurrentLine());
+    SetIsTalking(false);
     LineView::InterruptLine(line, std::move(done));
 }
 void CustomLineView::DismissLine(Done done) {
-    StopIsTalking(CurrentLine());
+    SetIsTalking(false);
     LineView::DismissLine(std::move(done));
 }
 void CustomLineView::DialogueComplete() {
-    StopIsTalking(CurrentLine());
+    SetIsTalking(false);
     LineView::DialogueComplete();
 }
 

@@ -1,6 +1,13 @@
 #pragma once
 #include "engine/dialogue/LineView.h"
 
+namespace Character {
+class NPC;
+}
+namespace Engine {
+class Animator;
+}
+
 namespace UI {
 
 // Shows what somebody says, while he turns to the player and moves as he talks.
@@ -12,7 +19,10 @@ public:
     void DialogueComplete() override;
 
 private:
-    void StopIsTalking(const Engine::DialogueLine& line);
+    void SetIsTalking(bool isTalking);
+
+    Engine::Ref<::Character::NPC> _talkingNpc;
+    Engine::Ref<Engine::Animator> _talkingThing;
 
     REFLECTED
 };

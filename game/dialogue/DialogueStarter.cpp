@@ -41,6 +41,9 @@ void DialogueStarter::OnEnabled() {
     Component::OnEnabled();
     _characterTrigger->AddListenerOnCharacterEnter(Engine::Bind<&DialogueStarter::OnCharacterEnter>(this));
     _characterTrigger->AddListenerOnCharacterExit(Engine::Bind<&DialogueStarter::OnCharacterExit>(this));
+    if (!IsPlayerHere()) return;
+    Setup();
+    EvaluateCondition();
 }
 
 void DialogueStarter::OnDisabled() {
@@ -65,16 +68,19 @@ void DialogueStarter::CleanUp() {
     if (_condition) _condition->CleanUp();
 }
 
+bool DialogueStarter::IsPlayerHere() const {
+    const auto player = ::Character::Player::Current();
+    return player && _characterTrigger->IsCharacterInTrigger(player);
+}
+
 void DialogueStarter::OnCharacterEnter(Engine::Ref<::Character::Character> character) {
-    if (_playerIsInTrigger || !Engine::RefCast<::Character::Player>(character)) return;
-    _playerIsInTrigger = true;
+    if (!Engine::RefCast<::Character::Player>(character)) return;
     Setup();
     EvaluateCondition();
 }
 
 void DialogueStarter::OnCharacterExit(Engine::Ref<::Character::Character> character) {
-    if (!_playerIsInTrigger || !Engine::RefCast<::Character::Player>(character)) return;
-    _playerIsInTrigger = false;
+    if (!Engine::RefCast<::Character::Player>(character)) return;
     CleanUp();
     EvaluateCondition();
 }
@@ -87,7 +93,7 @@ void DialogueStarter::EvaluateCondition() {
 
 bool DialogueStarter::ShouldRegister() const {
     const auto runner = ::Services::Instance->DialogueRunner;
-    return _playerIsInTrigger && runner && runner->NodeExists(dialogueName) && (!_condition || _condition->IsConditionMet());
+    return IsPlayerHere() && runner && runner->NodeExists(dialogueName) && (!_condition || _condition->IsConditionMet());
 }
 
 void DialogueStarter::OnInteractionTextChanged() {

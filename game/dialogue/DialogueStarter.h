@@ -37,6 +37,7 @@ protected:
     void OnDisabled() override;
 
 private:
+    bool IsPlayerHere() const;
     void OnCharacterEnter(Engine::Ref<::Character::Character> character);
     void OnCharacterExit(Engine::Ref<::Character::Character> character);
 
@@ -46,7 +47,6 @@ private:
     Engine::Shared<::World::ConditionalEvents::Condition> _condition;
     std::string _interactionText = "Talk";
     Engine::Shared<::World::InteractableAction> _interactableAction;
-    bool _playerIsInTrigger = false;
 
     REFLECTED
 };

@@ -68,6 +68,7 @@ void GameDialogueRunner::OnDestroyed() {
 
 void GameDialogueRunner::StartDialogue(std::string startNode, Engine::Ref<::Character::NPC> npc, bool canMovePlayer) {
     const auto steps = ::World::Cutscenes::GlobalGenericMovePlayerToNpcDialoguePositionCutscene::Instance;
+    if (!CanStart(startNode)) return;
     const auto distance = [&] {
         return Engine::Vector2::Distance(::Character::Player::Current()->Owner().Position(), npc->Owner().Position());
     };

@@ -16,6 +16,7 @@
 #include "game/ui/menus/CompareItemPopup.h"
 #include "game/ui/online/ChatView.h"
 #include "game/util/FloatExtensions.h"
+#include "game/world/scripting/Cutscene.h"
 
 REFLECT(ControllerSupport::WorldInputController, Engine::Component)
 END
@@ -72,7 +73,8 @@ void WorldInputController::OnFrame() {
     const bool isOnlineTutorial = std::all_of(TutorialBase::ShowingTutorials.begin(), TutorialBase::ShowingTutorials.end(),
         [](auto step) { return step == OnlineStep1 || step == OnlineStep2; });
     const bool hasToggledChat = isOnlineTutorial && RunChatShortcut();
-    if (!IsHeard()) return;
+    // A scene plays to its end: whoever walks up to talk would begin anew.
+    if (!IsHeard() || ::World::Cutscenes::Cutscene::AnyCutsceneRunning()) return;
     if (isTutorialShown) return RunTutorialShortcut(hasToggledChat);
     if (RunCraftingShortcut()) return;
 
@@ -100,6 +102,7 @@ void WorldInputController::RunTutorialShortcut(bool hasToggledChat) {
         if (!hasToggledChat) RunChatShortcut();
     } else if (TutorialBase::IsShowingAny({LevelUpStep1, LevelUpStep2}) && interface && WasPressed(_openLevelUpPopupAction))
         interface->HUD->TryOpenLevelUp();
+    else if (TutorialBase::IsShowingAny({OpenMapTutorialStep1}) && interface && WasPressed(_openMapAction)) interface->HUD->TryOpenMap();
 }
 
 bool WorldInputController::RunChatShortcut() {

@@ -28,7 +28,7 @@ static Engine::Ref<NewContentPopup> openPopup;
 
 bool NewContentPopup::IsAnyOpen() { return static_cast<bool>(openPopup); }
 
-Engine::Task<> NewContentPopup::Open(Engine::Ref<::Util::NewContentData> data) {
+Engine::Task<> NewContentPopup::Open(Engine::Shared<::Util::NewContentData> data) {
     _isOpenOrOpening = true;
     const int opening = ++_opening;
     // The picture comes while the text is set.

@@ -22,7 +22,7 @@ namespace UI {
 class NewContentPopup : public ControllerSupport::PriorityComponent {
 public:
     // Over once the popup is shown, or was closed before it could be.
-    Engine::Task<> Open(Engine::Ref<::Util::NewContentData> data);
+    Engine::Task<> Open(Engine::Shared<::Util::NewContentData> data);
     void Close();
     static bool IsAnyOpen();
     bool IsOpenOrOpening() const { return _isOpenOrOpening; }

@@ -31,6 +31,13 @@ void CharacterTrigger::OnEnabled() {
     _enabledFrame = Engine::Time::FrameNumber();
 }
 
+void CharacterTrigger::OnDisabled() {
+    Component::OnDisabled();
+    // Nobody would ever tell of those who left meanwhile; who came can come again.
+    _delayedEnterCharacters.clear();
+    TellDelayedExits();
+}
+
 bool CharacterTrigger::IsCharacterInTrigger(const Who& character) const { return Holds(_charactersInTrigger, character); }
 
 bool CharacterTrigger::IsStarting() const {
@@ -70,14 +77,18 @@ void CharacterTrigger::OnTriggerEnter(Engine::Ref<Engine::Collider> other) {
     const Who character = FindCharacter(other);
     if (!character) return;
     std::erase(_delayedExitCharacters, character);
-    if (!Delay(character, _delayedEnterCharacters)) CharacterEnter(character);
+    if (Delay(character, _delayedEnterCharacters)) return;
+    TellDelayedExits();
+    CharacterEnter(character);
 }
 
 void CharacterTrigger::OnTriggerStay(Engine::Ref<Engine::Collider> other) {
     const Who character = FindCharacter(other);
     if (!character) return;
     std::erase(_delayedExitCharacters, character);
-    if (!Delay(character, _delayedEnterCharacters) && !CharacterEnter(character)) _onCharacterStay.Invoke(character);
+    if (Delay(character, _delayedEnterCharacters)) return;
+    TellDelayedExits();
+    if (!CharacterEnter(character)) _onCharacterStay.Invoke(character);
 }
 
 void CharacterTrigger::OnTriggerExit(Engine::Ref<Engine::Collider> other) {
@@ -103,9 +114,13 @@ void CharacterTrigger::CharacterExit(const Who& character) {
         if (action) action->Invoke();
 }
 
+void CharacterTrigger::TellDelayedExits() {
+    for (const Who& character : std::exchange(_delayedExitCharacters, {})) CharacterExit(character);
+}
+
 Engine::Routine CharacterTrigger::DelayedEnterExit() {
     co_await Engine::Until([this] { return !ShouldPreventTrigger(); });
-    for (const Who& character : std::exchange(_delayedExitCharacters, {})) CharacterExit(character);
+    TellDelayedExits();
     for (const Who& character : std::exchange(_delayedEnterCharacters, {}))
         if (character) CharacterEnter(character);
 }

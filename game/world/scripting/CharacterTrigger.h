@@ -33,6 +33,7 @@ public:
 
 protected:
     void OnEnabled() override;
+    void OnDisabled() override;
     void OnTriggerEnter(Engine::Ref<Engine::Collider> other) override;
     void OnTriggerStay(Engine::Ref<Engine::Collider> other) override;
     void OnTriggerExit(Engine::Ref<Engine::Collider> other) override;
@@ -44,6 +45,7 @@ private:
     bool Delay(const Who& character, std::vector<Who>& delayed);
     bool CharacterEnter(const Who& character);
     void CharacterExit(const Who& character);
+    void TellDelayedExits();
     Engine::Routine DelayedEnterExit();
 
     using Actions = std::vector<Engine::Shared<::World::Actions::CustomAction>>;

@@ -5,6 +5,7 @@
 #include "engine/physics/Collider.h"
 #include "game/character/Player.h"
 #include "game/core/Analytics.h"
+#include "game/core/Services.h"
 #include "game/presentation/CameraController.h"
 #include "game/world/scripting/YarnEventTriggerManager.h"
 
@@ -43,8 +44,15 @@ bool Cutscene::IsRunning() const {
 void Cutscene::StartCutscene() {
     StopCutscene();
     runningCutscenes.push_back(this);
-    if (auto sequence = StartCinematicSequence()) sequence->SetLink(&Owner()).SetIdentity(this).OnKill({this, [this] { StopCutscene(); }});
-    OnCutsceneStarted.Invoke();
+    try {
+        if (auto sequence = StartCinematicSequence())
+            sequence->SetLink(&Owner()).SetIdentity(this).OnKill({this, [this] { StopCutscene(); }});
+        OnCutsceneStarted.Invoke();
+    } catch (...) {
+        // The world must not wait for a scene that never plays.
+        StopCutscene();
+        throw;
+    }
     Analytics::LogToCrashlytics("Cutscene started: " + Owner().Path());
 }
 
@@ -96,7 +104,8 @@ void Cutscene::OnDisabled() {
 }
 
 void Cutscene::OnTriggerEnter(Engine::Ref<Engine::Collider> other) {
-    if (other->Owner().Tag() == "Player" && !IsRunning()) StartCutscene();
+    // Who was saved here has seen it; what the story switches off then is still there while the world starts.
+    if (other->Owner().Tag() == "Player" && !IsRunning() && !::Services::IsStarting) StartCutscene();
 }
 
 void Join(Engine::Sequence& sequence, Engine::Tween tween, Engine::Ease ease) {

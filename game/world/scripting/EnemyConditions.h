@@ -74,6 +74,10 @@ private:
 
 // This enemy is the Brutal that everybody hunts today.
 class IsEnemyActiveDailyBrutal : public SignalCondition<::Core::Signals::OnDailyBrutalDataChanged> {
+public:
+    IsEnemyActiveDailyBrutal() = default;
+    explicit IsEnemyActiveDailyBrutal(Engine::Ref<::Character::Enemy> brutal) : _brutal(brutal) {}
+
 protected:
     bool IsConditionMetInternal() override;
 

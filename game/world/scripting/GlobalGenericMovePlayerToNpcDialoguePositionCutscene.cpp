@@ -44,6 +44,14 @@ std::optional<Engine::Sequence> GlobalGenericMovePlayerToNpcDialoguePositionCuts
     return {};
 }
 
+// Broken off, it leads to no talk that would bring the interface back.
+void GlobalGenericMovePlayerToNpcDialoguePositionCutscene::OnStopped() {
+    Cutscene::OnStopped();
+    const auto interface = ::UIManager::Current();
+    const auto runner = ::GameDialogueRunner::Current();
+    if (interface && interface->HUD && !(runner && runner->IsDialogueRunning())) interface->HUD->DOFade(1, 0.5f);
+}
+
 Engine::Routine GlobalGenericMovePlayerToNpcDialoguePositionCutscene::Walk() {
     const auto interface = ::Services::Instance->UIManager();
     if (interface && interface->HUD) interface->HUD->DOFade(0, 0.5f);

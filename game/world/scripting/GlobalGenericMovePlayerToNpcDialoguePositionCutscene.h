@@ -21,6 +21,7 @@ public:
 protected:
     void OnCreated() override;
     std::optional<Engine::Sequence> StartCinematicSequence() override;
+    void OnStopped() override;
 
 private:
     Engine::Routine Walk();

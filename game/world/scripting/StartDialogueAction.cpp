@@ -4,6 +4,7 @@
 #include "game/core/Services.h"
 #include "game/dialogue/GameDialogueRunner.h"
 #include "game/world/characters/NPC.h"
+#include "game/world/scripting/Cutscene.h"
 
 REFLECT(World::Actions::StartDialogueAction, World::Actions::CustomAction)
     FIELD(_nodeName)
@@ -23,7 +24,9 @@ void StartDialogueAction::InvokeInternal() {
     const auto runner = ::Services::Instance->DialogueRunner;
     if (!_doNotForceDialogueCameraZoom) runner->ForceUseDialogueCameraZoom = runner->ForceUseDialogueCameraOffset = true;
     runner->StartDialogue(_nodeName, _npc, !_doNotMovePlayerToIdealPosition);
-    if (_npc) _npc->EnterDialogue();
+    // It may be refused: a misspelt node, another talk that came first.
+    if (!runner->IsDialogueRunning() && !::World::Cutscenes::Cutscene::AnyCutsceneRunning()) runner->IsDialogueScheduled = false;
+    else if (_npc) _npc->EnterDialogue();
 }
 
 }

@@ -1,6 +1,9 @@
 #include "engine/object/Error.h"
 #include "engine/scene/ContentNode.h"
 #include "engine/text/Localization.h"
+#include "engine/scene/AssetStore.h"
+#include "game/progression/Quest.h"
+#include "game/progression/QuestsInGame.h"
 #include "tests/fixture/GameTest.h"
 
 #include <fstream>
@@ -42,6 +45,12 @@ protected:
             const auto root = Engine::ParseContent(Read(path), path.string());
             for (const auto& [key, node] : root.Entries()) texts[key] = node.Text();
         });
+        // The English texts of quests stand in their own files.
+        if (language == "en")
+            for (const auto& quest : Engine::LoadAsset<QuestSystem::QuestsInGame>("quests/all")->Quests())
+                quest->VisitTexts([&](const std::string& key, const std::string& text) {
+                    if (!text.empty()) texts[key] = text;
+                });
         return texts;
     }
 };
@@ -51,11 +60,9 @@ TEST_F(TextTests, EveryLanguageHasEveryText) {
     const auto first = TextsOf(locales.front().Code);
     for (std::size_t i = 1; i < locales.size(); ++i) {
         const auto texts = TextsOf(locales[i].Code);
-        // Japanese is translated later than the rest; until then its players read English.
-        const bool mayLag = locales[i].Code == "ja";
         for (const auto& [key, text] : first) {
             const auto found = texts.find(key);
-            if (found == texts.end()) EXPECT_TRUE(mayLag) << locales[i].Code << " lacks " << key;
+            if (found == texts.end()) ADD_FAILURE() << locales[i].Code << " lacks " << key;
             else EXPECT_EQ(Wishes(found->second), Wishes(text)) << locales[i].Code << ", " << key;
         }
         for (const auto& [key, text] : texts) EXPECT_TRUE(first.contains(key)) << locales[i].Code << " alone has " << key;

@@ -36,6 +36,11 @@
 #include "game/ui/online/ChatView.h"
 #include "tests/game/ui/InterfaceTest.h"
 
+#include <fstream>
+#include <ranges>
+#include <regex>
+#include <sstream>
+
 using Character::Player;
 using Core::SaveManager;
 using Engine::Localization;
@@ -54,16 +59,32 @@ TEST_F(DialogueContentTests, EveryLanguageSaysWhatTheScriptsSay) {
             for (const auto& option : step.Options) texts[option.Text.Id] = option.Text.Values.size();
         }
     EXPECT_GT(texts.size(), 10u);
-    const auto german = Localization::Keys("de", "Dialogue"), words = Localization::Keys("en", "Dialogue");
-    for (const auto& [id, count] : texts) {
-        EXPECT_TRUE(std::binary_search(german.begin(), german.end(), id)) << "German lacks " << id;
-        const std::vector<Engine::SmartArgument> values(count, Engine::SmartArgument("x"));
-        for (const char* language : {"en", "de"})
-            EXPECT_NO_THROW(Localization::GetFor(language, "Dialogue", id, values)) << language << ", " << id;
+    const auto words = Localization::Keys("en", "Dialogue");
+    for (const auto& locale : Localization::Locales() | std::views::drop(1)) {
+        const auto keys = Localization::Keys(locale.Code, "Dialogue");
+        const auto expect = [&](const std::string& key) {
+            EXPECT_TRUE(std::ranges::binary_search(keys, key)) << locale.Code << " lacks " << key;
+        };
+        for (const auto& [id, count] : texts) {
+            expect(id);
+            const std::vector<Engine::SmartArgument> values(count, Engine::SmartArgument("x"));
+            for (const std::string& language : {std::string("en"), locale.Code})
+                EXPECT_NO_THROW(Localization::GetFor(language, "Dialogue", id, values)) << language << ", " << id;
+        }
+        for (const auto& key : words) expect(key);
+        for (const auto& key : keys) EXPECT_TRUE(texts.contains(key) || std::ranges::binary_search(words, key)) << "no script says " << key;
     }
-    for (const auto& key : german)
-        EXPECT_TRUE(texts.contains(key) || std::binary_search(words.begin(), words.end(), key)) << "no script says " << key;
-    for (const auto& key : words) EXPECT_TRUE(std::binary_search(german.begin(), german.end(), key)) << "German lacks " << key;
+}
+
+// Writers find there all that a script can do.
+TEST_F(DialogueContentTests, TheListOfCommandsIsWhole) {
+    std::ostringstream text;
+    text << std::ifstream("content/dialogue/README.md").rdbuf();
+    const std::string list = text.str();
+    const auto actions = Engine::DialogueActions::Create();
+    EXPECT_GT(actions.Names().size(), 100u);
+    for (const std::string& name : actions.Names())
+        EXPECT_TRUE(std::regex_search(list, std::regex("`" + name + "[ `(]"))) << name << " is missing in content/dialogue/README.md";
 }
 
 // --- the world as players get it ---

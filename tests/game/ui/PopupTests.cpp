@@ -15,6 +15,7 @@
 #include "game/ui/framework/SliderPopup.h"
 #include "game/ui/framework/TimedLabel.h"
 #include "game/util/NewContentData.h"
+#include "game/util/NewContentManager.h"
 #include "tests/game/ui/InterfaceTest.h"
 
 using namespace UI;
@@ -321,20 +322,24 @@ objects:
   Canvas:
     Canvas:
     children: {Popup: {template: templates/NewContentPopup}}
-  Chapel: {Util.NewContentData: {_contentType: Event, _title: Game/OK, _body: Game/Close, _featureAssetReference: loading/chapel}}
-  Road: {Util.NewContentData: {_title: Game/Close, _body: Game/OK, _featureAssetReference: loading/road}}
-  Gone: {Util.NewContentData: {_title: Game/Close, _body: Game/OK, _featureAssetReference: loading/nothing}}
+  News:
+    NewContentManager:
+      _newContentData:
+        - {_condition: {type: OrCondition}, _contentType: Event, _title: Game/OK, _body: Game/Close, _featureAssetReference: loading/chapel}
+        - {_condition: {type: OrCondition}, _title: Game/Close, _body: Game/OK, _featureAssetReference: loading/road}
+        - {_condition: {type: OrCondition}, _title: Game/Close, _body: Game/OK, _featureAssetReference: loading/nothing}
 )");
     const auto popup = Find<NewContentPopup>();
+    const auto& news = Find<::Util::NewContentManager>()->Entries();
     const auto picture = [] { return Thing("Picture")->Get<Engine::Image>()->Picture().Pointer(); };
-    popup->Open(Find<::Util::NewContentData>("Chapel"));
+    popup->Open(news[0]);
     popup->Close();
     Seconds(0.5);
     EXPECT_FALSE(popup->Owner().IsActive() || popup->IsOpenOrOpening() || NewContentPopup::IsAnyOpen())
         << "closed while its picture was on its way";
 
-    popup->Open(Find<::Util::NewContentData>("Road"));
-    popup->Open(Find<::Util::NewContentData>("Chapel"));
+    popup->Open(news[1]);
+    popup->Open(news[0]);
     EXPECT_TRUE(popup->IsOpenOrOpening());
     Seconds(0.5);
     EXPECT_TRUE(popup->Owner().IsActive() && NewContentPopup::IsAnyOpen());
@@ -347,7 +352,7 @@ objects:
     Press(PadControl::B);
     EXPECT_FALSE(popup->IsOpenOrOpening());
 
-    popup->Open(Find<::Util::NewContentData>("Gone"));
+    popup->Open(news[2]);
     Seconds(0.5);
     EXPECT_TRUE(popup->Owner().IsActive()) << "the words count";
 }
