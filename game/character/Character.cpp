@@ -108,8 +108,10 @@ void Character::OnStarted() {
     }
     if (!Engine::SharedCast<::Character::StateMachine::DisabledState>(_stateMachine->CurrentState())) EnterInitialState();
     if (_isPersonalPuppet) OnPuppetClaimed();
-    else OnPuppetVisibilityChanged(_puppetController ? _puppetController->IsVisible() : !_puppetTemplate);
+    else OnPuppetVisibilityChanged(IsShown());
 }
+
+bool Character::IsShown() const { return _puppetController ? _puppetController->IsVisible() : !_puppetTemplate; }
 
 void Character::OnDisabled() {
     if (_stateMachineCullingComponent) _stateMachineCullingComponent->CleanUp();

@@ -11,6 +11,7 @@
 #include <map>
 #include <optional>
 #include <string>
+#include <utility>
 #include <vector>
 
 class PersistentItem;
@@ -76,6 +77,8 @@ class StateMachine;
 // goes, and shows whatever was set while there was none. What the character does is the business of its state machine.
 class Character : public Engine::Component {
 public:
+    using AnimatorStateData = ::Util::ExtensionMethods::AnimatorStateData;
+
     // --- who he is ---
     std::string Name() const { return _name; }
     void SetName(std::string name) { _name = std::move(name); }
@@ -260,6 +263,28 @@ protected:
     void OnStarted() override;
     void OnDisabled() override;
     void OnDestroyed() override;
+
+    // His puppet is seen; who never has one is always shown.
+    bool IsShown() const;
+    // What was said last about where he looks; None: nothing yet.
+    LookDirection RememberedLookDirection() const { return _cachedLookDirection; }
+    // How he moves now, for saves, and again later.
+    std::pair<Engine::Shared<AnimatorStateData>, Engine::Shared<AnimatorStateData>> GetAnimationState() const;
+    void RestoreAnimationState(const Engine::Shared<AnimatorStateData>& front, const Engine::Shared<AnimatorStateData>& back);
+    // While this lives he counts as not begun: his numbers change, but he neither cries out nor dies of it.
+    class QuietChange {
+    public:
+        explicit QuietChange(Character& character) : _character(character), _before(character._isInitialized) {
+            character._isInitialized = false;
+        }
+        ~QuietChange() { _character._isInitialized = _before; }
+        QuietChange(const QuietChange&) = delete;
+        QuietChange& operator=(const QuietChange&) = delete;
+
+    private:
+        Character& _character;
+        bool _before;
+    };
 
     // Near the screen he has a puppet, elsewhere none.
     virtual void OnCharacterVisibilityChanged(bool visible);

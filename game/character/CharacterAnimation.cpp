@@ -14,6 +14,8 @@
 namespace Character {
 
 using ::Util::AnimatorStrings;
+using ::Util::ExtensionMethods::AnimatorExtensionMethods;
+using ::Util::ExtensionMethods::AnimatorStateData;
 
 // --- movements ---
 
@@ -68,8 +70,22 @@ void Character::StandStill() {
     SetAnimatorMovementDirection(0);
 }
 
+std::pair<Engine::Shared<AnimatorStateData>, Engine::Shared<AnimatorStateData>> Character::GetAnimationState() const {
+    if (_puppetController) {
+        AnimatorExtensionMethods::GetStateData(*_puppetController->FrontAnimator(), *_frontAnimatorStateData);
+        AnimatorExtensionMethods::GetStateData(*_puppetController->BackAnimator(), *_backAnimatorStateData);
+    }
+    return {_frontAnimatorStateData, _backAnimatorStateData};
+}
+
+void Character::RestoreAnimationState(
+    const Engine::Shared<AnimatorStateData>& front, const Engine::Shared<AnimatorStateData>& back) {
+    if (front) _frontAnimatorStateData = front;
+    if (back) _backAnimatorStateData = back;
+    RestoreAnimationState();
+}
+
 void Character::RestoreAnimationState() {
-    using ::Util::ExtensionMethods::AnimatorExtensionMethods;
     if (!_puppetController) return;
     // Only an active animator takes a state.
     _puppetController->Front()->Owner().SetActive(true);

@@ -65,6 +65,7 @@ void PatrolState::SetupFromData() {
 }
 
 void PatrolState::SelectInitialPatrolPoint() {
+    if (!_data) return;
     const int count = static_cast<int>(_patrolData.size()), wanted = _data->overrideInitialPoint;
     if (wanted >= 0 && wanted < count) _targetPatrolPoint = wanted;
     else _targetPatrolPoint = _patrolRoutine == PatrolRoutine::Random ? Engine::Random::Range(0, count) : 0;
@@ -115,7 +116,7 @@ void PatrolState::Exit() { StopBody(); }
 
 Engine::Routine PatrolState::LeaveWhenItIsTime(PatrolRouteEntry place, double time) {
     co_await Engine::Seconds(std::max(time - Engine::Time::Now(), 0.0));
-    if (StateMachine && StateMachine->Owner()) place.OnLeaving();
+    if (StateMachine && StateMachine->Owner()) place.OnLeaving(&Owner());
 }
 
 // --- the walk ---
@@ -160,11 +161,11 @@ Engine::Routine PatrolState::Patrol() {
                 body->MoveTo(position);
                 Owner().StandStill();
             }
-            place.OnArrived();
+            place.OnArrived(&Owner());
             if (!IsCurrent()) co_return;  // something here gave him another thing to do
             if (stops) co_await Engine::Seconds(wait);
             _arrivedAtPatrolEntry.reset();
-            place.OnLeaving();
+            place.OnLeaving(&Owner());
         }
         if (stops) continue;
         body->MoveTo(position);

@@ -34,10 +34,11 @@ public:
     void OnDisable() override;
     void Exit() override;
     virtual bool ShouldPause() const;
+    // From the beginning.
+    void SelectInitialPatrolPoint();
 
 private:
     void SetupFromData();
-    void SelectInitialPatrolPoint();
     void SelectNextPatrolPoint();
     void OnPatrolRouteVisibilityChanged(bool isVisible);
     Engine::Routine Patrol();

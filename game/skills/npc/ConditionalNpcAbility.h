@@ -29,6 +29,12 @@ public:
     // Against his present opponent.
     virtual Engine::Shared<::Skills::Abilities::Ability> GetAbilityInstance() const { return {}; }
     virtual void IncreaseUsageCount() {}
+    // Before each fight: his, and unused.
+    virtual void Setup(Engine::Ref<::Character::Character> /*owner*/) {}
+    // With a count of its own.
+    Engine::Shared<ConditionalNpcAbility> Clone() const { return Engine::MakeShared<ConditionalNpcAbility>(*this); }
+
+    REFLECTED
 };
 
 }

@@ -2,7 +2,7 @@
 
 #include "engine/object/Reflect.h"
 #include "game/presentation/CullingComponent.h"
-#include "game/world/scripting/CustomAction.h"
+#include "game/world/scripting/CharacterAction.h"
 
 REFLECT_ENUM(Character::StateMachine::PatrolRoutine, Route, Random, Yoyo)
 REFLECT(Character::PatrolRouteEntry)
@@ -21,12 +21,12 @@ namespace Character {
 
 using Engine::Vector2;
 
-static void Run(const std::vector<Engine::Shared<::World::Actions::CustomAction>>& actions) {
+static void Run(const std::vector<Engine::Shared<::World::Actions::CustomAction>>& actions, const Engine::Ref<Character>& character) {
     for (const auto& action : actions)
-        if (action) action->Invoke();
+        if (action) ::World::Actions::InvokeFor(*action, character);
 }
-void PatrolRouteEntry::OnArrived() const { Run(onArrivalActions); }
-void PatrolRouteEntry::OnLeaving() const { Run(onLeaveActions); }
+void PatrolRouteEntry::OnArrived(Engine::Ref<Character> character) const { Run(onArrivalActions, character); }
+void PatrolRouteEntry::OnLeaving(Engine::Ref<Character> character) const { Run(onLeaveActions, character); }
 
 bool PatrolRoute::IsVisible() const { return _cullingComponent->IsVisible(); }
 

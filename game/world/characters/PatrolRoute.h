@@ -15,6 +15,8 @@ class CustomAction;
 
 namespace Character {
 
+class Character;
+
 namespace StateMachine {
 // Round and round, anywhere, to and fro.
 enum class PatrolRoutine { Route = 0, Random, Yoyo };
@@ -26,10 +28,10 @@ struct PatrolRouteEntry {
     float waitMin = 0, waitMax = 3;
     Engine::Vector2 WorldPosition;
 
-    // What happens when somebody comes or goes.
+    // What happens when somebody comes or goes; it is meant for him where designers name nobody else.
     std::vector<Engine::Shared<::World::Actions::CustomAction>> onArrivalActions, onLeaveActions;
-    void OnArrived() const;
-    void OnLeaving() const;
+    void OnArrived(Engine::Ref<Character> character) const;
+    void OnLeaving(Engine::Ref<Character> character) const;
 };
 
 // Places that a patrol visits. Nobody walks while the whole route is out of sight.

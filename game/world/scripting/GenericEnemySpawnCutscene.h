@@ -1,12 +1,18 @@
 #pragma once
 #include "game/world/scripting/Cutscene.h"
 
+namespace Character {
+class Enemy;
+}
+
 namespace World::Cutscenes {
 
-// Shows an enemy that appears before the player.
+// To be built: shows an enemy that appears before the player.
 class GenericEnemySpawnCutscene : public World::Cutscenes::Cutscene {
 public:
     static Engine::Ref<GenericEnemySpawnCutscene> Instance;
+    // Who appears; he comes by Enemy::ForceRespawn.
+    Engine::Ref<::Character::Enemy> Boss;
     // An enemy waits for its entrance.
     bool IsAboutToPerform = false;
 

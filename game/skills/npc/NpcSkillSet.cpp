@@ -1,0 +1,42 @@
+#include "game/skills/npc/NpcSkillSet.h"
+
+#include "engine/object/Reflect.h"
+#include "game/skills/SkillID.h"
+#include "game/skills/npc/ConditionalNpcAbility.h"
+
+REFLECT(Skills::Npc::NpcPassiveSkill)
+    FIELD(SkillID)
+    FIELD(Level)
+END
+REFLECT(Skills::Npc::ConditionalNpcAbility, Engine::SharedObject)
+    FIELD_AS(Probability, "_probability")
+END
+REFLECT(Skills::Npc::NpcSkillSet, Engine::SharedObject)
+    FIELD_AS(PassiveSkills, "_passiveSkills")
+    FIELD_AS(DefaultAbilityMain, "_defaultAbilityMain")
+    FIELD_AS(DefaultAbilitySecondary, "_defaultAbilitySecondary")
+    FIELD_AS(ComboAbilities, "_comboAbilities")
+END
+REFLECT(Skills::Npc::NpcSkillSetScriptableObject, Engine::AssetObject)
+    FIELD(_npcSkillSet)
+END
+
+namespace Skills::Npc {
+
+Engine::Shared<NpcSkillSet> NpcSkillSet::Clone() const {
+    const auto copy = Engine::MakeShared<NpcSkillSet>(*this);
+    for (auto* choice : {&copy->DefaultAbilityMain, &copy->DefaultAbilitySecondary})
+        if (*choice) *choice = (*choice)->Clone();
+    for (auto& choice : copy->ComboAbilities)
+        if (choice) choice = choice->Clone();
+    return copy;
+}
+
+void NpcSkillSet::Setup(Engine::Ref<::Character::Character> owner) const {
+    for (const auto& choice : {DefaultAbilityMain, DefaultAbilitySecondary})
+        if (choice) choice->Setup(owner);
+    for (const auto& choice : ComboAbilities)
+        if (choice) choice->Setup(owner);
+}
+
+}

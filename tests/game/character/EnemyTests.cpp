@@ -1,0 +1,136 @@
+// An enemy's life: whether he is there, what he becomes, and what is remembered of him.
+#include "engine/scene/PersistentGuid.h"
+#include "game/character/CharacterStat.h"
+#include "game/character/Player.h"
+#include "game/core/Services.h"
+#include "game/core/save/SaveDataDTO.h"
+#include "game/core/save/SaveManager.h"
+#include "game/dialogue/GameDialogueRunner.h"
+#include "game/world/characters/Enemy.h"
+#include "game/world/characters/EnemyCircleVisualisation.h"
+#include "game/world/characters/NPCManager.h"
+#include "game/world/scripting/GenericEnemySpawnCutscene.h"
+#include "tests/game/ui/InterfaceTest.h"
+
+using Character::CharacterStat, Character::Enemy, Character::EnemySpawnState;
+using Core::SaveManager;
+
+class EnemyTests : public InterfaceTest {
+protected:
+    // `fields`: more of the wolf's.
+    void Enter(const std::string& fields = {}) {
+        StartWorld(1,
+            R"(
+  People: {NPCManager: }
+  Scenes: {GenericEnemySpawnCutscene: }
+  Wolf:
+    position: 3 4
+    PersistentGuid: {_guid: 5f0c4a1e-2d1b-4a56-8c37-0a4e7c1d9b21}
+    Enemy: {_npcID: Wolf, _characterStats: {MaxHealth: 40}, )" +
+                fields + "}\n");
+        SettleWorld();
+    }
+    static Engine::Ref<Enemy> Wolf() { return Find<Enemy>("Wolf"); }
+    static void Set(const char* variable, bool value) { SaveManager::Instance->SetValue(variable, value); }
+    static void Kill() {
+        Wolf()->SetHealth(0);
+        Wolf()->ForceDespawn();
+        Wolf()->OnDefeat();
+    }
+    static void Reset() { Character::NPCManager::Instance->ResetEnemiesImmediately(false); }
+    static bool IsThere() { return Wolf()->Owner().IsActive() && Wolf()->EnemySpawnState() == EnemySpawnState::Spawned; }
+};
+
+static const char* const AtNight = "_spawnCondition: {type: YarnBoolCondition, _variableName: $night, _condition: true}";
+
+TEST_F(EnemyTests, HeIsThereWhileHisConditionHolds) {
+    Enter(AtNight);
+    EXPECT_FALSE(IsThere());
+    Reset();
+    EXPECT_FALSE(IsThere()) << "a reset doesn't bring him either";
+    Set("$night", true);
+    EXPECT_TRUE(IsThere());
+    Wolf()->Owner().SetPosition({9, 9, 0});
+    Set("$night", false);
+    EXPECT_FALSE(IsThere());
+    EXPECT_EQ(Wolf()->Owner().Position(), Engine::Vector3(3, 4, 0)) << "he waits where he belongs";
+}
+
+TEST_F(EnemyTests, OnlyWhoMayReturnComesBackFromDeath) {
+    for (const bool respawnable : {false, true}) {
+        Enter(respawnable ? "_respawnable: true" : "_respawnable: false");
+        Kill();
+        EXPECT_FALSE(IsThere());
+        Reset();
+        EXPECT_EQ(IsThere(), respawnable);
+        if (respawnable) EXPECT_EQ(Wolf()->Health(), 40);
+    }
+}
+
+TEST_F(EnemyTests, EachDeathMakesHimStronger) {
+    Enter(
+        "_respawnable: true, _scaleWithKills: true, _healthIncreaseFactorPerKill: 0.25, _sizeIncreasePerKill: 0.1, "
+        "_maxSizeIncreaseFromKills: 0.15, _statModifiersPerKill: [{Modification: {CharacterStat: Armor, ModificationType: Additive, "
+        "Value: 2}, MinValue: 0, MaxValue: 5}]");
+    const float armor = Wolf()->GetCharacterStat(CharacterStat::Armor);
+    for (int death = 1; death <= 3; ++death) {
+        Kill();
+        Reset();
+    }
+    EXPECT_EQ(Wolf()->MaxHealth(), 70);
+    EXPECT_FLOAT_EQ(Wolf()->GetHealthMultiplier(), 1.75f);
+    EXPECT_FLOAT_EQ(Wolf()->Owner().LocalScale().X, 1.15f);
+    EXPECT_FLOAT_EQ(Wolf()->GetCharacterStat(CharacterStat::Armor), armor + 5);
+}
+
+TEST_F(EnemyTests, TheSaveKeepsHisDeath) {
+    Enter();
+    Kill();
+    ASSERT_TRUE(SaveManager::Instance->SaveData(true, false));
+    Enter();
+    EXPECT_FALSE(IsThere());
+    EXPECT_EQ(Wolf()->TimesKilled, 1);
+    EXPECT_TRUE(Wolf()->Discovered);
+    Reset();
+    EXPECT_FALSE(IsThere());
+    EXPECT_EQ(SaveManager::Instance->SaveDataDTO->enemySaveData->size(), 1u);
+}
+
+// Whoever ends the wait for an entrance gives the player his screen back.
+TEST_F(EnemyTests, AnEntranceThatIsBrokenOffLeavesNothingBehind) {
+    using World::Cutscenes::GenericEnemySpawnCutscene;
+    struct {
+        const char* Name;
+        void (*End)();
+    } const cases[] = {
+        {"his condition fails", [] { Set("$night", false); }},
+        {"everybody is reset", [] { Reset(); }},
+        {"he is destroyed", [] { Wolf()->Owner().Destroy(); }},
+    };
+    for (const auto& c : cases) {
+        Enter(std::string(AtNight) + ", _doSpawnCutscene: true");
+        Services::Instance->DialogueRunner = Engine::Object::Create("Talks")->Add<GameDialogueRunner>();
+        Services::Instance->DialogueRunner->IsDialogueScheduled = true;
+        Set("$night", true);
+        Frames(2);
+        EXPECT_TRUE(GenericEnemySpawnCutscene::Instance->IsAboutToPerform) << c.Name;
+        c.End();
+        Frames(2);
+        EXPECT_FALSE(GenericEnemySpawnCutscene::Instance->IsAboutToPerform) << c.Name;
+        Set("$night", false);
+    }
+}
+
+TEST_F(EnemyTests, HisRingGrowsWithWhatDesignersSay) {
+    StartWorld(1, "  Rat: {template: enemies/Rat, position: 3 4, scale: 1.5 1.5}\n  Pools: {PoolManager: {_parentlessTransform: Pools}}\n");
+    SettleWorld();
+    const auto ring = Find<Character::EnemyCircleVisualisation>();
+    const float radius = ring->Radius();
+    const auto inside = ring->UpdateVisuals({3, 4}, false), edge = ring->UpdateVisuals({3 + radius + 4, 4.3f}, false);
+    EXPECT_TRUE(inside.IsShowing);
+    EXPECT_FLOAT_EQ(inside.Alpha, 0.5f);
+    EXPECT_NEAR(edge.Alpha, 0.25f, 0.01f);
+    EXPECT_FALSE(ring->UpdateVisuals({3 + radius + 9, 4}, false).IsShowing);
+    ring->SetOriginalRadius(2);
+    EXPECT_FLOAT_EQ(ring->Radius(), 3);
+}
