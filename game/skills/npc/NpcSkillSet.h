@@ -1,6 +1,8 @@
 #pragma once
 #include "engine/object/Asset.h"
+#include "engine/object/Ref.h"
 #include "engine/object/Reflected.h"
+#include "engine/object/Shared.h"
 
 #include <vector>
 

@@ -155,7 +155,7 @@ void Enemy::ForceRespawn(float fadeInDuration, bool setDurationToZeroIfNotVisibl
     SetHealth(MaxHealth());
     Owner().SetActive(true);
     if (const auto puppet = PuppetController()) {
-        if (fadeInDuration > 0) puppet->SetAlpha(0);
+        if (fadeInDuration > 0) puppet->Fade(0, 0, Engine::Ease::Linear, false);
         puppet->Fade(1, fadeInDuration, Engine::Ease::InOutQuad, setDurationToZeroIfNotVisible);
     }
     // He looks around before he thinks of anything else.

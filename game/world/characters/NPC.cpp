@@ -4,6 +4,7 @@
 #include "engine/draw/SpriteRenderer.h"
 #include "engine/object/Reflect.h"
 #include "engine/scene/PersistentGuid.h"
+#include "engine/sound/SoundEvent.h"
 #include "engine/text/TextRenderer.h"
 #include "game/battles/AttackAnimation.h"
 #include "game/battles/BattleController.h"
@@ -182,7 +183,6 @@ void NPC::LoadAppearance() {
         RememberedLookDirection() != LookDirection::None ? RememberedLookDirection() : GetOriginalLookDirection();
     const auto puppet = Engine::RefCast<HumanoidPuppetController>(PuppetController());
     if (_humanoidAppearanceDataInstance && puppet) {
-        puppet->LoadCharacterAppearanceData(*_humanoidAppearanceDataInstance);
         constexpr float MetresPerCentimetre = 0.01f, AboveHisHead = 0.2f;
         if (_nameLabel) {
             Engine::Vector3 place = _nameLabel->Owner().LocalPosition();
@@ -234,11 +234,11 @@ void NPC::ListenForNameLabel(bool isOn) {
 }
 
 // In this frame the fight still counts.
-void NPC::OnBattleFinished(Engine::Ref<BattleController>, ::Backend::MatchType) {
-    StartRoutine([](Engine::Ref<NPC> npc) -> Engine::Routine {
-        co_await Engine::NextFrame();
-        npc->UpdateNameLabelAndIcons();
-    }(this));
+void NPC::OnBattleFinished(Engine::Ref<BattleController>, ::Backend::MatchType) { StartRoutine(UpdateNameLabelInNextFrame()); }
+
+Engine::Routine NPC::UpdateNameLabelInNextFrame() {
+    co_await Engine::NextFrame();
+    UpdateNameLabelAndIcons();
 }
 
 void NPC::UpdateNameLabelAndIcons() {

@@ -128,6 +128,7 @@ private:
     void OnCharacterNearby(Engine::Ref<Character>) { UpdateNameLabelAndIcons(); }
     void OnBattleInit(Engine::Ref<::Battles::BattleController>) { UpdateNameLabelAndIcons(); }
     void OnBattleFinished(Engine::Ref<::Battles::BattleController>, ::Backend::MatchType);
+    Engine::Routine UpdateNameLabelInNextFrame();
     void FadeNameLabel(float alpha, float duration);
     void CacheOverridesIfNeeded() const;
     void AddDungeonPassives();

@@ -25,7 +25,6 @@
 #include "game/items/ItemRepository.h"
 #include "game/items/ItemVisuals.h"
 #include "game/items/PersistentItem.h"
-#include "game/presentation/HumanoidPuppetController.h"
 #include "game/skills/Skill.h"
 #include "game/skills/SkillID.h"
 #include "game/skills/SkillRepository.h"
@@ -40,6 +39,7 @@
 
 namespace Character {
 
+using ::Battles::BattleController;
 using ::Skills::SkillID;
 using ::Skills::SkillRepository;
 using ::World::Dungeons::DungeonManager;
@@ -64,10 +64,6 @@ void NPC::ForceStrongestWeaponRightHand() {
     if (looks._rightHandHeldItemVisuals && damage(::HeldInHand::Left) <= damage(::HeldInHand::Right)) return;
     std::swap(_leftWeapon, _rightWeapon);
     std::swap(looks._leftHandHeldItemVisuals, looks._rightHandHeldItemVisuals);
-    if (const auto puppet = Engine::RefCast<HumanoidPuppetController>(PuppetController())) {
-        puppet->LoadRightHandHeldItemVisuals(looks._rightHandHeldItemVisuals, Gender);
-        puppet->LoadLeftHandHeldItemVisuals(looks._leftHandHeldItemVisuals, Gender);
-    }
 }
 
 ::Battles::AttackAnimation NPC::GetFistAttackAnimation(::HeldInHand hand) const {
@@ -155,7 +151,7 @@ void NPC::AddDungeonPassives() {
     if (!_skillSet || !DungeonManager::IsInDungeon()) return;
     const int wanted = DungeonManager::GetModifierLevel(DungeonModifier::EnemyPassives);
     const auto& enemies = DungeonManager::Instance->CurrentDungeon->Enemies;
-    const auto self = std::find(enemies.begin(), enemies.end(), this);
+    const auto self = std::find_if(enemies.begin(), enemies.end(), [this](const auto& enemy) { return enemy.Get() == this; });
     if (wanted < 1 || self == enemies.end()) return;
 
     constexpr int SeedOffset = 2101;
@@ -224,7 +220,7 @@ void NPC::AddGuaranteedLoot(std::vector<Engine::Shared<PersistentItem>>& loot, b
         items->GetItems(filter, candidates);
         if (const auto player = Player::Current(); prefersUnknownItems && player) {
             const auto firstKnown = std::stable_partition(
-                candidates.begin(), candidates.end(), [&player](const auto& item) { return !player->HasItemInInventory(item->Id); });
+                candidates.begin(), candidates.end(), [&player](const auto& item) { return !player->HasItemInInventory(item->ID); });
             if (firstKnown != candidates.begin()) candidates.erase(firstKnown, candidates.end());
         }
         if (candidates.empty()) continue;

@@ -213,7 +213,8 @@ Engine::Routine NPCManager::ResetEnemiesOverTimeRoutine(float duration, bool not
     const auto enemies = AllEnemies();
     for (const auto& enemy : enemies) {
         enemy->StateMachine()->SetState<::Character::StateMachine::DisabledState>(true);
-        if (const auto puppet = enemy->PuppetController(); puppet && puppet->IsVisible()) puppet->FadeOut(fade);
+        if (const auto puppet = enemy->PuppetController(); puppet && puppet->IsVisible())
+            puppet->Fade(0, fade, Engine::Ease::InOutQuad, true);
     }
     if (notify) NotifyOfReset();
     constexpr float AfterFade = 0.1f;
