@@ -42,6 +42,7 @@
 #include "game/util/AnimatorStrings.h"
 #include "game/world/areas/BrutalManager.h"
 #include "game/world/characters/Enemy.h"
+#include "game/world/characters/EnemyCircleVisualisation.h"
 #include "game/world/characters/NPCManager.h"
 
 #include <algorithm>

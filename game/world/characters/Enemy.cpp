@@ -69,6 +69,8 @@ using ::World::Cutscenes::GenericEnemySpawnCutscene;
 void Enemy::OnCreated() {
     NPC::OnCreated();
     _cachedDefaultScale = Owner().LocalScale().X;
+    // Others who stand near join his fight.
+    if (const int layer = Engine::Layers::Find("Character"); layer >= 0) Owner().SetLayer(layer);
 }
 
 static Engine::Routine EvaluateWhenStarted(Engine::Ref<Enemy> enemy) {
