@@ -1,6 +1,7 @@
 #include "game/world/characters/Enemy.h"
 
 #include "engine/object/Reflect.h"
+#include "engine/scene/Layers.h"
 #include "engine/scene/PersistentGuid.h"
 #include "engine/scene/Template.h"
 #include "game/battles/BattleController.h"

@@ -183,6 +183,7 @@ void NPC::LoadAppearance() {
         RememberedLookDirection() != LookDirection::None ? RememberedLookDirection() : GetOriginalLookDirection();
     const auto puppet = Engine::RefCast<HumanoidPuppetController>(PuppetController());
     if (_humanoidAppearanceDataInstance && puppet) {
+        puppet->LoadCharacterAppearanceData(*_humanoidAppearanceDataInstance);
         constexpr float MetresPerCentimetre = 0.01f, AboveHisHead = 0.2f;
         if (_nameLabel) {
             Engine::Vector3 place = _nameLabel->Owner().LocalPosition();

@@ -25,6 +25,7 @@
 #include "game/items/ItemRepository.h"
 #include "game/items/ItemVisuals.h"
 #include "game/items/PersistentItem.h"
+#include "game/presentation/HumanoidPuppetController.h"
 #include "game/skills/Skill.h"
 #include "game/skills/SkillID.h"
 #include "game/skills/SkillRepository.h"
@@ -64,6 +65,10 @@ void NPC::ForceStrongestWeaponRightHand() {
     if (looks._rightHandHeldItemVisuals && damage(::HeldInHand::Left) <= damage(::HeldInHand::Right)) return;
     std::swap(_leftWeapon, _rightWeapon);
     std::swap(looks._leftHandHeldItemVisuals, looks._rightHandHeldItemVisuals);
+    if (const auto puppet = Engine::RefCast<HumanoidPuppetController>(PuppetController())) {
+        puppet->LoadRightHandHeldItemVisuals(looks._rightHandHeldItemVisuals, Gender);
+        puppet->LoadLeftHandHeldItemVisuals(looks._leftHandHeldItemVisuals, Gender);
+    }
 }
 
 ::Battles::AttackAnimation NPC::GetFistAttackAnimation(::HeldInHand hand) const {
