@@ -26,7 +26,7 @@ protected:
   Wolf:
     position: 3 4
     PersistentGuid: {_guid: 5f0c4a1e-2d1b-4a56-8c37-0a4e7c1d9b21}
-    Enemy: {_npcID: Wolf, _characterStats: {MaxHealth: 40}, )" +
+    Enemy: {_npcID: Wolf, _characterStats: {_maxHealth: 40}, )" +
                 fields + "}\n");
         SettleWorld();
     }
