@@ -47,7 +47,7 @@ TEST_F(WorldSceneTests, TheCharacterGoesOnWhereItStopped) {
     const std::string guid = SaveManager::Instance->SaveDataDTO->guid;
     const std::size_t things = Engine::AllRoots().size();
     EXPECT_EQ(Services::Instance->Player->Owner().Position(), (Engine::Vector3{0, -1.2f, 0})) << "the spawn point";
-    Services::Instance->Player->Owner().SetPosition({0, -6, 0});
+    Services::Instance->Player->Owner().SetPosition({6, -1.2f, 0});
     Seconds(5);
     ASSERT_TRUE(SaveManager::Instance->SaveData(false, false));
     const double played = SaveManager::Instance->SaveDataDTO->playTime;
@@ -57,7 +57,7 @@ TEST_F(WorldSceneTests, TheCharacterGoesOnWhereItStopped) {
     EXPECT_EQ(Engine::AllRoots().size(), things) << "nothing is left of the first visit";
     EXPECT_EQ(SaveManager::Instance->SaveDataDTO->guid, guid);
     EXPECT_GT(SaveManager::Instance->SaveDataDTO->playTime, played);
-    EXPECT_EQ(Services::Instance->Player->Owner().Position(), (Engine::Vector3{0, -6, 0}));
+    EXPECT_EQ(Services::Instance->Player->Owner().Position(), (Engine::Vector3{6, -1.2f, 0}));
 }
 
 TEST_F(WorldSceneTests, ThePlayerStandsInAVillageWithMusicAndWays) {
@@ -118,7 +118,7 @@ TEST_F(WorldSceneTests, TheVillageIsSafeAndOutsideHeHurries) {
     EXPECT_TRUE(player.IsInSafeArea);
     EXPECT_EQ(player.GetMovementSpeedMultiplier(), 1);
     EXPECT_THAT(player.DiscoveredAreas, testing::ElementsAre(World::AreaID::DuraruruvuVillage));
-    player.Owner().SetPosition({40, 0, 0});
+    player.Owner().SetPosition({19.5f, 0, 0});  // on the road to the next place
     Seconds(0.2);
     EXPECT_FALSE(player.IsInSafeArea);
     EXPECT_GT(player.GetMovementSpeedMultiplier(), 1);

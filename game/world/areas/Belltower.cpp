@@ -1,23 +1,169 @@
 #include "game/world/areas/Belltower.h"
 
+#include "engine/animate/Animator.h"
+#include "engine/draw/ParticleSystem.h"
+#include "engine/draw/RendererTweens.h"
+#include "engine/draw/SpriteRenderer.h"
+#include "engine/object/Random.h"
 #include "engine/object/Reflect.h"
+#include "engine/object/Time.h"
+#include "game/character/CharacterStatModification.h"
+#include "game/character/Player.h"
+#include "game/core/LocalizationHelper.h"
+#include "game/core/RandomStateScope.h"
 #include "game/core/signals/WorldSignals.h"
+#include "game/dungeons/DungeonManager.h"
+#include "game/presentation/CameraController.h"
+#include "game/presentation/UIManager.h"
+#include "game/ui/framework/ConfirmPopup.h"
+#include "game/ui/framework/HUD.h"
 #include "game/world/areas/BelltowerBuff.h"
 
 REFLECT(World::Belltower, Engine::Component)
+    FIELD(_animator)
+    FIELD(_afterImageAnimator)
+    FIELD(_afterImageDelay)
+    FIELD(_lookAtTransform)
+    FIELD(_lightRay)
+    FIELD(_lightParticles)
     FIELD(_buff)
     OPERATION(RingBell)
+    OPERATION(AdvanceRingBellRoutine)
+END
+REFLECT(World::BelltowerAnimatorEventsHandler, Engine::Component)
+    OPERATION(Advance)
 END
 
 namespace World {
 
+using ::Character::Player;
+using CameraStuff::CameraController, CameraStuff::CameraPresetID;
+
 Belltower::Belltower() : _buff(BelltowerBuff::None) {}
 
-void Belltower::RingBell() {}
+void BelltowerAnimatorEventsHandler::Advance() {
+    const auto tower = Owner().FindAbove<Belltower>();
+    if (tower && IsActiveAndEnabled()) tower->AdvanceRingBellRoutine();
+}
+
+// --- who rings it ---
 
 void Belltower::SetIsRinging(bool isRinging) {
     _isRinging = isRinging;
     ::Core::Signals::Signals::Get<::Core::Signals::OnBelltowerRingingChanged>().Dispatch(this);
+}
+
+void Belltower::RingBell() {
+    if (_isRinging) return;
+    if (Dungeons::DungeonManager::IsInDungeon()) DrawBuff();
+    const BelltowerBuff current = Player::Current()->BelltowerBuff;
+    if (current == BelltowerBuff::None || current == _buff) {
+        StartRoutine(Ring());
+        return;
+    }
+    using ::Localization::LocalizationHelper;
+    ::UIManager::Current()->ConfirmPopup->QueryInput(LocalizationHelper::GetLocalizedString("Belltower/ConfirmRing"),
+        {this,
+            [this](bool confirmed) {
+                if (confirmed) StartRoutine(Ring());
+            }},
+        LocalizationHelper::GetLocalizedString("Belltower/Ring"), ::UI::ConfirmPopup::CancelLocalizedString().Get());
+}
+
+// One that he doesn't have; the same for the same depth of a run.
+void Belltower::DrawBuff() {
+    constexpr int SeedOffset = -100;
+    const auto run = Dungeons::DungeonManager::Instance;
+    std::vector<BelltowerBuff> candidates;
+    for (int buff = 1; buff <= static_cast<int>(BelltowerBuff::CritChance); ++buff)
+        if (static_cast<BelltowerBuff>(buff) != Player::Current()->BelltowerBuff) candidates.push_back(static_cast<BelltowerBuff>(buff));
+    const ::Util::RandomStateScope random(run->GetSeedForDepth(run->CurrentDungeonDepth(), SeedOffset));
+    _buff = candidates[static_cast<std::size_t>(Engine::Random::Range(0, static_cast<int>(candidates.size())))];
+}
+
+// --- the scene ---
+
+void Belltower::TakeScreen() {
+    _hasScreen = true;
+    _input.Block();
+    if (const auto interface = ::UIManager::Current(); interface && interface->HUD)
+        interface->HUD->SetHideHudCounter(interface->HUD->HideHudCounter() + 1);
+    if (const auto camera = CameraController::Instance) {
+        _cameraTarget = camera->Follow();
+        camera->DOFollow(_lookAtTransform, 1);
+        camera->DOOrthographicSize(camera->GetOrthographicSize() - 1, 1);
+    }
+}
+
+void Belltower::GiveScreenBack() {
+    if (!std::exchange(_hasScreen, false)) return;
+    _input.Release();
+    if (const auto interface = ::UIManager::Current(); interface && interface->HUD)
+        interface->HUD->SetHideHudCounter(interface->HUD->HideHudCounter() - 1);
+}
+
+// Whatever breaks the scene off: the player has his screen and his camera again.
+void Belltower::OnDisabled() {
+    const auto camera = CameraController::Instance;
+    if (_hasScreen && camera) {
+        camera->DOFollow(_cameraTarget, 1);
+        camera->DOOrthographicSize(camera->GetCameraPreset(CameraPresetID::Main).OrthographicSize(), 1);
+    }
+    GiveScreenBack();
+    ShowLight(false);
+    if (_isRinging) SetIsRinging(false);
+    Component::OnDisabled();
+}
+
+void Belltower::ShowLight(bool isOn) {
+    if (_lightRay) _lightRay->Owner().SetActive(isOn);
+    if (_lightParticles) _lightParticles->Owner().SetActive(isOn);
+}
+
+// The movement tells when; one that has nothing to say is over at its end.
+Engine::Routine Belltower::WaitForSwing() {
+    constexpr double LongestSwing = 4;
+    const double end = Engine::Time::Now() + LongestSwing;
+    co_await Engine::Until([this, end] { return _advanceRingBellRoutine || Engine::Time::Now() >= end; });
+    _advanceRingBellRoutine = false;
+}
+
+Engine::Routine Belltower::Ring() {
+    _advanceRingBellRoutine = false;
+    SetIsRinging(true);
+    TakeScreen();
+    if (_afterImageAnimator) _afterImageAnimator->Owner().SetActive(true);
+    if (_animator) _animator->Play("RingBell");
+    co_await Engine::Seconds(_afterImageDelay);
+    if (_afterImageAnimator) _afterImageAnimator->Play("RingBell");
+    for (int swing = 0; swing < 3; ++swing) co_await WaitForSwing();
+
+    const bool isNew = Player::Current()->BelltowerBuff != _buff;
+    if (isNew) {
+        ShowLight(true);
+        if (_lightRay) {
+            _lightRay->SetAlpha(0);
+            Engine::FadeTo(*_lightRay, 1, 0.5f);
+        }
+    }
+    co_await Engine::Seconds(0.2f);
+    Player::Current()->BelltowerBuff = _buff;
+    co_await Engine::Seconds(0.5f);
+
+    if (const auto camera = CameraController::Instance) {
+        camera->DOFollow(_cameraTarget, 1);
+        co_await camera->DOOrthographicSize(camera->GetCameraPreset(CameraPresetID::Main).OrthographicSize(), 1);
+    }
+    GiveScreenBack();
+    co_await WaitForSwing();
+    Engine::Tween fade;
+    if (isNew && _lightParticles) _lightParticles->StopEmitting();
+    if (isNew && _lightRay) fade = Engine::FadeTo(*_lightRay, 0, 1);
+    co_await Engine::Seconds(_afterImageDelay);
+    if (_afterImageAnimator) _afterImageAnimator->Owner().SetActive(false);
+    if (fade.Exists()) co_await fade;
+    ShowLight(false);
+    SetIsRinging(false);
 }
 
 }

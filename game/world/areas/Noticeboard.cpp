@@ -1,6 +1,10 @@
 #include "game/world/areas/Noticeboard.h"
 
 #include "engine/object/Reflect.h"
+#include "game/presentation/UIManager.h"
+#include "game/progression/Challenge.h"
+#include "game/progression/ChallengeManager.h"
+#include "game/progression/NoticeboardView.h"
 #include "game/world/scripting/Condition.h"
 #include "game/world/scripting/CustomAction.h"
 
@@ -51,6 +55,30 @@ std::string NoticeboardNoticeData::GetDescription() const {
 
 bool NoticeboardNoticeData::IsValid() const { return !_condition || _condition->IsConditionMet(); }
 
-void Noticeboard::OpenNoticeboard() const {}
+static Engine::Shared<::Challenges::Challenge> FindChallenge(int id) {
+    const auto challenges = ::Challenges::ChallengeManager::Instance;
+    return challenges ? challenges->GetChallenge(id) : nullptr;
+}
+
+std::string NoticeboardChallengeData::GetTitle() const {
+    const auto challenge = FindChallenge(ChallengeId);
+    return challenge ? challenge->GetTitle() : "";
+}
+std::string NoticeboardChallengeData::GetDescription() const {
+    const auto challenge = FindChallenge(ChallengeId);
+    return challenge ? challenge->GetDescription() : "";
+}
+bool NoticeboardChallengeData::IsValid() const {
+    const auto challenge = FindChallenge(ChallengeId);
+    return challenge && challenge->State != ::Challenges::ChallengeState::Inactive;
+}
+
+void Noticeboard::OpenNoticeboard() const {
+    ::UI::Noticeboard::NoticeboardViewData data;
+    data.showTimer = _showTimer;
+    data.markChallengesAsSeenOnOpen = _markChallengesAsSeenOnOpen;
+    data.noticesData = _noticesData;
+    ::UIManager::Current()->OpenView<::UI::Noticeboard::NoticeboardView>(&data);
+}
 
 }

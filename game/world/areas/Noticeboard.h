@@ -53,15 +53,19 @@ private:
     REFLECTED
 };
 
-// To be built: one of the player's challenges, with its reward.
+// One of the player's challenges, with its reward.
 class NoticeboardChallengeData : public NoticeboardData {
 public:
     int ChallengeId = 0;
 
+    std::string GetTitle() const override;
+    std::string GetDescription() const override;
+    bool IsValid() const override;
+
     REFLECTED
 };
 
-// To be built: a board of notices that the player reads.
+// A board of notices that the player reads.
 class Noticeboard : public Engine::AssetObject {
 public:
     void OpenNoticeboard() const;

@@ -243,7 +243,7 @@ void Enemy::ApplyNpcOverrides(const NpcOverrideData& data) {
     if (data.SpawnCondition) {
         if (_spawnCondition) _spawnCondition->CleanUp();
         _spawnCondition = *data.SpawnCondition;
-        if (_spawnCondition) SetupSpawnCondition();
+        if (_spawnCondition && IsInitialized()) SetupSpawnCondition();
     }
     if (data.DoSpawnCutscene) _doSpawnCutscene = *data.DoSpawnCutscene;
     if (data.AggroRadius && _circleVisualisation) _circleVisualisation->SetOriginalRadius(*data.AggroRadius / Owner().LocalScale().X);

@@ -143,6 +143,10 @@ void NPC::SelectSkillSet() {
     if (_skillSetScriptableObject) _skillSet = _skillSetScriptableObject->GetSkillSetCopy();
 }
 
+void NPC::SetSkillSetAsset(Engine::Asset<::Skills::Npc::NpcSkillSetScriptableObject> skills) {
+    _skillSetScriptableObject = std::move(skills);
+}
+
 void NPC::SetupAbilities() {
     SelectSkillSet();
     AddDungeonPassives();

@@ -108,8 +108,6 @@ void NPCManager::Sort() {
     CloseGaps(_enabledNpcs, &NPC::_placeAmongEnabled, _hasGapsInEnabled);
 }
 
-Engine::Routine NPCManager::ResetEnemiesOverTimeRoutine(float, bool) { co_return; }
-
 Engine::Ref<NPC> NPCManager::FindClosestEnabledNPC(const std::string& name, Engine::Vector3 position, bool searchObjectNames) {
     Sort();
     Engine::Ref<NPC> closest;
