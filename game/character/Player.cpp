@@ -23,7 +23,6 @@
 #include "game/items/ResourceType.h"
 #include "game/presentation/CameraController.h"
 #include "game/presentation/UIManager.h"
-#include "game/ui/framework/HUD.h"
 #include "game/ui/framework/Redeem.h"
 #include "game/util/IntExtensions.h"
 #include "game/world/map/MapManager.h"
@@ -62,11 +61,6 @@ void Player::SetupStates() {
     StateMachine()->AddStateFirst(walk);
 }
 
-int Player::GetLevelUpImprovementsCountForType(CharacterLevelUpImprovement type) const {
-    const auto found = LevelUpImprovements.find(type);
-    return found == LevelUpImprovements.end() ? 0 : found->second;
-}
-
 float Player::GetMovementSpeedMultiplier() const {
     const OwnedItem wings = GetRelicInSlot(ItemSlotType::Back);
     return (IsInSafeArea ? 1 : ::Character::StateMachine::PlayerMovementState::UnsafeAreaSpeedMultiplier) +
@@ -78,12 +72,6 @@ void Player::SetRigidbodyType(Engine::BodyKind type) {
 }
 
 // --- what belongs to him, in the save and out of it ---
-
-void Player::AddExtraSkillPoints(int points) {
-    ExtraSkillPoints += points;
-    const auto interface = ::UIManager::Current();
-    if (interface && interface->HUD) interface->HUD->UpdateLevelUpButton();
-}
 
 void Player::SaveData(Engine::Shared<SaveDataDTO> save) {
     if (!_isRestored) return;

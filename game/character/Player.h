@@ -124,6 +124,7 @@ public:
     std::vector<OwnedItem> GetPersistentItemsForComparisonTo(const OwnedItem& item) const;
     // How many pieces of a set count for its bonuses.
     int GetEquippedItemSetCount(const Engine::Asset<ItemSet>& set) const;
+    std::vector<Engine::Asset<ItemSet>> GetEquippedItemSets() const;
     Engine::Shared<PersistentItem> GetHandHeld(::HeldInHand hand, bool ignoreEnabledState = false) const override;
     void SetHandHeldEnabled(::HeldInHand hand, bool enabled) override;
     float GetFistDamage() const override { return 2; }
@@ -135,21 +136,43 @@ public:
     // Vampire or human, as the story goes.
     ::Character::CharacterArchetype CharacterArchetype() const override;
     std::int64_t CharacterCreatedAt = 0;  // Unix milliseconds
-    // What he learned, by level; and what sets of gear lend him.
-    Engine::OrderedMap<::Skills::SkillID, int> Skills, ItemSkills;
 
     // His bloodline, with its gift.
     ::Character::Lineage Lineage{};
     // What a new character looks like when nobody chose.
     ::Character::CharacterAppearanceData _defaultCharacterAppearance;
 
-    // Level-up choices and skill points that wait for the player.
-    int UnspentLevelUpImprovements = 0;
-    int AvailableSkillPoints = 0;
-    int GetAvailableSkillPoints() const { return AvailableSkillPoints; }
-    // Beyond those of his level: from books and rewards.
+    // --- what he becomes (PlayerGrowth.cpp) ---
+    // The levels of skills that he bought, and those that the sets lend him which he wears. Only the first ones cost a point each.
+    using SkillLevels = Engine::OrderedMap<::Skills::SkillID, int>;
+    SkillLevels Skills, ItemSkills;
+    int GetSkillLevel(::Skills::SkillID skill, bool includeSkills = true, bool includeItems = true) const override;
+    // Beyond the points of his level: from books and rewards.
     int ExtraSkillPoints = 0;
     void AddExtraSkillPoints(int points);
+    int GetTotalSkillPoints() const;
+    int GetSpentSkillPoints() const;
+    int GetAvailableSkillPoints() const { return GetTotalSkillPoints() - GetSpentSkillPoints(); }
+    // False when he has no point left, or the skill no further level. Whether it is locked, the skill tree asks.
+    bool TryLevelUpSkill(::Skills::SkillID skill);
+    // The point is his again, and so are those of all skills that this locks.
+    bool TryLevelDownSkill(::Skills::SkillID skill);
+    void RecursivelyRemoveSkillsThatAreLocked();
+    void ResetSkillPoints();
+    // After every change of the sets that he wears.
+    void RefreshItemSkills();
+
+    // How often he chose each at a level-up. Every level brings one choice.
+    std::map<CharacterLevelUpImprovement, int> LevelUpImprovements;
+    int GetLevelUpImprovementsCountForType(CharacterLevelUpImprovement type) const;
+    int GetSpentLevelUpImprovementsCount() const;
+    int UnspentLevelUpImprovements() const { return Level() - GetSpentLevelUpImprovementsCount(); }
+    void AddLevelUpImprovement(CharacterLevelUpImprovement improvement);
+
+    // The blessing of the last bell that he rang, and all that he ever heard.
+    ::World::BelltowerBuff BelltowerBuff{};
+    std::vector<::World::BelltowerBuff> DiscoveredBelltowerBuffs;
+    void SetBelltowerBuff(::World::BelltowerBuff buff);
 
     // Enemies leave him alone, and he takes his time.
     bool IsInSafeArea = false;
@@ -162,10 +185,6 @@ public:
     void ExitArea(Engine::Ref<::World::Area> area) override;
     // An area around him may have become safe, or no longer be.
     void ReevaluateSafeAreaStatus();
-
-    // The blessing of the last bell that he rang, and all that he ever heard.
-    ::World::BelltowerBuff BelltowerBuff{};
-    std::vector<::World::BelltowerBuff> DiscoveredBelltowerBuffs;
 
     // All that he ever learned. A new level heals him.
     int XP() const;
@@ -189,9 +208,6 @@ public:
 
     bool IsRestingAtShrine() const { return _isRestingAtShrine; }
     void SetIsRestingAtShrine(bool isResting);
-    // How often he chose each at a level-up.
-    std::map<CharacterLevelUpImprovement, int> LevelUpImprovements;
-    int GetLevelUpImprovementsCountForType(CharacterLevelUpImprovement type) const;
     // How much faster than usual he walks.
     float GetMovementSpeedMultiplier() const;
     // Lies where a tap sends him; may be missing.
@@ -241,6 +257,10 @@ private:
     // After a change of what he wears.
     void AnnounceStatsOf(const PersistentItem& item);
     void AddEquipmentCharacterStatModifiers(CharacterStat stat, std::vector<CharacterStatModification>& modifications) const;
+
+    void AddLevelUpImprovementModifiers(CharacterStat stat, std::vector<CharacterStatModification>& modifications) const;
+    // One of the skills that he bought or got changed its level.
+    void AnnounceSkillLevel(::Skills::SkillID skill, bool isBought = true);
 
     void UpdateAreaFlags();
     virtual void AnnounceLevel(int level);

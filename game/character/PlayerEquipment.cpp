@@ -28,6 +28,7 @@
 #include "game/ui/framework/ConfirmPopup.h"
 #include "game/util/FloatExtensions.h"
 #include "game/util/Formulas.h"
+#include "game/world/areas/BelltowerBuff.h"
 
 #include <algorithm>
 
@@ -85,8 +86,25 @@ static void PlayWearingSound(const PersistentItem& item, const char* verb, Engin
 
 void Player::AnnounceStatsOf(const PersistentItem& item) {
     ClearAllCachedCharacterStatModifications();
-    OnCharacterStatChanged(CharacterStat::Armor);
     for (const CharacterStatModification& bonus : item.GetItemBonuses()) OnCharacterStatChanged(bonus.CharacterStat);
+    const auto announce = [this](const Engine::Asset<ItemSet>& set) {
+        for (const auto& bonus : set->Bonuses())
+            if (const auto itemBonus = Engine::SharedCast<ItemSetItemBonus>(bonus)) OnCharacterStatChanged(itemBonus->Bonus.CharacterStat);
+    };
+    const auto& definition = item.item;
+    if (!definition) return;
+    const bool isEquipment = definition->ItemType == ItemType::Equipment;
+    if (definition->ItemSet) announce(definition->ItemSet);
+    // A talisman counts for every set that he has begun.
+    if (isEquipment && definition->GetEquipmentType() == EquipmentType::Talisman)
+        for (const auto& set : GetEquippedItemSets()) announce(set);
+    if (isEquipment && definition->GetEquipmentType() == EquipmentType::HandHeld && definition->GetHandHeldType() == HandHeldType::Shield)
+        OnCharacterStatChanged(CharacterStat::DodgeChance);
+    if (item.GetArmor() != 0) OnCharacterStatChanged(CharacterStat::Armor);
+}
+
+static bool ChangesSets(const PersistentItem& item) {
+    return item.item->ItemSet || (item.item->ItemType == ItemType::Equipment && item.item->GetEquipmentType() == EquipmentType::Talisman);
 }
 
 void Player::EquipItem(const OwnedItem& item, ItemSlotType slot, bool playSound) {
@@ -114,6 +132,7 @@ void Player::EquipItem(const OwnedItem& item, ItemSlotType slot, bool playSound)
 
     if (playSound) PlayWearingSound(*worn, "Equip", &ItemVisuals::overrideEquipSound);
     AnnounceStatsOf(*worn);
+    if (ChangesSets(*worn)) RefreshItemSkills();
     OnAllCharacterStatsChanged();
     if (!IsCurrent()) return;
     Signals::Get<::Core::Signals::OnPlayerItemEquipped>().Dispatch(worn);
@@ -144,6 +163,7 @@ void Player::UnequipItem(const OwnedItem& item, bool checkFreeSpace, bool playSo
     if (IsCurrent()) Signals::Get<::Core::Signals::OnPlayerItemUnequipped>().Dispatch(worn);
     if (playSound) PlayWearingSound(*worn, "Unequip", &ItemVisuals::overrideUnequipSound);
     AnnounceStatsOf(*worn);
+    if (ChangesSets(*worn)) RefreshItemSkills();
 }
 
 // --- things to drink ---
@@ -162,8 +182,8 @@ void Player::EquipFirstUnequippedConsumableInSlot(ItemSlotType slot) {
 bool Player::CanConsume(const PersistentItem& item) {
     if (!IsConsumable(item)) return false;
     const ConsumableType kind = item.item->GetConsumableType();
-    // To be built: what these two do. Until then they would only be lost.
-    if (kind == ConsumableType::SkillsReset || kind == ConsumableType::LootBox) return false;
+    // To be built: what it does. Until then it would only be lost.
+    if (kind == ConsumableType::LootBox) return false;
     return ConsumableTypeExtensions::IsConsumableOutsideOfBattle(kind);
 }
 
@@ -196,6 +216,10 @@ bool Player::ConsumeSpecialItem(ConsumableType type) {
         case ConsumableType::SkillBook:
             AddExtraSkillPoints(1);
             SoundEventReferences::PlaySound("UseSkillBook");
+            return true;
+        case ConsumableType::SkillsReset:
+            ResetSkillPoints();
+            SoundEventReferences::PlaySound("UseSkillsReset");
             return true;
         case ConsumableType::AfterlifeRecharge:
             if (const auto dungeons = DungeonManager::Instance; dungeons && dungeons->CurrentRunData)
@@ -264,10 +288,24 @@ int Player::GetEquippedItemSetCount(const Engine::Asset<ItemSet>& set) const {
     return static_cast<int>(pieces.size()) + (isExtra ? 1 : 0);
 }
 
+std::vector<Engine::Asset<ItemSet>> Player::GetEquippedItemSets() const {
+    std::vector<Engine::Asset<ItemSet>> sets;
+    for (const OwnedItem& item : Inventory)
+        if (const auto& set = item->item->ItemSet;
+            item->equippedInSlot != None && set && std::find(sets.begin(), sets.end(), set) == sets.end())
+            sets.push_back(set);
+    return sets;
+}
+
 void Player::GetCharacterStatModifiers(CharacterStat stat, std::vector<CharacterStatModification>& modifications) const {
     Character::GetCharacterStatModifiers(stat, modifications);
     LineageExtensionMethods::AddLineageCharacterStatModifiers(Lineage, stat, modifications);
+    AddLevelUpImprovementModifiers(stat, modifications);
     AddEquipmentCharacterStatModifiers(stat, modifications);
+    if (BelltowerBuff != ::World::BelltowerBuff::None)
+        if (const auto blessing = ::World::BelltowerBuffExtensions::GetCharacterStatModification(BelltowerBuff);
+            blessing.CharacterStat == stat)
+            modifications.push_back(blessing);
     AddDodgeModifierBasedOnBlockChance(stat, modifications);
 }
 

@@ -88,6 +88,7 @@ void Player::ReadSave(const SaveDataDTO& save) {
     DiscoveredSetItems = KnownIds(save.discoveredSetItems, wasPlayedOnNewerVersion);
     DiscoveredTransmogRelics = KnownIds(save.discoveredTransmogRelics, wasPlayedOnNewerVersion);
     CheckInventoryAndStorageForTransmogRelicsDiscoveries();
+    RefreshItemSkills();
 
     // Last, since all of the above raises how much he can have.
     ClearAllCachedCharacterStatModifications();

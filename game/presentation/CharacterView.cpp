@@ -46,6 +46,12 @@ void CharacterView::OpenSkillsTab() { OpenTab(_skillsView); }
 void CharacterView::OpenQuestsTab() { OpenTab(_questLogView); }
 void CharacterView::OpenSettingsTab() { OpenTab(_settingsView); }
 
+void CharacterView::OpenSkillTree() {
+    const auto interface = UIManager::Current();
+    interface->AccessView<CharacterView>()->OpenSkillsTab();
+    interface->OpenView<CharacterView>();
+}
+
 void CharacterView::OpenTab(Engine::Ref<Engine::Component> tab) {
     if (!tab) tab = _settingsView;
     if (tab) ButtonForSubMenuPressed(&tab->Owner());

@@ -31,6 +31,9 @@ public:
     void OpenQuestsTab();
     void OpenSettingsTab();
 
+    // The menu of the world's interface, open at the skills.
+    static void OpenSkillTree();
+
     Engine::Ref<UI::InventoryView> InventoryView() const { return _inventoryView; }
     Engine::Ref<UI::CharacterStatsView> CharacterStatsView() const { return _characterStatsView; }
     Engine::Ref<UI::SkillsView> SkillsView() const { return _skillsView; }

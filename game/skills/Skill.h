@@ -18,7 +18,8 @@ namespace Skills {
 enum class SkillCategory;
 enum class SkillID;
 
-// The template of an ability or passive. Nobody changes it; a character only has a level in it.
+// The template of an ability or passive. Nobody changes it; a character only has a level in it. Name, description and picture that its
+// file doesn't mention follow from its id.
 class Skill : public Engine::AssetObject {
 public:
     ::Skills::SkillID SkillID() const { return _skillID; }
@@ -30,6 +31,9 @@ public:
     const std::vector<::Skills::SkillID>& LockingSkills() const { return _lockingSkills; }
     int RequiredLockingLevels() const { return _requiredLockingLevels; }
     bool LockedUntilVampire() const { return _lockedUntilVampire; }
+    // Whether the player may put points into it. What his gear gives him unlocks nothing.
+    bool AreUnlockConditionsMet() const;
+    int GetLockingLevelsLeft() const;
 
     // Whether the player finds it among his effects.
     virtual bool ShowInEffects() const { return false; }
@@ -39,6 +43,8 @@ protected:
     const Engine::LocalizedString& Description() const { return _localizedDescription; }
 
 private:
+    void OnRead();
+
     ::Skills::SkillID _skillID{};
     ::Skills::SkillCategory _skillCategory{};
     Engine::LocalizedString _localizedName, _localizedDescription;

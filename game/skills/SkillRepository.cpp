@@ -5,9 +5,12 @@
 #include "game/skills/Skill.h"
 #include "game/skills/SkillID.h"
 
+#include <algorithm>
+
 REFLECT(Skills::SkillRepository, Engine::AssetObject)
     FIELD(_skills)
     FIELD(DefaultUnlockedSkills)
+    AFTER_READING(OnRead)
 END
 
 namespace Skills {
@@ -17,9 +20,19 @@ Engine::Asset<SkillRepository> SkillRepository::GetInstance() {
 }
 
 Engine::Asset<Skill> SkillRepository::GetSkill(SkillID skill) const {
-    for (const auto& each : _skills)
-        if (each->SkillID() == skill) return each;
-    return {};
+    const std::size_t* place = _places.Find(skill);
+    return place ? _skills[*place] : Engine::Asset<Skill>();
+}
+
+void SkillRepository::OnRead() {
+    for (std::size_t place = 0; place < _skills.size(); ++place) _places.TryAdd(_skills[place]->SkillID(), place);
+}
+
+std::vector<Engine::Asset<Skill>> SkillRepository::GetSkillsLockedBy(SkillID skill) const {
+    std::vector<Engine::Asset<Skill>> locked;
+    std::ranges::copy_if(_skills, std::back_inserter(locked),
+        [skill](const auto& each) { return std::ranges::find(each->LockingSkills(), skill) != each->LockingSkills().end(); });
+    return locked;
 }
 
 void SkillRepository::ThrowNotA(const std::type_info& type, SkillID skill) {

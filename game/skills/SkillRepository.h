@@ -20,6 +20,8 @@ public:
     const std::vector<Engine::Asset<Skill>>& Skills() const { return _skills; }
     // None for an unknown id.
     Engine::Asset<Skill> GetSkill(SkillID skill) const;
+    // Those that wait for levels of this one, in the repository's order.
+    std::vector<Engine::Asset<Skill>> GetSkillsLockedBy(SkillID skill) const;
     // For reading a skill's own numbers: raises an error when there is none of that id and class.
     template <class T>
     Engine::Asset<T> GetSkill(SkillID skill) const {
@@ -34,8 +36,10 @@ public:
 
 private:
     [[noreturn]] static void ThrowNotA(const std::type_info& type, SkillID skill);
+    void OnRead();
 
     std::vector<Engine::Asset<Skill>> _skills;
+    Engine::OrderedMap<SkillID, std::size_t> _places;  // in _skills; every blow asks for dozens of them
 
     REFLECTED
 };

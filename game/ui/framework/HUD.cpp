@@ -246,7 +246,7 @@ void HUD::TryOpenMap() {
 void HUD::UpdateLevelUpButton() {
     const auto player = ::Services::Instance->CurrentPlayer;
     if (!_levelUpButtonHolder || !player) return;
-    const bool isAvailable = (player->UnspentLevelUpImprovements > 0 || player->GetAvailableSkillPoints() > 0) && !IsDialogueRunning();
+    const bool isAvailable = (player->UnspentLevelUpImprovements() > 0 || player->GetAvailableSkillPoints() > 0) && !IsDialogueRunning();
     _levelUpButtonHolder->SetInteractable(isAvailable);
     _levelUpButtonHolder->SetBlocksHits(isAvailable);
     Engine::Tween::KillAll(_levelUpButtonHolder.Get());
@@ -268,10 +268,8 @@ void HUD::TryOpenLevelUp() {
 void HUD::OnLevelUpButtonClicked() {
     ::Util::Analytics::OnLevelUpButtonClicked();
     const auto services = ::Services::Instance;
-    if (services->CurrentPlayer->UnspentLevelUpImprovements > 0) return OpenLevelUpPopup();
-    if (services->CurrentPlayer->GetAvailableSkillPoints() <= 0) return;
-    services->UIManager()->AccessView<::CharacterView>()->OpenSkillsTab();
-    services->UIManager()->OpenView<::CharacterView>();
+    if (services->CurrentPlayer->UnspentLevelUpImprovements() > 0) return OpenLevelUpPopup();
+    if (services->CurrentPlayer->GetAvailableSkillPoints() > 0) ::CharacterView::OpenSkillTree();
 }
 
 void HUD::OpenLevelUpPopup() { ::Services::Instance->UIManager()->LevelUpPopup->Open(); }

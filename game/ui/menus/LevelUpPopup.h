@@ -1,12 +1,65 @@
 #pragma once
+#include "engine/object/Asset.h"
+#include "engine/object/Callback.h"
+#include "game/character/CharacterLevelUpImprovement.h"
 #include "game/input/PriorityComponent.h"
+
+#include <vector>
+
+namespace Engine {
+class CanvasGroup;
+class Image;
+class Sprite;
+class UiText;
+}
 
 namespace UI {
 
-// Lets the player choose what a new level brings.
+// One card: something that a new level can bring.
+class LevelUpPopupEntry : public Engine::Component {
+public:
+    Engine::Callback<void(Engine::Ref<LevelUpPopupEntry>)> Callback;
+
+    void Setup(::Character::CharacterLevelUpImprovement improvement);
+    ::Character::CharacterLevelUpImprovement CharacterLevelUpImprovement() const { return _characterLevelUpImprovement; }
+    void OnClick() { Callback(this); }
+    Engine::Ref<Engine::CanvasGroup> Group() const { return _canvasGroup; }
+
+private:
+    ::Character::CharacterLevelUpImprovement _characterLevelUpImprovement{};
+    Engine::Ref<Engine::CanvasGroup> _canvasGroup;
+    Engine::Ref<Engine::UiText> _title, _description;
+    Engine::Ref<Engine::Image> _picture;
+    std::vector<Engine::Asset<Engine::Sprite>> _pictures;  // one for each improvement
+
+    REFLECTED
+};
+
+// Lets the player choose what a new level brings: one of three cards for each level. Whoever closes it without a choice finds the same
+// cards again.
 class LevelUpPopup : public ControllerSupport::PriorityComponent {
 public:
-    void Open() { Owner().SetActive(true); }
+    void Open();
+    // With skill points left it goes on to the skill tree.
+    void Close();
+
+protected:
+    void OnCreated() override;
+    void OnFrame() override;
+
+private:
+    void SetupOptions();
+    void ShowFirstCard();
+    void OptionChosen(Engine::Ref<LevelUpPopupEntry> card);
+    void FinishChoice();
+    void NavigateTo(int index);
+    void SetHighlight(int index, bool highlighted);
+    void UpdateLevelupInfoText();
+
+    std::vector<Engine::Ref<LevelUpPopupEntry>> _levelUpPopupEntries;  // three
+    Engine::Ref<Engine::UiText> levelupInfoText;
+    int _selectedIndex = 0;
+    bool _isProcessingChoice = false;
 
     REFLECTED
 };

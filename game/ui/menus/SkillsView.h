@@ -1,13 +1,62 @@
 #pragma once
 #include "engine/object/Component.h"
+#include "engine/object/Vector.h"
+#include "engine/scene/Template.h"
+#include "game/skills/SkillID.h"
+#include "game/ui/framework/ScreenRecords.h"
+
+#include <vector>
+
+namespace Engine {
+class InputAction;
+class ScrollView;
+}
 
 namespace UI {
 
-// The skill tree.
+class SkillsViewEntry;
+class SkillsViewInspector;
+
+// The page of the character menu with the skill trees. A tree is a panel full of entries, each with its place; the twigs between them
+// grow by themselves, from every skill to those that it unlocks.
 class SkillsView : public Engine::Component {
 public:
-    // Cancel is meant for its inspector.
-    virtual bool ConsumeCloseButton() { return false; }
+    // Cancel is meant for the inspector.
+    bool ConsumeCloseButton() const;
+    void ButtonForSubMenuPressed(Engine::Ref<Engine::Button> button);
+    void Inspect(Engine::Ref<SkillsViewEntry> entry);
+    Engine::Ref<SkillsViewInspector> Inspector() const { return _skillsViewInspector; }
+
+protected:
+    void OnCreated() override;
+    void OnStarted() override;
+    void OnEnabled() override;
+    void OnDisabled() override;
+    void OnFrame() override;
+
+private:
+    static constexpr float ScrollSpeed = 1000;
+
+    void GrowTwigs(Engine::Object& tree) const;
+    void UpdateSkillPointsLabel(bool drawAttention);
+    void OnSkillLevelChanged(::Skills::SkillID /*skill*/) { UpdateSkillPointsLabel(false); }
+    void CacheCurrentTabEntries();
+    void SwitchTab(int step);
+    void SelectEntry(Engine::Ref<SkillsViewEntry> entry, bool autoInspect);
+    void SelectLeftmostEntry(bool autoInspect);
+    void ScrollToEntry(const SkillsViewEntry& entry);
+    Engine::Ref<SkillsViewEntry> FindNearestInDirection(Engine::Vector2 direction) const;
+
+    std::vector<ButtonAndViewConnection> _buttonAndViewConnections;
+    Engine::Asset<Engine::Template> _connectionTemplate;
+    Engine::Ref<SkillsViewInspector> _skillsViewInspector;
+    Engine::Ref<Engine::UiText> _skillPointsLabel;
+    Engine::Shared<Engine::InputAction> _levelUpAction, _levelDownAction;
+    Engine::Color _defaultSkillPointsLabelColor;
+    int _currentTabIndex = 0;
+    Engine::Ref<SkillsViewEntry> _selectedEntry;  // of a pad
+    std::vector<Engine::Ref<SkillsViewEntry>> _currentTabEntries;
+    Engine::Ref<Engine::ScrollView> _treeScrollRect;
 
     REFLECTED
 };

@@ -1,0 +1,48 @@
+#pragma once
+#include "engine/object/Asset.h"
+#include "engine/object/Component.h"
+
+namespace Engine {
+class Image;
+class Sprite;
+class UiEffect;
+class UiText;
+}
+namespace Skills {
+class Skill;
+enum class SkillID;
+}
+
+namespace UI {
+
+// A leaf or fruit of the skill tree: one skill, with the level that the player bought.
+class SkillsViewEntry : public Engine::Component {
+public:
+    ::Skills::SkillID SkillID() const { return _skillID; }
+    const Engine::Asset<::Skills::Skill>& Skill() const { return _skill; }  // none for a place that is kept free
+    bool IsAbility() const;
+    bool IsLearned() const;
+    Engine::Asset<Engine::Sprite> Sprite() const;
+    void InspectSkill();
+
+protected:
+    void OnCreated() override;
+    void OnStarted() override;
+
+private:
+    void OnSkillLevelChanged(::Skills::SkillID skill);
+    void Refresh();
+    void UpdateLevelText();
+    void UpdateLock();
+
+    ::Skills::SkillID _skillID{};
+    Engine::Asset<::Skills::Skill> _skill;
+    Engine::Ref<Engine::Object> _levelRoot, _glow;
+    Engine::Ref<Engine::UiText> _levelText, _lockText;
+    Engine::Ref<Engine::Image> _icon;
+    Engine::Ref<Engine::UiEffect> _grayscaleEffect;
+
+    REFLECTED
+};
+
+}
