@@ -180,7 +180,7 @@ void BattleController::ResetWhatWasPrepared() {
     QueuedOpponents.clear();
     _battleID.clear();
     for (const auto& fighter : {_pvpPlayer, _pvpOpponent})
-        if (IsPvp() && fighter) fighter->StartRoutine(fighter->ResetOnlinePlayer());
+        if (IsPvp() && fighter) fighter->ResetOnlinePlayer();
 }
 
 Engine::Ref<UI::BattleView> BattleController::View() {

@@ -13,6 +13,7 @@
 #include <set>
 #include <string>
 #include <unordered_map>
+#include <utility>
 #include <vector>
 
 class PersistentItem;
@@ -20,6 +21,7 @@ enum class ItemSlotType;
 namespace Backend {
 enum class ActiveMatchComplaint;
 struct ActiveMatchMessage;
+struct TurnData;
 }
 namespace Battles::Behaviours {
 class BattleBehaviour;
@@ -229,6 +231,8 @@ public:
     virtual void TakeTurnInActivePvpMatch(const std::vector<std::string>& actions);
     void ForfeitActivePvpMatch();
     void SchedulePvpSeasonChestNotification();
+    // None outside a duel.
+    const Engine::Shared<::Backend::ActiveMatchMessage>& ActiveMatch() const { return _previousActiveMatchMessage; }
 
     // The battle screen; none is fine.
     static Engine::Ref<UI::BattleView> View();
@@ -256,6 +260,7 @@ private:
 
     // The beginning.
     Engine::Routine DelayedStartFight(Engine::Ref<::Character::Player> player, Fighter opponent);
+    Engine::Routine OpenFight();
     Engine::Routine StartFightRoutine();
     Engine::Routine NextOpponentRoutine();
     void TakeTheStage(const Fighter& fighter);
@@ -323,9 +328,38 @@ private:
     static bool CheckGivePremiumChest();
     static void TakeDeathPenalty();
 
-    // Duels.
-    Engine::Routine ShowVersusGraphic();
+    // Duels: their turns (PvpMatch.cpp).
+    using Match = Engine::Shared<::Backend::ActiveMatchMessage>;
+    static std::string LocalUserId();
+    Match TakeMatchMessage();
+    std::pair<int, int> GetMatchHealths() const;
+    void SendTurn(const std::string& matchId, const ::Backend::TurnData& turn, bool isLastTry);
+    void WinActivePvpMatch();
+    void ComplainAboutActiveMatch(::Backend::ActiveMatchComplaint complaint);
     Engine::Routine DecideDuelTurn(Fighter fighter, bool isStunned);
+    Engine::Routine DecideOwnTurn(bool isStunned);
+    Engine::Routine AwaitOpponentsTurn();
+    Engine::Routine HandleMatchMessages(Fighter fighter);
+    // Each answers what is wrong with the turn, and does nothing then.
+    ::Backend::ActiveMatchComplaint PerformMatchTurn(const ::Backend::ActiveMatchMessage& match, const Fighter& fighter);
+    ::Backend::ActiveMatchComplaint PerformMatchConsumption(const std::string& action, const Fighter& fighter);
+    ::Backend::ActiveMatchComplaint PerformMatchAbilities(const std::vector<std::string>& actions, const Fighter& fighter);
+    Ability GetMatchAbility(const std::string& action, const Fighter& fighter) const;
+    bool IsMatchCompleted() const;
+    Engine::Routine AwaitMatchResult();
+
+    // Their beginning and end (PvpFight.cpp).
+    Engine::Routine SetUpDuelOrGiveUp();
+    Engine::Routine SetUpDuel();
+    static Engine::Routine PauseWorld();
+    void EnterArena();
+    static void ShowArena();
+    Engine::Routine ShowVersusGraphic();
+    void ReportCancelledMatch();
+    void ShowDuelOutcome();
+    void PayForConsumables();
+    void LeaveArena();
+    static void ReturnToWorld();
     Engine::Routine EndPVPFightRoutine();
 
     ::Battles::BattlePhase _battlePhase = ::Battles::BattlePhase::None;
@@ -333,9 +367,9 @@ private:
     double _battleStartTime = 0;
     Engine::RoutineHandle _delayedStartRoutine;
     // The match as it was applied last, as it is being applied, and what else has come from the server.
-    using Match = Engine::Shared<::Backend::ActiveMatchMessage>;
     Match _previousActiveMatchMessage, _currentActiveMatchMessage;
     std::deque<Match> _activeMatchMessages;
+    bool _takenTurn = false;  // sent, and not yet come back
 
     REFLECTED
 };

@@ -36,6 +36,7 @@
 #include "game/presentation/UIManager.h"
 #include "game/presentation/VignetteController.h"
 #include "game/ui/framework/ConfirmPopup.h"
+#include "game/progression/AchievementsManager.h"
 #include "game/util/AnimatorStrings.h"
 #include "game/world/characters/Enemy.h"
 #include "game/world/characters/NPCManager.h"
@@ -361,8 +362,10 @@ void BattleController::CountDeath() {
     TakeDeathPenalty();
     const auto save = Document();
     if (!save) return;
+    const bool isFirst = save->playerDeaths++ == 0;
+    ::Achievements::AchievementsManager::EvaluateAchievement(::Achievements::Achievement::ACH_DIE);
     const auto interface = UIManager::Current();
-    if (save->playerDeaths++ == 0 && interface && interface->ConfirmPopup)
+    if (isFirst && interface && interface->ConfirmPopup)
         interface->ConfirmPopup->QueryInput(LocalizationHelper::GetLocalizedString("Battle/Notification/FirstDeath"), {},
             ::UI::ConfirmPopup::OkLocalizedString().Get(), "", ::UI::ConfirmButtonStyle::Green);
 }

@@ -190,7 +190,7 @@ void BattleController::StartFight(Engine::Ref<::Character::Player> player, Fight
     }
     Announce<::Core::Signals::OnBattleInit>(Engine::Ref<BattleController>(this));
     if (!IsPvp()) PauseAllNonBattleNpcs();
-    StartRoutine(StartFightRoutine());
+    StartRoutine(OpenFight());
     IsBattleScheduled = false;
 }
 
@@ -236,6 +236,14 @@ void BattleController::SetGravity(const Fighter& fighter, float scale) {
 
 void BattleController::ShowTopLine(const std::string& text) {
     if (const auto view = View()) view->SetTopLabel(text, true, true);
+}
+
+// Nobody is held in a fight that couldn't begin, and nobody loses it.
+Engine::Routine BattleController::OpenFight() {
+    co_await Guarded(StartFightRoutine(), "StartFightRoutine");
+    if (_battlePhase != ::Battles::BattlePhase::Setup) co_return;
+    PlayerWon = OpponentWon = true;
+    EndFight();
 }
 
 Engine::Routine BattleController::StartFightRoutine() {

@@ -1,14 +1,301 @@
+// The turns of a duel. They travel through the server: who acts sends what he has chosen, and both games perform what comes back. What
+// another game sends is done only if its fighter is able to.
+#include "engine/object/Enum.h"
+#include "engine/object/Format.h"
+#include "engine/object/Time.h"
+#include "game/backend/ActiveMatchComplaint.h"
 #include "game/backend/ActiveMatchMessage.h"
+#include "game/backend/FirebaseWrapper.h"
 #include "game/battles/BattleController.h"
+#include "game/battles/BattleTurnManager.h"
+#include "game/battles/BattleView.h"
+#include "game/character/Player.h"
+#include "game/core/Analytics.h"
+#include "game/items/Item.h"
+#include "game/items/ItemSlotType.h"
+#include "game/items/PersistentItem.h"
+#include "game/items/TypeTables.h"
+#include "game/skills/SkillID.h"
+#include "game/skills/SkillRepository.h"
+#include "game/skills/abilities/RegularWeaponAttackAbility.h"
+#include "game/ui/framework/GlobalCanvas.h"
+
+#include <algorithm>
+#include <charconv>
+#include <ranges>
 
 namespace Battles {
 
-void BattleController::StartPvpFight(Engine::Shared<::Backend::ActiveMatchMessage>) {}
-void BattleController::QueueActiveMatchMessage(Engine::Shared<::Backend::ActiveMatchMessage>) {}
-void BattleController::TakeTurnInActivePvpMatch(const std::vector<std::string>&) {}
-void BattleController::ForfeitActivePvpMatch() {}
-Engine::Routine BattleController::ShowVersusGraphic() { co_return; }
-Engine::Routine BattleController::DecideDuelTurn(Fighter, bool) { co_return; }
-Engine::Routine BattleController::EndPVPFightRoutine() { co_return; }
+using ::Backend::ActiveMatchComplaint, ::Backend::FailureType, ::Backend::FirebaseWrapper, ::Backend::MatchState;
+using ::Skills::Abilities::RegularWeaponAttackAbility;
+using ::Util::Analytics;
+using Actions = std::vector<std::string>;
+using Ability = BattleController::Ability;
+
+static constexpr double TurnTimeout = 30;
+static const std::string SkipAction = "SkipTurn", ConsumeAction = "Consume", AttackAction = "RegularWeaponAttack";
+
+namespace {
+// Covers the game as long as it lives.
+class WaitingWindow {
+public:
+    explicit WaitingWindow(const std::string& text) {
+        if (_canvas) _canvas->ShowLoadingWindow(text);
+    }
+    ~WaitingWindow() {
+        if (_canvas) _canvas->HideLoadingWindow();
+    }
+    WaitingWindow(const WaitingWindow&) = delete;
+    WaitingWindow& operator=(const WaitingWindow&) = delete;
+
+private:
+    Engine::Ref<::UI::GlobalCanvas> _canvas = ::UI::GlobalCanvas::Instance;
+};
+}
+
+std::string BattleController::LocalUserId() {
+    const auto backend = FirebaseWrapper::Instance;
+    return backend ? backend->UserID() : "";
+}
+
+void BattleController::QueueActiveMatchMessage(Match match) {
+    if (match && _previousActiveMatchMessage && match->id == _previousActiveMatchMessage->id)
+        _activeMatchMessages.push_back(std::move(match));
+}
+
+BattleController::Match BattleController::TakeMatchMessage() {
+    const Match oldest = std::move(_activeMatchMessages.front());
+    _activeMatchMessages.pop_front();
+    return oldest;
+}
+
+// --- what this game tells the server ---
+
+// Health of player A and of player B.
+std::pair<int, int> BattleController::GetMatchHealths() const {
+    const bool isPlayerA = _previousActiveMatchMessage->playerA.uid == LocalUserId();
+    const int own = Player->Health(), other = Opponent->Health();
+    return isPlayerA ? std::pair(own, other) : std::pair(other, own);
+}
+
+void BattleController::TakeTurnInActivePvpMatch(const Actions& actions) {
+    if (!_previousActiveMatchMessage) return;
+    ::Backend::TurnData turn;
+    turn.actions = actions;
+    turn.timestamp = Engine::DateTime::UtcNow().UnixMilliseconds();
+    std::tie(turn.playerAHealthAtStart, turn.playerBHealthAtStart) = GetMatchHealths();
+    _takenTurn = true;
+    SendTurn(_previousActiveMatchMessage->id, turn, false);
+    ClosePlayerPanels();
+}
+
+void BattleController::SendTurn(const std::string& matchId, const ::Backend::TurnData& turn, bool isLastTry) {
+    const auto backend = FirebaseWrapper::Instance;
+    if (!backend) return;
+    const auto onFailure = [this, matchId, turn, isLastTry](FailureType type, const std::string& error) {
+        const std::string what = Engine::Format("{0} - FailureType: {1}, Error: {2}", matchId, Engine::EnumName(type), error);
+        if (isLastTry) return Analytics::LogExceptionToCrashlytics("Failed to take turn in active PVP match again: " + what);
+        Analytics::LogErrorToCrashlytics("Failed to take turn in active PVP match: " + what + ". Retrying...");
+        SendTurn(matchId, turn, true);
+    };
+    backend->TakeTurnInActiveMatch(matchId, turn, {}, {this, onFailure});
+}
+
+void BattleController::ForfeitActivePvpMatch() {
+    _takenTurn = true;
+    if (const auto backend = FirebaseWrapper::Instance) backend->ForfeitActiveMatch(BattleID(), {}, {});
+    ClosePlayerPanels();
+}
+
+void BattleController::WinActivePvpMatch() {
+    if (const auto backend = FirebaseWrapper::Instance) backend->WinActiveMatch(BattleID(), {}, {});
+    ClosePlayerPanels();
+}
+
+void BattleController::ComplainAboutActiveMatch(ActiveMatchComplaint complaint) {
+    if (const auto backend = FirebaseWrapper::Instance) backend->ComplainAboutActiveMatch(BattleID(), complaint, {}, {});
+    ClosePlayerPanels();
+}
+
+// --- who decides ---
+
+Engine::Routine BattleController::DecideDuelTurn(Fighter fighter, bool isStunned) {
+    if (fighter == Player) co_await DecideOwnTurn(isStunned);
+    else co_await AwaitOpponentsTurn();
+    StartRoutine(HandleMatchMessages(fighter));
+}
+
+Engine::Routine BattleController::DecideOwnTurn(bool isStunned) {
+    const auto view = View();
+    _takenTurn = false;
+    if (isStunned) TakeTurnInActivePvpMatch({SkipAction});
+    else if (view && _battleTurnManager->IsComboTurn()) view->ShowComboTurnPanel(true);
+    else if (view) view->ShowPlayerTurnPanel(true);
+    if (view) view->SetupTimer(TurnTimeout);
+    const bool isInTime = co_await Engine::Until([this] { return _takenTurn; }, TurnTimeout);
+    if (view) view->ClearTimer();
+    if (!isInTime) {
+        TakeTurnInActivePvpMatch({SkipAction});
+        if (view && view->_playerComboTurnPanel) view->_playerComboTurnPanel->RemoveAllQueuedAbilities();
+    }
+    _takenTurn = false;
+}
+
+Engine::Routine BattleController::AwaitOpponentsTurn() {
+    constexpr double Grace = 5;  // for the way through the net
+    const auto view = View();
+    const auto hasMessage = [this] { return !_activeMatchMessages.empty(); };
+    if (view) view->SetupTimer(TurnTimeout);
+    if (!co_await Engine::Until(hasMessage, TurnTimeout + Grace)) {
+        const WaitingWindow window(_pleaseWaitLocalizedString.Get());
+        if (!co_await Engine::Until(hasMessage, Grace)) {
+            ComplainAboutActiveMatch(ActiveMatchComplaint::OpponentDidNotTakeTurn);
+            co_await Engine::Until(hasMessage);
+        }
+    }
+    if (view) view->ClearTimer();
+}
+
+// --- what comes from the server ---
+
+Engine::Routine BattleController::HandleMatchMessages(Fighter fighter) {
+    while (true) {
+        co_await Engine::Until([this] { return !_activeMatchMessages.empty(); });
+        const Match match = TakeMatchMessage();
+        if (match->matchState == MatchState::COMPLETED) {
+            _currentActiveMatchMessage = match;
+            PlayerWon = match->winner == LocalUserId();
+            OpponentWon = !PlayerWon;
+            co_return SkipTurn();
+        }
+        if (match->turnIndex <= _previousActiveMatchMessage->turnIndex) continue;
+        if (match->matchState != MatchState::ACTIVE) {
+            Analytics::LogErrorToCrashlytics("MatchState.STARTED should not be received here!");
+            continue;
+        }
+        _currentActiveMatchMessage = match;
+        const ActiveMatchComplaint complaint = PerformMatchTurn(*match, fighter);
+        if (complaint == ActiveMatchComplaint::None) co_return;
+        // The server answers with a better turn, or with the end.
+        ComplainAboutActiveMatch(complaint);
+    }
+}
+
+ActiveMatchComplaint BattleController::PerformMatchTurn(const ::Backend::ActiveMatchMessage& match, const Fighter& fighter) {
+    if (match.turnIndex != _previousActiveMatchMessage->turnIndex + 1)
+        Analytics::LogErrorToCrashlytics(Engine::Format("Turn Desync Detected! Previous Turn had index {0} and Current Turn has index {1}",
+            _previousActiveMatchMessage->turnIndex, match.turnIndex));
+    const ::Backend::TurnData& turn = match.turnData;
+    const auto [healthA, healthB] = GetMatchHealths();
+    if (healthA != turn.playerAHealthAtStart || healthB != turn.playerBHealthAtStart) {
+        Analytics::LogErrorToCrashlytics(Engine::Format(
+            "Healths don't match between the server and the client! PlayerA:(local:{0} server:{1}) PlayerB:(local:{2} server:{3})", healthA,
+            turn.playerAHealthAtStart, healthB, turn.playerBHealthAtStart));
+        return ActiveMatchComplaint::HealthDesync;
+    }
+    if (turn.actions.empty()) Analytics::LogErrorToCrashlytics("No actions received from server!");
+    if (turn.actions.empty() || turn.actions.front() == SkipAction) {
+        SkipTurn();
+        return ActiveMatchComplaint::None;
+    }
+    if (turn.actions.front().starts_with(ConsumeAction + ":")) return PerformMatchConsumption(turn.actions.front(), fighter);
+    return PerformMatchAbilities(turn.actions, fighter);
+}
+
+static std::vector<std::string> PartsOf(const std::string& action) {
+    std::vector<std::string> parts;
+    for (const auto part : std::views::split(action, ':')) parts.emplace_back(part.begin(), part.end());
+    return parts;
+}
+
+// None for anything but digits: a negative price would be a gift.
+static std::optional<int> ParseFocus(const std::string& text) {
+    int focus = 0;
+    const char* const last = text.data() + text.size();
+    const auto [end, error] = std::from_chars(text.data(), last, focus);
+    return error == std::errc() && end == last && focus >= 0 ? std::optional(focus) : std::nullopt;
+}
+
+ActiveMatchComplaint BattleController::PerformMatchConsumption(const std::string& action, const Fighter& fighter) {
+    const auto parts = PartsOf(action);
+    const auto slot = parts.size() == 2 ? Engine::ParseEnum<::ItemSlotType>(parts[1]) : std::nullopt;
+    if (!slot) {
+        Analytics::LogErrorToCrashlytics("Invalid Consume action received from server: " + action);
+        return ActiveMatchComplaint::OpponentDoesNotHaveAbility;
+    }
+    const auto player = Engine::RefCast<::Character::Player>(fighter);
+    const auto item = player && player->IsItemSlotUnlocked(*slot) ? player->GetInventoryItemInSlot(*slot) : Engine::Shared<PersistentItem>();
+    if (!item || !item->item || item->item->ItemType != ItemType::Consumable ||
+        !ConsumableTypeExtensions::IsEquippable(item->item->GetConsumableType())) {
+        Analytics::LogErrorToCrashlytics("No consumable found for the player!");
+        return ActiveMatchComplaint::OpponentDoesNotHaveAbility;
+    }
+    ConsumeConsumable(fighter, item);
+    return ActiveMatchComplaint::None;
+}
+
+// None for what isn't known. An attack in a combo has its price, whatever else it is charged with.
+Ability BattleController::GetMatchAbility(const std::string& action, const Fighter& fighter) const {
+    const auto parts = PartsOf(action);
+    if (const auto skill = Engine::ParseEnum<::Skills::SkillID>(parts.front())) {
+        const auto ability = std::dynamic_pointer_cast<const ::Skills::Abilities::Ability>(
+            ::Skills::SkillRepository::GetInstance()->GetSkill(*skill).Pointer());
+        if (ability) return ability->GetInstance(ability->GenerateAbilityData(fighter));
+    } else if (parts.front() == AttackAction && parts.size() == 3) {
+        const auto hand = Engine::ParseEnum<::HeldInHand>(parts[1]);
+        const auto focus = ParseFocus(parts[2]);
+        constexpr int ComboCost = RegularWeaponAttackAbility::ComboFocusCost;
+        const bool isCombo = _battleTurnManager->IsComboTurn();
+        if (hand && focus)
+            return GetRegularWeaponAttackInstance(fighter, GetOpponentTo(fighter), *hand, isCombo ? std::max(*focus, ComboCost) : *focus,
+                isCombo && *focus < ComboCost ? 0 : *focus, true);
+    }
+    Analytics::LogErrorToCrashlytics("Unknown action: " + action);
+    return {};
+}
+
+ActiveMatchComplaint BattleController::PerformMatchAbilities(const Actions& actions, const Fighter& fighter) {
+    std::vector<Ability> queue;
+    long long cost = 0;
+    bool ownsAll = true;
+    for (const std::string& action : actions) {
+        const Ability ability = GetMatchAbility(action, fighter);
+        if (!ability) continue;
+        cost += ability->InstanceData()->FocusCost;
+        const bool isWeaponAttack = action.starts_with(AttackAction + ":");
+        ownsAll = ownsAll && (isWeaponAttack || fighter->GetSkillLevel(ability->SkillID()) >= 1);
+        queue.push_back(ability);
+    }
+    if (cost > fighter->Focus()) {
+        Analytics::LogErrorToCrashlytics("Not enough focus to perform all the abilities!");
+        return ActiveMatchComplaint::OpponentCanNotAffordAbilities;
+    }
+    if (!ownsAll) {
+        Analytics::LogErrorToCrashlytics("Queued attack that the player doesn't own!");
+        return ActiveMatchComplaint::OpponentDoesNotHaveAbility;
+    }
+    PerformAbilities(std::move(queue));
+    return ActiveMatchComplaint::None;
+}
+
+// --- the result ---
+
+bool BattleController::IsMatchCompleted() const {
+    return _previousActiveMatchMessage && _previousActiveMatchMessage->matchState == MatchState::COMPLETED;
+}
+
+// Each game says whether its player has won; the server decides.
+Engine::Routine BattleController::AwaitMatchResult() {
+    constexpr double Patience = 10;
+    SettleOutcome();
+    if (PlayerWon) WinActivePvpMatch();
+    const WaitingWindow window(_pleaseWaitLocalizedString.Get());
+    const double end = Engine::Time::UnscaledNow() + Patience;
+    while (!IsMatchCompleted()) {
+        const double left = std::max(0.0, end - Engine::Time::UnscaledNow());
+        if (!co_await Engine::Until([this] { return !_activeMatchMessages.empty(); }, left)) break;
+        _previousActiveMatchMessage = TakeMatchMessage();
+    }
+}
 
 }

@@ -31,6 +31,7 @@
 #include "game/items/HeldInHand.h"
 #include "game/items/PersistentItem.h"
 #include "game/presentation/CullingComponent.h"
+#include "game/presentation/HumanoidPuppetController.h"
 #include "game/presentation/PuppetController.h"
 #include "game/skills/SkillID.h"
 #include "game/skills/SkillRepository.h"
@@ -222,7 +223,10 @@ void Character::SetCollidersPreset(CharacterCollisionPreset preset) {
     if (const int layer = Engine::Layers::Find("Battle"); layer >= 0) battleCollider->Owner().SetLayerWithDescendants(layer);
 }
 
-CharacterAppearanceData Character::GetCharacterAppearanceData(bool, bool, bool) const { return {}; }
+CharacterAppearanceData Character::GetCharacterAppearanceData(bool, bool deepCopy, bool deepCopyKeepData) const {
+    const auto humanoid = Engine::RefCast<HumanoidPuppetController>(_puppetController);
+    return humanoid ? humanoid->GetAppearanceData(deepCopy, deepCopyKeepData) : CharacterAppearanceData();
+}
 
 int Character::BattleLayer() { return Engine::Layers::Find("Battle"); }
 

@@ -1,16 +1,85 @@
 #include "game/character/OnlinePlayer.h"
 
+#include "engine/object/Enum.h"
 #include "engine/object/Reflect.h"
 #include "game/backend/OnlineCharacterDTO.h"
+#include "game/battles/statuseffects/StatusEffect.h"
 #include "game/character/CharacterArchetype.h"
+#include "game/character/CharacterStat.h"
+#include "game/character/CharacterTables.h"
+#include "game/character/Lineage.h"
+#include "game/items/ItemSlotType.h"
+#include "game/items/PersistentItem.h"
+#include "game/presentation/HumanoidPuppetController.h"
+#include "game/skills/Skill.h"
+#include "game/skills/SkillID.h"
+#include "game/skills/SkillRepository.h"
+#include "game/util/StringExtensions.h"
+#include "game/world/areas/BelltowerBuff.h"
+
+#include <algorithm>
 
 REFLECT(Character::OnlinePlayer, Character::Player)
 END
 
 namespace Character {
 
-Engine::Routine OnlinePlayer::LoadFromOnlineCharacterDTO(::Backend::OnlineCharacterDTO) { co_return; }
+void OnlinePlayer::TakeSkills(const ::Backend::OnlineCharacterDTO& character) {
+    Skills.Clear();
+    const auto known = ::Skills::SkillRepository::GetInstance();
+    if (!character.Skills || !known) return;
+    for (const auto& [id, level] : *character.Skills)
+        if (const auto skill = known->GetSkill(id); skill && level >= 1) Skills[id] = std::min(level, skill->MaxLevel());
+}
 
-Engine::Routine OnlinePlayer::ResetOnlinePlayer() { co_return; }
+void OnlinePlayer::TakeBelongings(const ::Backend::OnlineCharacterDTO& character) {
+    Inventory.clear();
+    Relics.clear();
+    const auto isWorn = [](const OwnedItem& item) { return item && item->item && item->equippedInSlot != ItemSlotType::None; };
+    if (character.Equipment)
+        for (const OwnedItem& item : *character.Equipment)
+            if (isWorn(item) && IsItemSlotUnlocked(item->equippedInSlot) && !GetInventoryItemInSlot(item->equippedInSlot))
+                Inventory.push_back(item);
+    if (character.Relics) std::ranges::copy_if(*character.Relics, std::back_inserter(Relics), isWorn);
+}
+
+Engine::Task<> OnlinePlayer::LoadFromOnlineCharacterDTO(::Backend::OnlineCharacterDTO character) {
+    character.SetupRuntimeData();
+    _characterArchetype = character.CharacterArchetype;
+    // What others call themselves is shown as they typed it.
+    SetName(::Util::ExtensionMethods::StringExtensions::NoParse(character.Name));
+    Lineage = Engine::IsEnumMember(character.Lineage) ? character.Lineage : ::Character::Lineage::None;
+    BelltowerBuff = character.BelltowerBuff;
+    LevelUpImprovements.clear();
+    if (character.LevelUpImprovements)
+        for (const auto& [improvement, count] : *character.LevelUpImprovements) LevelUpImprovements[improvement] = count;
+    TakeSkills(character);
+    SetWholeStat(CharacterStat::Experience, character.Experience);
+    TakeBelongings(character);
+
+    ResetBuildUps();
+    ClearAllSelfOwnedStatusEffects(false, false);
+    ClearAllCachedCharacterStatModifications();
+    SetWholeStat(CharacterStat::Health, MaxHealth());
+    SetWholeStat(CharacterStat::Focus, 0);
+    CheckPassiveSkillInstances();
+    OnAllCharacterStatsChanged();
+    Gender = character.CharacterAppearanceData._gender;
+    const auto puppet = Engine::RefCast<HumanoidPuppetController>(PuppetController());
+    if (!puppet) co_return;
+    puppet->HideHelmet = character.HideHelmet;
+    co_await puppet->LoadCharacterAppearanceData(character.CharacterAppearanceData);
+}
+
+Engine::Task<> OnlinePlayer::ResetOnlinePlayer() {
+    ResetBuildUps();
+    ClearAllSelfOwnedStatusEffects(false, false);
+    Inventory.clear();
+    Skills.Clear();
+    ItemSkills.Clear();
+    LevelUpImprovements.clear();
+    ClearAllCachedCharacterStatModifications();
+    if (const auto puppet = PuppetController()) co_await puppet->ResetPuppet();
+}
 
 }

@@ -1,26 +1,31 @@
 #pragma once
-#include "engine/routine/Routine.h"
+#include "engine/routine/Task.h"
 #include "game/character/Player.h"
 
 namespace Character {
 
-// To be built: another player, as his record tells. He stands in duels, and where the player looks at others; he never moves by
-// himself and is never saved.
+// Another player, as his record tells. He stands in duels, where both fighters are such, and he never moves by himself, enters no area and
+// is never saved.
 class OnlinePlayer : public Player {
 public:
     ::Character::CharacterArchetype CharacterArchetype() const override { return _characterArchetype; }
     void EnterArea(Engine::Ref<::World::Area>) override {}
     void ExitArea(Engine::Ref<::World::Area>) override {}
 
-    // Both are over when his figure is ready.
-    Engine::Routine LoadFromOnlineCharacterDTO(::Backend::OnlineCharacterDTO character);
-    Engine::Routine ResetOnlinePlayer();
+    // Done when his figure is ready. What he can't have is left out of him: unknown skills and items, a second thing for one place.
+    Engine::Task<> LoadFromOnlineCharacterDTO(::Backend::OnlineCharacterDTO character);
+    // He is free for the next record.
+    Engine::Task<> ResetOnlinePlayer();
 
 protected:
+    void SetupStates() override { Character::SetupStates(); }
     void LoadSaveData(Engine::Shared<SaveDataDTO>) override {}
     void SaveData(Engine::Shared<SaveDataDTO>) override {}
 
 private:
+    void TakeSkills(const ::Backend::OnlineCharacterDTO& character);
+    void TakeBelongings(const ::Backend::OnlineCharacterDTO& character);
+
     ::Character::CharacterArchetype _characterArchetype{};
 
     REFLECTED

@@ -3,6 +3,7 @@
 #include "engine/object/Error.h"
 #include "engine/object/Reflect.h"
 #include "game/battles/behaviours/BattleTutorial.h"
+#include "game/battles/behaviours/PvpMaridsEffectsBattleBehaviour.h"
 #include "game/battles/behaviours/StoryBattleBehaviours.h"
 
 REFLECT_ENUM(
@@ -17,7 +18,7 @@ Engine::Shared<BattleBehaviour> BattleBehaviour::GetBehaviour(BattleBehaviourTyp
         case BattleBehaviourType::BlackwinBattle: return Engine::MakeShared<BlackwinBattleBehaviour>();
         case BattleBehaviourType::AlaricBattle: return Engine::MakeShared<AlaricBattleBehaviour>();
         case BattleBehaviourType::PaladinClaesBattle: return Engine::MakeShared<PaladinClaesBattleBehaviour>();
-        case BattleBehaviourType::PvpMaridsEffects: return {};
+        case BattleBehaviourType::PvpMaridsEffects: return Engine::MakeShared<PvpMaridsEffectsBattleBehaviour>();
     }
     throw Engine::OutOfRangeError("battleBehaviourType", static_cast<long long>(battleBehaviourType));
 }

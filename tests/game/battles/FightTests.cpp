@@ -7,6 +7,9 @@
 #include "game/core/save/SaveDataDTO.h"
 #include "game/core/save/SaveManager.h"
 #include "game/core/signals/BattleSignals.h"
+#include "game/items/Item.h"
+#include "game/items/ItemRepository.h"
+#include "game/items/PersistentItem.h"
 
 using Battles::BattleController, Battles::BattlePhase;
 using Character::CharacterStat;
@@ -126,6 +129,40 @@ TEST_F(SingleFightTests, AnErrorOrALostOpponentDoesNotFreezeAFight) {
     EXPECT_FALSE(Fight->IsBattleActive());
     Seconds(2);
     EXPECT_TRUE(Core::SaveManager::Instance->CanSave());
+}
+
+TEST_F(SingleFightTests, RareTreatsWorkOnWhoTheyAreMeantFor) {
+    using Battles::StatusEffects::StatusEffectId;
+    const struct {
+        ConsumableType Treat;
+        StatusEffectId Effect;
+        bool OnOpponent;
+        int CountAfterTwo;
+    } cases[] = {
+        {ConsumableType::PrismaticPotion, StatusEffectId::PrismaticPotion, false, 1},
+        {ConsumableType::WatchersEye, StatusEffectId::WatchersEye, true, 1},
+        {ConsumableType::WitchFinger, StatusEffectId::WitchFinger, true, 1},
+        {ConsumableType::MoonfangCandy, StatusEffectId::MoonfangCandy, false, 1},
+        {ConsumableType::CursedCandyApple, StatusEffectId::CursedCandyApple, false, 2},
+    };
+    const auto use = [&](ConsumableType treat) {
+        for (const auto& item : Services::Instance->ItemRepository()->Items())
+            if (item->GetConsumableType() == treat)
+                return Player->Character::ConsumeItem(Engine::MakeShared<PersistentItem>(item), false);
+        ADD_FAILURE() << "no such treat";
+    };
+    use(ConsumableType::WatchersEye);
+    EXPECT_EQ(Wolf()->StatusEffects().size() + Player->StatusEffects().size(), 0u) << "there is nobody to look at";
+
+    Fight->StartEnemyFight(Wolf());
+    ASSERT_TRUE(WaitForPlayersTurn());
+    for (const auto& c : cases) {
+        SCOPED_TRACE(static_cast<int>(c.Treat));
+        use(c.Treat);
+        use(c.Treat);
+        EXPECT_EQ(Player->GetStatusEffectCount(c.Effect), c.OnOpponent ? 0 : c.CountAfterTwo);
+        EXPECT_EQ(Wolf()->GetStatusEffectCount(c.Effect), c.OnOpponent ? c.CountAfterTwo : 0);
+    }
 }
 
 class QueueTests : public FightTest {
