@@ -40,6 +40,7 @@
 #include "game/util/AnimatorStrings.h"
 #include "game/world/characters/Enemy.h"
 #include "game/world/characters/NPCManager.h"
+#include "game/world/environment/BloodPools.h"
 
 #include <algorithm>
 
@@ -210,6 +211,7 @@ Engine::Routine BattleController::LeaveThroughDarkness(bool staysHere) {
         Player->Owner().SetPosition(_battlePositionController->GetRespawnPosition());
         Player->Heal(Player->MaxHealth(), true, false);
         Player->EnterInitialState();
+        if (const auto npcs = ::Character::NPCManager::Instance) npcs->ResetEnemiesImmediately(true);
     }
     co_await Engine::Seconds(0.5);
 }
@@ -335,8 +337,10 @@ Engine::Routine BattleController::EndPVEFightRoutine() {
 void BattleController::LayOutDefeated() {
     for (const Fighter& defeated : DefeatedOpponents) {
         if (!defeated) continue;
-        defeated->Owner().SetPosition(_battlePositionController->GetOriginalPosition(defeated));
+        const Vector3 place = _battlePositionController->GetOriginalPosition(defeated);
+        defeated->Owner().SetPosition(place);
         PutAwayWeapons(defeated, true);
+        if (const auto pools = ::World::BloodPoolManager::Instance) pools->SpawnBloodPool(place);
         if (const auto enemy = RefCast<Enemy>(defeated)) enemy->ForceDespawn();
         else Fade(defeated, 1, 0.5f);
     }

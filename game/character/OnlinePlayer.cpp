@@ -56,12 +56,14 @@ Engine::Task<> OnlinePlayer::LoadFromOnlineCharacterDTO(::Backend::OnlineCharact
     TakeSkills(character);
     SetWholeStat(CharacterStat::Experience, character.Experience);
     TakeBelongings(character);
+    RefreshItemSkills();
 
     ResetBuildUps();
     ClearAllSelfOwnedStatusEffects(false, false);
     ClearAllCachedCharacterStatModifications();
     SetWholeStat(CharacterStat::Health, MaxHealth());
     SetWholeStat(CharacterStat::Focus, 0);
+    CleanUpPassiveSkillInstances();
     CheckPassiveSkillInstances();
     OnAllCharacterStatsChanged();
     Gender = character.CharacterAppearanceData._gender;
@@ -74,6 +76,7 @@ Engine::Task<> OnlinePlayer::LoadFromOnlineCharacterDTO(::Backend::OnlineCharact
 Engine::Task<> OnlinePlayer::ResetOnlinePlayer() {
     ResetBuildUps();
     ClearAllSelfOwnedStatusEffects(false, false);
+    CleanUpPassiveSkillInstances();
     Inventory.clear();
     Skills.Clear();
     ItemSkills.Clear();
