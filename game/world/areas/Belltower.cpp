@@ -147,7 +147,7 @@ Engine::Routine Belltower::Ring() {
         }
     }
     co_await Engine::Seconds(0.2f);
-    Player::Current()->BelltowerBuff = _buff;
+    Player::Current()->SetBelltowerBuff(_buff);
     co_await Engine::Seconds(0.5f);
 
     if (const auto camera = CameraController::Instance) {

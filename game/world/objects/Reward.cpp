@@ -5,12 +5,18 @@
 #include "engine/object/Pooled.h"
 #include "engine/object/Random.h"
 #include "engine/object/Reflect.h"
+#include "game/battles/DamageNumbersManager.h"
 #include "game/character/CharacterStat.h"
 #include "game/character/CharacterStatExtensions.h"
 #include "game/character/DungeonPlayer.h"
+#include "game/character/PuppetTransform.h"
 #include "game/core/LocalizationHelper.h"
 #include "game/core/Services.h"
 #include "game/core/save/SaveManager.h"
+#include "game/util/FloatExtensions.h"
+#include "game/dungeons/DungeonManager.h"
+#include "game/dungeons/DungeonPermanentUpgrade.h"
+#include "game/dungeons/DungeonPermanentUpgradeExtensions.h"
 #include "game/items/Item.h"
 #include "game/items/ItemRepository.h"
 #include "game/items/ResourceType.h"
@@ -86,6 +92,27 @@ void Reward::GiveCurrency(::Character::Player& player, bool notify) const {
     }();
     player.AddResource(resource, amount, "Chest");
     if (notify) Notify(amount, ::Character::CharacterStatExtensions::GetLocalizedName(stat));
+    GivePickupBonus(player);
+}
+
+// In dungeons, bought upgrades make gold heal and bloodstones bring gold.
+void Reward::GivePickupBonus(::Character::Player& player) const {
+    using namespace Dungeons;
+    using ::Util::ExtensionMethods::FloatExtensions::RoundToInt;
+    const bool isGold = rewardType == RewardType::PrimaryCurrency;
+    if (!isGold && rewardType != RewardType::BloodStone) return;
+    if (!DungeonManager::IsInDungeon() || ::Services::Instance->DungeonPlayer.Get() != &player) return;
+    const auto upgrade = isGold ? DungeonPermanentUpgrade::GoldPickup : DungeonPermanentUpgrade::BloodstonePickup;
+    const float bonus =
+        DungeonPermanentUpgradeExtensions::GetValue(upgrade, DungeonManager::Instance->GetDungeonPermanentUpgradeLevel(upgrade));
+    if (bonus <= 0) return;
+    if (isGold) {
+        player.Heal(RoundToInt(bonus * static_cast<float>(player.MaxHealth())), false, true);
+        return;
+    }
+    const int gold = RoundToInt(bonus);
+    player.AddResource(ResourceType::Gold, gold, "");
+    ::Battles::DamageNumbersManager::DoGoldLoot(gold, player.GetTransform(::Character::PuppetTransform::Above)->Position(), true);
 }
 
 // --- items ---

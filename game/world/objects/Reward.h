@@ -45,6 +45,7 @@ public:
 
 private:
     void GiveCurrency(::Character::Player& player, bool notify) const;
+    void GivePickupBonus(::Character::Player& player) const;
     void GiveItems(::Character::Player& player, bool notify) const;
     float NewYarnFloat() const;
     void NotifyCustom() const;
