@@ -17,6 +17,7 @@
 #include "game/items/TypeTables.h"
 #include "game/skills/SkillID.h"
 #include "game/skills/SkillRepository.h"
+#include "game/skills/abilities/ConsumeConsumable.h"
 #include "game/skills/abilities/RegularWeaponAttackAbility.h"
 #include "game/ui/framework/GlobalCanvas.h"
 
@@ -254,11 +255,23 @@ Ability BattleController::GetMatchAbility(const std::string& action, const Fight
     return {};
 }
 
+// Blows and sips are never asked for by the name of their skill: they need a hand, or a thing.
+static bool IsNameOfBlowOrSip(const std::string& action) {
+    const auto skill = Engine::ParseEnum<::Skills::SkillID>(action);
+    const auto found = skill ? ::Skills::SkillRepository::GetInstance()->GetSkill(*skill) : Engine::Asset<::Skills::Skill>();
+    return std::dynamic_pointer_cast<const RegularWeaponAttackAbility>(found.Pointer()) ||
+        std::dynamic_pointer_cast<const ::Skills::Abilities::ConsumeConsumable>(found.Pointer());
+}
+
 ActiveMatchComplaint BattleController::PerformMatchAbilities(const Actions& actions, const Fighter& fighter) {
     std::vector<Ability> queue;
     long long cost = 0;
     bool ownsAll = true;
     for (const std::string& action : actions) {
+        if (IsNameOfBlowOrSip(action)) {
+            ownsAll = false;
+            continue;
+        }
         const Ability ability = GetMatchAbility(action, fighter);
         if (!ability) continue;
         cost += ability->InstanceData()->FocusCost;

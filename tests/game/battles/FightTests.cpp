@@ -49,6 +49,7 @@ TEST_F(SingleFightTests, AVictoryBringsExperienceAndFreesTheWorld) {
 TEST_F(SingleFightTests, EachEndPaysAndPlacesEverybody) {
     const auto spawn = Engine::Vector3(12, -3, 0);
     Player->SetXP(100);  // level 2: a death costs 20
+    constexpr int Healed = -1;
     const struct {
         const char* Name;
         std::function<void(Character::Enemy& wolf)> Change;
@@ -57,13 +58,13 @@ TEST_F(SingleFightTests, EachEndPaysAndPlacesEverybody) {
     } cases[] = {
         {"flight", [this](auto&) { Fight->PlayerFleeing = true; }, true, 150, 1000, 0, 0},
         {"nobody shall lose", [this](auto&) { Fight->PlayerWon = Fight->OpponentWon = true; }, false, 150, 1000, 0, 0},
-        {"defeat", [this](auto&) { Player->SetHealth(0); }, true, 200, 980, 1, 0},
+        {"defeat", [this](auto&) { Player->SetHealth(0); }, true, Healed, 980, 1, 0},
         {"both dead, the player first",
             [this](auto& wolf) {
                 Player->SetHealth(0);
                 wolf.SetHealth(0);
             },
-            true, 200, 980, 2, 0},
+            true, Healed, 980, 2, 0},
         {"both dead, the wolf first",
             [this](auto& wolf) {
                 wolf.SetHealth(0);
@@ -84,7 +85,7 @@ TEST_F(SingleFightTests, EachEndPaysAndPlacesEverybody) {
         EndWith([&] { c.Change(*wolf); });
         const auto place = c.AtSpawn ? spawn : Engine::Vector3(-1, 1, 0);
         EXPECT_LT((Player->Owner().Position() - place).Length(), 0.5f);
-        EXPECT_EQ(Player->Health(), c.Health);
+        EXPECT_EQ(Player->Health(), c.Health == Healed ? Player->MaxHealth() : c.Health);
         EXPECT_EQ(Player->PrimaryCurrency(), c.Gold);
         EXPECT_EQ(Player->XP() - experience, c.Experience);
         EXPECT_EQ(Core::SaveManager::Instance->SaveDataDTO->playerDeaths, c.Deaths);
