@@ -10,6 +10,7 @@
 #include "game/world/scripting/CustomAction.h"
 
 #include <algorithm>
+#include <set>
 
 REFLECT(QuestSystem::QuestReward)
     FIELD(resourceType)
@@ -31,11 +32,39 @@ REFLECT(QuestSystem::Quest, Engine::AssetObject)
     FIELD(questParts)
     FIELD(questEndings)
     FIELD(nextQuest)
+    AFTER_READING(CheckWriting)
 END
 
 namespace QuestSystem {
 
 using ::Localization::LocalizationHelper;
+
+// Each of these would be met only by whoever plays that far.
+void Quest::CheckWriting() const {
+    std::string mistakes;
+    const auto tell = [&](const std::string& mistake) { mistakes += (mistakes.empty() ? "" : "; ") + mistake; };
+    if (questParts.empty()) tell("this quest has no parts");
+    else if (questParts.back()->progressMechanic == ProgressMechanic::Automatic)
+        tell("this quest never ends: its last part must be Manual");
+    std::set<int> parts;
+    for (const auto& part : questParts) {
+        if (!parts.insert(part->id).second) tell(Engine::Format("there are two parts {0}", part->id));
+        std::set<std::string> enemies;
+        for (const auto& requirement : part->questPartRequirements) {
+            using enum QuestPartRequirementType;
+            const bool counts = requirement->Type == KilledEnemy || requirement->Type == KilledEnemyGlobal;
+            if (counts && !enemies.insert(requirement->questPartRequirementData1).second)
+                tell(Engine::Format("part {0} counts each {1} twice", part->id, requirement->questPartRequirementData1));
+        }
+    }
+    std::set<QuestSolutionQuality> qualities;
+    for (const QuestEnding& ending : questEndings) {
+        if (ending.questSolutionQuality == QuestSolutionQuality::NotAnEnding) tell("NotAnEnding is no ending");
+        else if (!qualities.insert(ending.questSolutionQuality).second)
+            tell("there are two endings " + Engine::EnumName(ending.questSolutionQuality));
+    }
+    if (!mistakes.empty()) throw Engine::FormatError(mistakes);
+}
 
 QuestReward::QuestReward() : resourceType{} {}
 Quest::Quest() : eventID{} {}

@@ -55,6 +55,9 @@ public:
     // Every text with its key, for whoever translates or checks.
     void VisitTexts(const std::function<void(const std::string& key, const std::string& english)>& visit) const;
 
+private:
+    void CheckWriting() const;
+
     REFLECTED
 };
 

@@ -14,11 +14,9 @@ class QuestsInGame : public Engine::AssetObject {
 public:
     const std::vector<Engine::Shared<Quest>>& Quests() const { return quests; }
     Engine::Shared<Quest> GetQuestById(int id) const;  // or none
-    // What writers must not do, each told with the quest: ids, parts or endings that are there twice, a quest that can't end, kills that
-    // would count twice.
-    std::vector<std::string> ValidateQuestsInGame() const;
 
 private:
+    void ValidateQuestsInGame() const;
     void Collect();
 
     std::vector<Engine::Shared<Quest>> quests;

@@ -4,3 +4,52 @@
 class ContentTests : public WorldTest {};
 
 TEST_F(ContentTests, EveryFileIsSound) { Content::CheckAll(); }
+
+// What writers get wrong most: one run tells all of it, each with its place and what was probably meant.
+TEST_F(ContentTests, SlipsAreToldWithFileAndLine) {
+    Engine::StopEngine();
+    Engine::StartEngine(
+        {Engine::Display::None, DataFolder.string(), {(DataFolder / "content").string()}});  // without the game's own content
+    AddContent("items/repository.yaml", "type: ItemRepository\nitems: [{ID: 64, Name: Ring}]\n");
+    AddContent("quests/all.yaml", "type: QuestsInGame\n_folder: quests\n");
+    AddContent("quests/Cat/Quest.yaml", R"(type: Quest
+id: 10
+questParts: [{id: 1}, {id: 1, progressMechanic: Automatic}]
+questEndings: [{questSolutionQuality: Common}, {questSolutionQuality: Common}]
+)");
+    AddContent("quests/Cat/Stage.yaml", "children:\n  Cat:\n");
+    AddContent("scenes/World.yaml", R"(objects:
+  Agnes: {NPC: {_name: Agnes}}
+  Door:
+    ConditionalEvent:
+      _condition: {type: QuestPartCondition, _questId: 10, _questPartId: 7}
+      _whenTrueActions: [{type: StartQuestAction, _questId: 11}]
+)");
+    AddContent("dialogue/Agnes.dialogue", R"(node: Agnes
+<<declare $fed = false>>
+Agnez: Hello.  #a1
+<<set $fedd = true>>
+<<set $fed = 3>>
+<<add_item 65>>
+<<progress_quest 10 Rare>>
+<<jump Agnes-Question>>
+<<if has_visited_node("Agnet")>>
+    <<look_at_target Agnes Dor>>
+)");
+    const char* const slips[] = {
+        "Quest.yaml:1: ",
+        "Stage.yaml:1: there is no scene that names the template \"quests/Cat/Stage\"",
+        "World.yaml:5: there is no part of a quest \"10/7\"",
+        "World.yaml:6: there is no quest \"11\"; did you mean \"10\"?",
+        "Agnes.dialogue:3: there is no speaker \"Agnez\"",
+        "Agnes.dialogue:4: there is no declared variable \"$fedd\"; did you mean \"$fed\"?",
+        "Agnes.dialogue:5: $fed is true or false by its declaration, and can't be a number",
+        "Agnes.dialogue:6: there is no item \"65\"; did you mean \"64\"?",
+        "Agnes.dialogue:7: there is no ending of a quest \"10/Rare\"",
+        "Agnes.dialogue:8: there is no node \"Agnes-Question\"",
+        "Agnes.dialogue:9: there is no node \"Agnet\"; did you mean \"Agnes\"?",
+        "Agnes.dialogue:10: there is no object \"Dor\"; did you mean \"Door\"?",
+    };
+    for (const char* slip : slips) ExpectError(slip);
+    Content::CheckAll();
+}

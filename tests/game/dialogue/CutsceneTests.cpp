@@ -17,10 +17,12 @@ using World::Cutscenes::Cutscene;
 class TestCutscene : public Cutscene {
 public:
     int Starts = 0, Stops = 0;
+    bool Fails = false;
 
 protected:
     std::optional<Engine::Sequence> StartCinematicSequence() override {
         ++Starts;
+        if (Fails) throw Engine::InvalidOperationError("nobody came");
         Engine::Sequence sequence;
         sequence.AppendInterval(1);
         return sequence;
@@ -110,11 +112,11 @@ node: Tour
 
 TEST_F(CutsceneTests, AnErrorEndsTheSceneAndNotTheGame) {
     Open();
-    // Here the player has no body to walk with.
-    Player().SetPosition({4.6f, 0.3f});
-    ExpectError("Engine::Body");
-    Runner->StartDialogue("Talker", Find<Character::NPC>("Talker"));
+    const auto scene = Find<TestCutscene>();
+    scene->Fails = true;
+    EXPECT_THROW(scene->StartCutscene(), Engine::InvalidOperationError);
     EXPECT_FALSE(Cutscene::AnyCutsceneRunning());
+    EXPECT_EQ(scene->Stops, 1) << "it gives back what it holds";
 }
 
 TEST_F(CutsceneTests, PeopleWalkToTheirPlacesAndBeginToTalk) {
