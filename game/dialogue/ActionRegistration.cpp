@@ -84,6 +84,7 @@ void AddFunctions(Engine::DialogueActions& target) {
     target.AddFunction("is_following_player", &YarnBridge::IsFollowingPlayer);
     target.AddFunction("get_unlocked_shrines_count", &YarnBridge::GetUnlockedShrinesCount);
     target.AddFunction("get_times_entered_dungeon", &YarnBridge::GetTimesEnteredDungeon);
+    target.AddFunction("get_times_killed_reincarnate_enemy", &YarnBridge::GetTimesKilledReincarnateEnemy);
     target.AddFunction("may_play_ad_today", &YarnBridge::MayPlayAdToday);
     target.AddFunction("get_platform", &YarnBridge::GetPlatform);
 }

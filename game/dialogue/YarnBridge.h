@@ -99,6 +99,7 @@ public:
     static bool IsFollowingPlayer(Person npc);
     static int GetUnlockedShrinesCount();
     static int GetTimesEnteredDungeon();
+    static int GetTimesKilledReincarnateEnemy();
     static bool MayPlayAdToday();
     static std::string GetPlatform() { return "Mobile"; }
 

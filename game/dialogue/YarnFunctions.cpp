@@ -17,6 +17,8 @@
 #include "game/progression/QuestManager.h"
 #include "game/progression/QuestTag.h"
 #include "game/util/CollectionExtensions.h"
+#include "game/world/areas/ReincarnateEnemyManager.h"
+#include "game/world/characters/Enemy.h"
 #include "game/world/characters/NPC.h"
 
 using Character::CharacterStat, Character::NpcID, Character::Player;
@@ -102,4 +104,8 @@ bool YarnBridge::IsFollowingPlayer(Person name) {
 
 int YarnBridge::GetUnlockedShrinesCount() { return static_cast<int>(Save().unlockedMaridMonuments->size()); }
 int YarnBridge::GetTimesEnteredDungeon() { return Save().dungeonSaveData ? Save().dungeonSaveData->TimesEntered : 0; }
+int YarnBridge::GetTimesKilledReincarnateEnemy() {
+    const auto manager = World::ReincarnateEnemyManager::Instance;
+    return manager && manager->Enemy() ? manager->Enemy()->TimesKilled : 0;
+}
 bool YarnBridge::MayPlayAdToday() { return Ads::AdManager::MayPlayAdToday(Ads::AdPlacement::FarseerBarrel); }

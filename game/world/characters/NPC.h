@@ -59,6 +59,7 @@ public:
     void EnterInitialState() override;
 
     // --- his looks (NPC.cpp); none for who is no human ---
+    const Engine::Asset<CharacterAppearanceDataObject>& HumanoidAppearanceData() const { return _humanoidAppearanceData; }  // as designed
     const Engine::Shared<CharacterAppearanceData>& HumanoidAppearanceDataInstance() const { return _humanoidAppearanceDataInstance; }
     void SetHumanoidAppearanceDataInstance(const CharacterAppearanceData& appearance);
     LookDirection GetOriginalLookDirection() const override;

@@ -10,6 +10,13 @@ REFLECT(World::Actions::ResetEnemiesAction, World::Actions::CustomAction)
     FIELD(enemyGuids)
     FIELD(defeatedNpcIdsToReset)
 END
+REFLECT(World::Actions::RespawnEnemyAction, World::Actions::CustomAction)
+    FIELD(_enemy)
+    FIELD(_allowCutscene)
+    FIELD(_fadeInDuration)
+    FIELD(_setDurationToZeroIfNotVisible)
+END
+
 namespace World::Actions {
 
 static SaveDataDTO& Save() { return *::Core::SaveManager::Instance->SaveDataDTO; }
@@ -25,5 +32,7 @@ void ResetEnemiesAction::InvokeInternal() {
     }
     for (const auto npc : defeatedNpcIdsToReset) Save().defeatedEnemies->Remove(npc);
 }
+
+void RespawnEnemyAction::InvokeInternal() { _enemy->TryRespawn(_allowCutscene, _fadeInDuration, _setDurationToZeroIfNotVisible); }
 
 }

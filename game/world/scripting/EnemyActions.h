@@ -24,4 +24,18 @@ private:
     REFLECTED
 };
 
+// He comes back, if he can.
+class RespawnEnemyAction : public CustomAction {
+protected:
+    void InvokeInternal() override;
+
+private:
+    Engine::Ref<::Character::Enemy> _enemy;
+    bool _allowCutscene = true;
+    float _fadeInDuration = 1;
+    bool _setDurationToZeroIfNotVisible = true;
+
+    REFLECTED
+};
+
 }
