@@ -149,8 +149,7 @@ private:
     void ReadStatement(std::string_view text) {
         const auto [name, rest] = SplitWord(text);
         if (name == "jump") {
-            Add(Kind::Jump).Name = rest;
-            ContentNames::Expect(NodeNames, std::string(rest));
+            Add(Kind::Jump).Name = rest;  // CheckReferences looks for the node
         } else if (name == "stop") {
             Add(Kind::Stop);
         } else if (name == "set") {

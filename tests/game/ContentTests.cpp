@@ -8,6 +8,7 @@ TEST_F(ContentTests, EveryFileIsSound) { Content::CheckAll(); }
 // What writers get wrong most: one run tells all of it, each with its place and what was probably meant.
 TEST_F(ContentTests, SlipsAreToldWithFileAndLine) {
     Engine::StopEngine();
+    std::filesystem::remove(DataFolder / "content/templates/WholeRun.yaml");  // it asks for the game's own products
     Engine::StartEngine(
         {Engine::Display::None, DataFolder.string(), {(DataFolder / "content").string()}});  // without the game's own content
     AddContent("items/repository.yaml", "type: ItemRepository\nitems: [{ID: 64, Name: Ring}]\n");
