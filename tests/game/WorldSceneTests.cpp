@@ -74,7 +74,7 @@ TEST_F(WorldSceneTests, ThePlayerStandsInAVillageWithMusicAndWays) {
     EXPECT_TRUE(Engine::NavigationSurface::FindPath({3.2f, -0.4f}, {3.2f, 3.6f}, path));
     EXPECT_GT(path.Corners.size(), 2u);
 
-    player->Owner().SetPosition({40, 0, 0});
+    player->Owner().SetPosition({19.5f, 0, 0});
     Seconds(0.2);
     EXPECT_EQ(Music(), "music/Wilds");
 }
