@@ -1,4 +1,5 @@
 // What potions and other things do to who takes them.
+// To be built: what skills add to a potion.
 #include "game/battles/BattleController.h"
 #include "game/battles/BattleRandom.h"
 #include "game/battles/DamageNumbersManager.h"
