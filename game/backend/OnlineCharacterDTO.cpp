@@ -82,8 +82,17 @@ static void Hide(const std::vector<GenderedRigPart>& parts, Gender gender, std::
     }
 }
 
+// Nobody fights unseen: what others say of their bodies stays within what people are.
+static void CleanBody(::Character::CharacterAppearanceData& look) {
+    constexpr float Shortest = 145, Tallest = 200;
+    look._height = std::isfinite(look._height) ? std::clamp(look._height, Shortest, Tallest) : Shortest;
+    if (look._gender != Gender::Female) look._gender = Gender::Male;
+    for (Engine::Color* color : {&look._skinColor, &look._hairColor, &look._beardColor, &look._irisColor, &look._tattooColor}) color->A = 1;
+}
+
 void OnlineCharacterDTO::LoadEquipmentVisualsIntoCharacterAppearanceData() {
     auto& look = CharacterAppearanceData;
+    CleanBody(look);
     if (look._equipmentItemVisuals && !look._equipmentItemVisuals->empty()) return;
     // Others may hold the lists of a copied appearance.
     using Visuals = Engine::Asset<ItemVisuals>;

@@ -95,6 +95,8 @@ void Player::SaveData(Engine::Shared<SaveDataDTO> save) {
     save->playerLevel = Level();
     save->belltowerBuff = BelltowerBuff;
     save->discoveredBelltowerBuffs = Engine::MakeShared<std::vector<::World::BelltowerBuff>>(DiscoveredBelltowerBuffs);
+    save->playerHideHelmet = _hideHelmet;
+    if (_hasLook) save->characterAppearanceData = GetCharacterAppearanceData(false, true, false);
     SaveBelongings(*save);
 }
 

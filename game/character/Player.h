@@ -1,5 +1,6 @@
 #pragma once
 #include "engine/object/Shared.h"
+#include "engine/routine/Task.h"
 #include "engine/routine/Tween.h"
 #include "game/character/Character.h"
 #include "game/character/CharacterAppearanceData.h"
@@ -9,9 +10,11 @@
 
 class Item;
 class ItemSet;
+class ItemVisuals;
 class PersistentItem;
 class Redeem;
 enum class ConsumableType;
+enum class EquipmentType;
 enum class ItemSlotType;
 enum class ResourceType;
 namespace Engine {
@@ -129,6 +132,23 @@ public:
     void SetHandHeldEnabled(::HeldInHand hand, bool enabled) override;
     float GetFistDamage() const override { return 2; }
     void GetCharacterStatModifiers(CharacterStat stat, std::vector<CharacterStatModification>& modifications) const override;
+
+    // --- how he looks (PlayerLook.cpp) ---
+    // In the world; the character menu has another figure, which follows the one who is played now.
+    Engine::Ref<::Character::HumanoidPuppetController> HumanoidPuppetController() const;
+    // What each slot shows: what he tries on before a relic, a relic before gear. Others show his own hair and skin.
+    std::map<ItemSlotType, Engine::Asset<ItemVisuals>> EquippedItemVisuals;
+    // After a change of what he wears; what is shown already loads only when forced.
+    Engine::Task<> RefreshItemVisualForItemSlot(ItemSlotType slot, bool forceEquip);
+    Engine::Task<> RefreshItemVisuals(bool forceEquip);
+    bool IsRefreshingItemVisuals() const { return _runningRefreshes > 0; }
+    Engine::Task<> EquipItemVisualsToItemSlot(ItemSlotType slot, Engine::Asset<ItemVisuals> visuals);
+    Engine::Task<> UnequipItemVisualsFromItemSlot(ItemSlotType slot);
+    // He tries it on in the slot that it names, whether he owns it or not; none: he is done.
+    void SetPreviewItem(const OwnedItem& item);
+    bool HideHelmet() const { return _hideHelmet; }
+    void SetHideHelmet(bool hides);
+    CharacterAppearanceData GetCharacterAppearanceData(bool withEquippedItemVisuals, bool deepCopy, bool deepCopyKeepData) const override;
 
     // Over the character's whole life.
     int TotalShardsSpent = 0, TotalBloodstonesSpent = 0, TotalEssenceSpent = 0;
@@ -261,6 +281,10 @@ private:
     void AddLevelUpImprovementModifiers(CharacterStat stat, std::vector<CharacterStatModification>& modifications) const;
     // One of the skills that he bought or got changed its level.
     void AnnounceSkillLevel(::Skills::SkillID skill, bool isBought = true);
+    std::vector<Engine::Ref<::Character::HumanoidPuppetController>> Figures() const;
+    void ShowHelmet(bool isShown);
+    Engine::Task<> ShowInSlot(ItemSlotType slot, EquipmentType type, Engine::Asset<ItemVisuals> visuals);
+    Engine::Task<> LoadLook(Engine::Shared<SaveDataDTO> save);
 
     void UpdateAreaFlags();
     virtual void AnnounceLevel(int level);
@@ -272,6 +296,10 @@ private:
     bool _isRestored = false;  // all of the save was read; before that nothing may take its place
     Engine::Ref<Engine::Object> _pathingMarker;
     bool _isRestingAtShrine = false;
+    bool _hideHelmet = false;
+    OwnedItem _previewItem;
+    int _runningRefreshes = 0;
+    bool _hasLook = false;  // his figure has got the look of his save; before that it must not be saved
 
     REFLECTED
 };

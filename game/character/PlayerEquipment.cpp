@@ -131,6 +131,7 @@ void Player::EquipItem(const OwnedItem& item, ItemSlotType slot, bool playSound)
     PlaceItemsWithoutCell();
 
     if (playSound) PlayWearingSound(*worn, "Equip", &ItemVisuals::overrideEquipSound);
+    RefreshItemVisualForItemSlot(slot, false);
     AnnounceStatsOf(*worn);
     if (ChangesSets(*worn)) RefreshItemSkills();
     OnAllCharacterStatsChanged();
@@ -158,7 +159,8 @@ void Player::UnequipItem(const OwnedItem& item, bool checkFreeSpace, bool playSo
         return;
     }
     if (!isRelic) worn->index = GetFirstFreeInventoryIndex();
-    worn->equippedInSlot = None;
+    const ItemSlotType slot = std::exchange(worn->equippedInSlot, None);
+    RefreshItemVisualForItemSlot(slot, false);
     ClearAllCachedCharacterStatModifications();
     if (IsCurrent()) Signals::Get<::Core::Signals::OnPlayerItemUnequipped>().Dispatch(worn);
     if (playSound) PlayWearingSound(*worn, "Unequip", &ItemVisuals::overrideUnequipSound);

@@ -40,6 +40,8 @@ void Player::LoadSaveData(Engine::Shared<SaveDataDTO> save) {
         ::UI::ConfirmPopup::ShowNotice(
             LocalizationHelper::GetLocalizedString("Player/LoadingFailed"), ::UI::ConfirmPopupTextStyle::Merriweather);
     }
+    SetHideHelmet(save->playerHideHelmet);
+    LoadLook(save);
 }
 
 static Engine::Vector3 PlaceToBegin(Engine::Vector2 saved) {

@@ -34,10 +34,12 @@ REFLECT(ItemVisuals, Engine::AssetObject)
     FIELD(overrideEquipSound)
     FIELD(overrideUnequipSound)
     FIELD(icon)
+    FIELD(clothes)
     FIELD(clothingPieces)
     FIELD(frontRigPartsToHide)
     FIELD(backRigPartsToHide)
     FIELD(mass)
+    AFTER_READING(FindClothes)
 END
 
 static bool Fits(Gender art, Gender wanted, bool exclusive = false) { return art == wanted || (!exclusive && art == Gender::Both); }

@@ -56,7 +56,9 @@ public:
     bool ShouldFlyInBattle() const { return _shouldFlyInBattle; }
     Engine::Asset<Engine::SoundEvent> overrideEquipSound, overrideUnequipSound;  // none: the usual ones
     std::vector<::Character::GenderedAssetReferenceData> icon;
-    std::vector<::Character::ClothingPieceAssetReferenceData> clothingPieces;
+    // Whose pictures it takes, see content/characters/README.md; left out, they are called like its icon.
+    std::string clothes;
+    std::vector<::Character::ClothingPieceAssetReferenceData> clothingPieces;  // left out: what is found by that name
     std::vector<GenderedRigPart> frontRigPartsToHide, backRigPartsToHide;
     float mass = 0;  // 0: the usual one of its kind
 
@@ -71,6 +73,8 @@ public:
     float GetMass() const;
 
 private:
+    void FindClothes();
+
     bool _shouldFlyInBattle = false;
 
     REFLECTED

@@ -31,7 +31,7 @@ void MinimapArrowTracker::SetCustomTarget(Engine::Ref<Engine::Object> target, bo
 void MinimapArrowTracker::OnFrame() {
     PooledObject::OnFrame();
     const auto player = ::Character::Player::Current();
-    if (!player || !_target) return;
+    if (!player || !_target) return arrow->SetActive(false);
     const Engine::Vector3 place = _target->Position();
     const Engine::Vector2 target = _isMapWorldPosition ? Map::MapManager::Instance->MapWorldToWorldPosition(place) : place;
     const Engine::Vector2 way = target - Engine::Vector2(player->Owner().Position());

@@ -31,7 +31,6 @@
 #include "game/economy/Yodo1Ads.h"
 #include "game/input/GameInput.h"
 #include "game/input/UINavigationController.h"
-#include "game/title/CharacterCreatorView.h"
 #include "game/title/FirebaseAuthenticationPopup.h"
 #include "game/title/SaveGameEntry.h"
 #include "game/ui/framework/ConfirmPopup.h"
@@ -42,6 +41,7 @@
 
 REFLECT(StartScene::StartSceneController, Engine::Component)
     FIELD(_worldScene)
+    FIELD(_createCharacterScene)
     FIELD(_music)
     FIELD(_musicPriority)
     FIELD(_startSound)
@@ -463,20 +463,19 @@ void StartSceneController::OpenFandom() { OpenPage(_fandomPage); }
 
 // --- into the world ---
 
-// Until players can make their characters themselves, an empty slot leads straight into the world with this one.
-void StartSceneController::HandOverWanderer() {
-    ::UI::CharacterCreatorView::CharacterName = "Wanderer";
-    ::UI::CharacterCreatorView::Lineage = ::Character::Lineage::Radevizoz;
-    ::UI::CharacterCreatorView::CharacterAppearanceData = std::nullopt;
-}
-
 void StartSceneController::LoadSaveSlot(int slot) {
     static constexpr int Background = 2;
     if (_isLoadingScene) return;
     _isLoadingScene = true;
     SaveManager::Instance->CurrentSaveSlot = slot;
-    if (!SaveManager::HasDataInLocalSaveSlot(slot)) HandOverWanderer();
-    GlobalCanvas::Instance->FadeInLoadingScreen(0.5f, 0.5f, Background).OnComplete({this, &StartSceneController::LoadWorldScene});
+    const auto canvas = GlobalCanvas::Instance;
+    if (!SaveManager::HasDataInLocalSaveSlot(slot)) canvas->FadeOut(0.5f, 0.5f).OnComplete({this, &StartSceneController::LoadCreatorScene});
+    else canvas->FadeInLoadingScreen(0.5f, 0.5f, Background).OnComplete({this, &StartSceneController::LoadWorldScene});
+}
+
+void StartSceneController::LoadCreatorScene() {
+    Analytics::LogToCrashlytics("Loading scene: character creation");
+    Engine::SceneLoader::Load(_createCharacterScene);
 }
 
 void StartSceneController::LoadWorldScene() {

@@ -49,7 +49,7 @@ public:
     void OpenReddit();
     void OpenFandom();
 
-    // Leaves for the world with this slot's character. Only the first call of a visit counts.
+    // Leaves for the world with this slot's character, or to make one. Only the first call of a visit counts.
     void LoadSaveSlot(int slot);
     void UpdateButtons();
     void FadeButtonsGroup(float alpha, float duration);
@@ -80,8 +80,8 @@ private:
     void AskForLanguage();
 
     void OpenPage(const std::string& address) const;
-    static void HandOverWanderer();
     void LoadWorldScene();
+    void LoadCreatorScene();
     bool HandleBack();
     void DeletePointedSave();
 
@@ -102,7 +102,7 @@ private:
     int LastMenuIndex() const;
     Engine::Ref<Engine::Object> MenuEntry(int index) const;
 
-    std::string _worldScene;
+    std::string _worldScene, _createCharacterScene;
     Engine::Asset<Engine::SoundEvent> _music;
     int _musicPriority = 0;
     Engine::Asset<Engine::SoundEvent> _startSound, _moveSound, _backSound, _refuseSound;

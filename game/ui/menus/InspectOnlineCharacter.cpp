@@ -127,6 +127,10 @@ void InspectOnlineCharacter::Show(Engine::Shared<UserData> user, const OnlineCha
     if (isLocalPlayer) RebuildTitles();
 
     LoadEquipment(character);
+    if (_figure) {
+        _figure->HideHelmet = character.HideHelmet;
+        _figure->LoadCharacterAppearanceData(character.CharacterAppearanceData);
+    }
     ShowFigure(true);
     Owner().SetActive(true);
 }

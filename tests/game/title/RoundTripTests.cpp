@@ -1,8 +1,10 @@
 #include "engine/object/Scene.h"
+#include "engine/ui/TextField.h"
 #include "game/core/CustomPrefs.h"
 #include "game/core/Services.h"
 #include "game/core/audio/AudioManager.h"
 #include "game/presentation/UIManager.h"
+#include "game/title/CharacterCreatorView.h"
 #include "game/ui/framework/ConfirmPopup.h"
 #include "game/ui/framework/SettingsView.h"
 #include "tests/game/title/TitleTest.h"
@@ -14,6 +16,13 @@ protected:
     void WaitForScene(const char* name) {
         for (int i = 0; i < 500 && Engine::Scene::Active().Name() != name; ++i) Frames(1);
         ASSERT_EQ(Engine::Scene::Active().Name(), name);
+    }
+    void MakeCharacter(const char* name) {
+        WaitForScene("CreatorScene");
+        Seconds(2);
+        Engine::FindAll<Engine::TextField>(true).at(0)->SetText(name);
+        Engine::FindAll<UI::CharacterCreatorView>(true).at(0)->TryStartGame();
+        Question().Confirm();
     }
     void LeaveWorld() {
         Engine::FindAll<UI::SettingsView>(true).at(0)->GoToMainMenu();
@@ -29,6 +38,7 @@ TEST_F(RoundTripTests, GoingInAndOutLeavesNothingBehind) {
     Util::CustomPrefs::SetBool("Accepted Terms", true);
     OpenMenu();
     Title().NewGame();
+    MakeCharacter("Wanderer");
     std::size_t components = 0, voices = 0;
     float volume = 0;
     for (int round = 0; round < 5; ++round) {
