@@ -115,12 +115,17 @@ Animator::Animator() : _run(std::make_unique<AnimatorRun>()) {}
 Animator::~Animator() = default;
 
 void Animator::SetController(Asset<AnimatorController> controller) {
-    if (_run->BoundTo) _run->Unbind();
+    if (_run->BoundTo == controller.Get())
+        for (AnimatedChannel& channel : _run->Channels) channel.Restore();  // what it moves is the same
+    else if (_run->BoundTo) _run->Unbind();
     _controller = std::move(controller);
     Reset();
 }
 
-void Animator::Rebind() { SetController(_controller); }
+void Animator::Rebind() {
+    if (_run->BoundTo) _run->Unbind();
+    Reset();
+}
 
 void Animator::Reset() {
     _run->Parameters.clear();

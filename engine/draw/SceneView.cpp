@@ -3,6 +3,7 @@
 #include "engine/draw/Renderer.h"
 #include "engine/draw/SortingGroup.h"
 #include "engine/object/Guard.h"
+#include "engine/object/ParentWatch.h"
 
 #include <algorithm>
 #include <bit>
@@ -18,7 +19,7 @@ struct Slot {
     const Object* Owner;
     SortingGroup* Group = nullptr;
     Rect Bounds{};
-    std::uint32_t Placement = 0, GroupVersion = 0;  // at which this was true
+    std::uint32_t Placement = 0;  // at which this was true
     int Layer = 0;
     bool IsStale = true, IsSeen = true;
 };
@@ -105,6 +106,15 @@ void SceneView::Touch(Renderer& renderer) {
     if (renderer._place < slots.size() && slots[renderer._place].Thing == &renderer) slots[renderer._place].IsStale = true;
 }
 
+void SceneView::TouchBelow(const Object& object) {
+    object.Visit([](Object& each) {
+        for (Component* component : each.Components())
+            if (auto* renderer = dynamic_cast<Renderer*>(component)) Touch(*renderer);
+        return true;
+    });
+}
+[[maybe_unused]] static const bool isWatchingParents = (ParentWatch::Changed = &SceneView::TouchBelow, true);
+
 void SceneView::Refresh() {
     const bool hadHoles = std::exchange(hasHoles, false);
     if (hadHoles) std::erase_if(slots, [](const Slot& slot) { return !slot.Thing; });
@@ -112,12 +122,11 @@ void SceneView::Refresh() {
     bool isSorted = true;
     for (Slot& slot : slots) {
         const std::uint32_t placement = slot.Owner->PlacementVersion();
-        if (slot.IsStale || slot.Placement != placement || slot.GroupVersion != SortingGroup::_version) {
+        if (slot.IsStale || slot.Placement != placement) {
             slot.Key = KeyOf(slot.Thing->_sortingLayer, slot.Thing->_sortingOrder, *slot.Owner);
             Guard([&] { slot.Bounds = slot.Thing->Bounds(); }, [&] { return PlaceOf(*slot.Thing, "Bounds"); });
-            slot.Group = SortingGroup::Above(slot.Owner);
+            if (slot.IsStale) slot.Group = SortingGroup::Above(slot.Owner);
             slot.Placement = placement;
-            slot.GroupVersion = SortingGroup::_version;
             slot.IsSeen = slot.Thing->_isSeenByCameras;
             slot.IsStale = false;
         }

@@ -5,6 +5,7 @@
 namespace Engine {
 
 class DrawList;
+class Object;
 class Renderer;
 class SortingGroup;
 
@@ -15,6 +16,8 @@ public:
     static void Remove(Renderer& renderer);
     // Its bounds or its place in the order may be others than before.
     static void Touch(Renderer& renderer);
+    // All on the object and below it: they may belong to another group.
+    static void TouchBelow(const Object& object);
     static void Draw(DrawList& list, const Rect& area, LayerMask layers);
 
 private:

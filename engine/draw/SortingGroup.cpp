@@ -1,5 +1,6 @@
 #include "engine/draw/SortingGroup.h"
 
+#include "engine/draw/SceneView.h"
 #include "engine/object/Reflect.h"
 
 REFLECT(Engine::SortingGroup, Engine::Component)
@@ -9,10 +10,8 @@ END
 
 namespace Engine {
 
-std::uint32_t SortingGroup::_version = 0;
-
-void SortingGroup::OnEnabled() { ++_version; }
-void SortingGroup::OnDisabled() { ++_version; }
+void SortingGroup::OnEnabled() { SceneView::TouchBelow(Owner()); }
+void SortingGroup::OnDisabled() { SceneView::TouchBelow(Owner()); }
 
 SortingGroup* SortingGroup::Above(const Object* object) {
     static const Type& type = Type::Of<SortingGroup>();

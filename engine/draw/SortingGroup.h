@@ -27,7 +27,6 @@ private:
     int _sortingOrder = 0;
     int _members = -1;  // its list in the view that is being drawn
     std::uint64_t _view = 0;
-    static std::uint32_t _version;  // grows when any group is switched
 
     REFLECTED
 };

@@ -2,6 +2,7 @@
 
 #include "engine/object/Component.h"
 #include "engine/object/Lifecycle.h"
+#include "engine/object/ParentWatch.h"
 #include "engine/object/Scene.h"
 
 #include <algorithm>
@@ -76,6 +77,8 @@ void Object::LeaveSiblings() {
     if (const auto found = std::find(siblings.begin(), siblings.end(), this); found != siblings.end()) siblings.erase(found);
 }
 
+void (*ParentWatch::Changed)(const Object& object) = nullptr;
+
 void Object::SetParent(Ref<Object> parent, bool keepWorldPlacement) {
     if (parent.Get() == _parentPointer) return;
     if (parent && parent->IsBelow(*this)) throw ArgumentError("an object can't go below itself: " + Path());
@@ -97,6 +100,7 @@ void Object::SetParent(Ref<Object> parent, bool keepWorldPlacement) {
     }
     PlacementChanged();
     if (_placementListener) _placementListener->OnParentChanged(keepWorldPlacement);
+    if (ParentWatch::Changed) ParentWatch::Changed(*this);
     if (_isAwake) Lifecycle::Refresh(*this, !_parentPointer || _parentPointer->_isActiveInHierarchy);
 }
 

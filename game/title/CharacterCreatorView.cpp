@@ -412,7 +412,7 @@ void CharacterCreatorView::ChooseColor(ColorKind kind, const Engine::Ref<Engine:
     const auto found = std::find_if(swatches.begin(), swatches.end(), [&](const auto& each) { return &each->Owner() == swatch.Get(); });
     if (found == swatches.end()) return;
     const auto index = static_cast<std::size_t>(found - swatches.begin());
-    const Color color = swatch->FindBelow<Engine::Image>()->Color();
+    const Color color = swatch->Get<Engine::Image>()->Color();
     MarkSwatch(kind, index);
     ApplyColor(kind, color);
     if ((kind == HairColor || kind == FacialHairColor) && _synchronizeHairAndFacialHairColorToggle->IsOn()) {

@@ -1,6 +1,7 @@
 #include "game/presentation/rig/AddressablePrefabHolder.h"
 
-#include "engine/object/Log.h"
+#include "engine/object/Error.h"
+#include "engine/object/Guard.h"
 #include "engine/object/Reflect.h"
 #include "engine/object/Time.h"
 #include "engine/scene/Template.h"
@@ -9,6 +10,17 @@ REFLECT(Rig::PrefabHolder, Rig::AddressableRigPart)
 END
 
 namespace Rig {
+
+// A crowd that comes into view is dressed over several frames.
+class DressingTurn final : public Engine::WaitCondition {
+public:
+    bool IsOver() override {
+        constexpr int PerFrame = 24;
+        static int frame = -1, made = 0;
+        if (std::exchange(frame, Engine::Time::FrameNumber()) != Engine::Time::FrameNumber()) made = 0;
+        return ++made <= PerFrame;
+    }
+};
 
 Engine::Ref<Engine::Object> PrefabHolder::MakeInstance(const Engine::Asset<Engine::Template>& original) const {
     return original && Fits(original->Prototype()) ? Engine::Instantiate(original, &Owner()) : nullptr;
@@ -25,11 +37,14 @@ Engine::Task<> PrefabHolder::LoadAssetReference(Reference assetReference, bool e
     else Hide();
     const auto request = assetReference->Request<Engine::Template>();
     co_await request;
+    co_await DressingTurn();
     if (!Lives()) co_return;
     const auto before = std::exchange(_instance, MakeInstance(request.Result()));
     SetVisual(_instance);
-    if (!_instance) Engine::Log::Error("{0} fits no {1}: {2}", assetReference->RuntimeKey(), Name(), request.Error());
-    else OnAssetLoaded();
+    if (_instance) OnAssetLoaded();
+    else
+        Engine::Errors::Report(
+            Engine::ArgumentError("\"" + assetReference->RuntimeKey() + "\" can't be shown"), Engine::PlaceOf(*this, "LoadAssetReference"));
     if (enableAfterLoad && _instance) Show();
     else Hide();
     if (!before) co_return;

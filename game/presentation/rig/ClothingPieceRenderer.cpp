@@ -2,7 +2,8 @@
 
 #include "engine/draw/Sprite.h"
 #include "engine/draw/SpriteRenderer.h"
-#include "engine/object/Log.h"
+#include "engine/object/Error.h"
+#include "engine/object/Guard.h"
 #include "engine/object/Reflect.h"
 #include "engine/object/Time.h"
 
@@ -37,7 +38,8 @@ Engine::Task<> ClothingPieceRenderer::LoadAssetReference(Reference assetReferenc
     if (!_renderer) co_return;
     ++_pictureNumber;
     _renderer->SetPicture(request.Result());
-    if (!request.HasSucceeded()) Engine::Log::Error("{0} can't be worn: {1}", assetReference->RuntimeKey(), request.Error());
+    if (!request.HasSucceeded())
+        Engine::Errors::Report(Engine::ArgumentError(request.Error()), Engine::PlaceOf(*this, "LoadAssetReference"));
     if (enableAfterLoad && request.HasSucceeded()) Show();
     else Hide();
 }

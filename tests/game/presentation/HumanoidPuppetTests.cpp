@@ -1,0 +1,197 @@
+#include "engine/animate/PuppetRig.h"
+#include "engine/draw/Sprite.h"
+#include "engine/draw/SpriteRenderer.h"
+#include "engine/scene/AssetStore.h"
+#include "engine/scene/Template.h"
+#include "game/character/CharacterAppearanceData.h"
+#include "game/character/ClothingPiece.h"
+#include "game/character/LookDirection.h"
+#include "game/items/ItemVisuals.h"
+#include "game/presentation/HumanoidPuppetController.h"
+#include "game/presentation/rig/RigHolders.h"
+#include "game/presentation/rig/WeaponHolder.h"
+#include "tests/game/WorldTest.h"
+
+#include <gmock/gmock.h>
+
+using Character::CharacterAppearanceData;
+using Character::Gender;
+using Character::HumanoidPuppetController;
+using Character::LookDirection;
+using Engine::AssetReference;
+
+class HumanoidPuppetTests : public WorldTest {
+protected:
+    void SetUp() override {
+        WorldTest::SetUp();
+        Puppet = Engine::Instantiate(Engine::LoadAsset<Engine::Template>("characters/Person"))->Get<HumanoidPuppetController>();
+        Frames(2);
+    }
+    static Engine::Asset<ItemVisuals> Look(const std::string& name) { return Engine::LoadAsset<ItemVisuals>("items/looks/" + name); }
+    static CharacterAppearanceData Person(const std::string& hair, float height = 170) {
+        CharacterAppearanceData record;
+        record._height = height;
+        record._skinColor = record._hairColor = {1, 0.5f, 0.25f, 1};
+        if (!hair.empty()) record._frontHair = AssetReference("characters/hair/" + hair);
+        return record;
+    }
+    // What the front of the figure shows, switched on or not by whatever hides the whole rig: "bun", "front_torso".
+    std::vector<std::string> Seen() const {
+        std::vector<std::string> seen;
+        const Engine::Object& rig = Puppet->Front()->Owner();
+        for (const auto& picture : rig.FindAllBelow<Engine::SpriteRenderer>(true)) {
+            bool isShown = static_cast<bool>(picture->Picture());
+            for (const Engine::Object* each = &picture->Owner(); each != &rig; each = each->Parent().Get())
+                isShown = isShown && each->IsActive();
+            if (isShown) seen.push_back(picture->Picture()->Key());
+        }
+        return seen;
+    }
+    bool Shows(const std::string& part) const {
+        const auto seen = Seen();
+        return std::any_of(seen.begin(), seen.end(), [&](const std::string& key) { return key.find(part) != std::string::npos; });
+    }
+
+    Engine::Ref<HumanoidPuppetController> Puppet;
+};
+
+TEST_F(HumanoidPuppetTests, OfManyRecordsTheLastOneIsShownAlone) {
+    for (const char* hair : {"bun", "long", "short"}) Puppet->LoadCharacterAppearanceData(Person(hair));
+    Seconds(1.5);
+    EXPECT_TRUE(Shows("hair_short"));
+    EXPECT_FALSE(Shows("hair_bun"));
+    EXPECT_FALSE(Shows("hair_long"));
+
+    // One that waits while the figure goes into the pool is no business of its next owner.
+    Puppet->LoadCharacterAppearanceData(Person("bun"));
+    Puppet->LoadCharacterAppearanceData(Person("long"));
+    Puppet->LoadEquipmentItemVisuals(EquipmentType::HeadArmor, Look("helmet_rare"), Gender::Male, true);
+    const auto reset = Puppet->ResetPuppet();
+    Seconds(1.5);
+    EXPECT_TRUE(reset.IsDone());
+    EXPECT_FALSE(Shows("hair_"));
+    EXPECT_FALSE(Shows("helmet"));
+    Puppet->LoadCharacterAppearanceData(Person("crown"));
+    Seconds(1.5);
+    EXPECT_TRUE(Shows("hair_crown"));
+    EXPECT_FALSE(Shows("hair_long"));
+}
+
+TEST_F(HumanoidPuppetTests, WhatCannotBeWornCostsOnlyItself) {
+    CharacterAppearanceData record = Person("bun");
+    record._frontNose = AssetReference("characters/noses/of-nobody");
+    record._frontFace = AssetReference("world/Chest");  // another player may send any name
+    record._equipmentItemVisuals = std::make_shared<std::vector<Engine::Asset<ItemVisuals>>>();
+    record._equipmentItemVisuals->assign({nullptr, Look("armor_common")});
+    ExpectError("of-nobody");
+    ExpectError("world/Chest");
+    const auto load = Puppet->LoadCharacterAppearanceData(record);
+    Seconds(1);
+    EXPECT_TRUE(load.IsDone()) << "whoever waits for him goes on";
+    EXPECT_TRUE(Shows("hair_bun"));
+    EXPECT_TRUE(Shows("front_torso"));
+    EXPECT_FALSE(Shows("chest"));
+}
+
+TEST_F(HumanoidPuppetTests, TheSwordStaysOnItsSideOfThePicture) {
+    Puppet->LoadCharacterAppearanceData(Person(""));
+    Puppet->LoadLeftHandHeldItemVisuals(Look("sword_common"), Gender::Male);
+    Seconds(1);
+    struct Case {
+        LookDirection Direction;
+        bool IsSheathed, IsHidden;
+        const char* Shown;
+    };
+    using enum LookDirection;
+    for (const Case& each :
+        {Case{SouthEast, false, false, "drawn"}, {SouthWest, false, false, "mirrored"}, {SouthEast, true, false, "sheathed"},
+            {SouthWest, true, false, "sheathed, mirrored"}, {SouthWest, false, true, ""}, {SouthEast, true, true, ""}}) {
+        Puppet->LeftWeaponSheathed = each.IsSheathed;
+        Puppet->LeftWeaponHidden = each.IsHidden;
+        Puppet->SetLookDirection(each.Direction);
+        std::string shown;
+        for (const auto& [holder, name] : {std::pair(Puppet->FrontLeftWeaponHolder(), "drawn"),
+                 {Puppet->FrontLeftWeaponHolderFlipped(), "mirrored"}, {Puppet->FrontLeftWeaponHolderSheathed(), "sheathed"},
+                 {Puppet->FrontLeftWeaponHolderSheathedFlipped(), "sheathed, mirrored"}}) {
+            EXPECT_TRUE(holder->Component()) << "nothing loads when he turns";
+            if (holder->ActiveSelf()) shown += name;
+        }
+        EXPECT_EQ(shown, each.Shown);
+    }
+    const float hand = Puppet->FrontLeftWeaponHolder()->Owner().Position().X;
+    Puppet->SetLookDirection(SouthWest);
+    EXPECT_GT(hand * Puppet->FrontLeftWeaponHolderFlipped()->Owner().Position().X, 0);
+}
+
+TEST_F(HumanoidPuppetTests, AHelmetCoversTheHairUnlessItIsHidden) {
+    Puppet->LoadCharacterAppearanceData(Person("bun"));
+    Seconds(1);
+    const auto scarf = Engine::LoadAsset<ItemVisuals>("characters/clothes/headscarf_madder_head");
+    Puppet->LoadEquipmentItemVisuals(EquipmentType::HeadArmor, scarf, Gender::Male, true);
+    Seconds(1);
+    EXPECT_TRUE(Shows("headscarf"));
+    EXPECT_FALSE(Shows("hair_bun"));
+    Puppet->HideHelmet = true;
+    Puppet->UpdateHelmetVisibility();
+    EXPECT_FALSE(Shows("headscarf"));
+    EXPECT_TRUE(Shows("hair_bun"));
+}
+
+TEST_F(HumanoidPuppetTests, APotionIsDrunkExactlyOnceWhateverHappens) {
+    const auto potion = Look("potion_health");
+    const auto record = Person("");
+    struct Counter {
+        int Drunk = 0, Done = 0;
+    };
+    const auto drink = [&](const Engine::Ref<HumanoidPuppetController>& puppet, const std::shared_ptr<Counter>& count) {
+        puppet->PerformConsumeAnimation(
+            potion, Gender::Male, {count, [count = count.get()] { ++count->Drunk; }}, {count, [count = count.get()] { ++count->Done; }});
+    };
+    const auto another = [&] {
+        const auto puppet = Engine::Instantiate(Engine::LoadAsset<Engine::Template>("characters/Person"))->Get<HumanoidPuppetController>();
+        puppet->LoadCharacterAppearanceData(record);
+        Seconds(0.5);
+        return puppet;
+    };
+    const auto finished = std::make_shared<Counter>(), pooled = std::make_shared<Counter>(), destroyed = std::make_shared<Counter>();
+    const auto first = another();
+    drink(first, finished);
+    Seconds(0.1);
+    EXPECT_EQ(finished->Drunk, 0) << "it takes a moment";
+    Seconds(3);
+    EXPECT_TRUE(first->RightWeaponSheathed);
+
+    const auto second = another();
+    drink(second, pooled);
+    Seconds(0.1);
+    second->Owner().SetActive(false);
+    second->ResetPuppet();
+
+    const auto third = another();
+    drink(third, destroyed);
+    Seconds(0.1);
+    third->Owner().Destroy();
+    Seconds(3);
+    for (const auto& count : {finished, pooled, destroyed}) {
+        EXPECT_EQ(count->Drunk, 1);
+        EXPECT_EQ(count->Done, 1);
+    }
+}
+
+// Whoever adds an item gives it a look: only rings and necklaces show nothing.
+TEST_F(HumanoidPuppetTests, EverythingThatCanBeWornHasItsPictures) {
+    std::vector<std::string> missing;
+    for (const std::string& key : Engine::AssetStore::Keys()) {
+        if (!key.starts_with("items/looks/") && !key.starts_with("characters/clothes/")) continue;
+        const auto look = Engine::LoadAsset<ItemVisuals>(key);
+        const bool isPlain = look->equipmentType == EquipmentType::Ring || look->equipmentType == EquipmentType::Necklace ||
+            (look->equipmentType == EquipmentType::None && look->appearanceType == AppearanceType::None);
+        for (const Gender gender : {Gender::Male, Gender::Female})
+            if (!isPlain && !look->HasClothesForGender(gender, false)) missing.push_back(key);
+        for (const auto& piece : look->clothingPieces)
+            for (const auto& art : piece.assets)
+                for (const AssetReference& side : {art.front, art.back})
+                    if (side.IsValid() && Engine::AssetStore::Locations(side.RuntimeKey()).empty()) missing.push_back(side.RuntimeKey());
+    }
+    EXPECT_THAT(missing, testing::IsEmpty());
+}

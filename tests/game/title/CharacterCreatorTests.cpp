@@ -1,0 +1,99 @@
+#include "engine/draw/Sprite.h"
+#include "engine/object/Random.h"
+#include "engine/object/Scene.h"
+#include "engine/scene/SceneLoader.h"
+#include "engine/ui/Button.h"
+#include "engine/ui/TextField.h"
+#include "engine/ui/Toggle.h"
+#include "game/title/CharacterCreatorView.h"
+#include "game/ui/framework/ConfirmPopup.h"
+#include "tests/game/title/TitleTest.h"
+
+#include <gmock/gmock.h>
+
+using Character::Gender;
+
+class CharacterCreatorTests : public TitleTest {
+protected:
+    void SetUp() override {
+        TitleTest::SetUp();
+        OpenMenu();
+        Engine::SceneLoader::Load("CreatorScene");
+        for (int i = 0; i < 300 && Engine::Scene::Active().Name() != "CreatorScene"; ++i) Frames(1);
+        Seconds(2);
+        View = Engine::FindAll<UI::CharacterCreatorView>(true).at(0);
+    }
+    std::string Hair() const { return View->Look()._frontHair ? View->Look()._frontHair->RuntimeKey() : "none"; }
+
+    Engine::Ref<UI::CharacterCreatorView> View;
+};
+
+TEST_F(CharacterCreatorTests, EachBodyKeepsItsFeaturesAndBothTheirColours) {
+    View->NextHairStyle();
+    const std::string his = Hair();
+    View->NextHeight();
+    const float height = View->Look()._height;
+    View->ToggleBodyType();
+    EXPECT_EQ(View->Look()._gender, Gender::Female);
+    EXPECT_NE(Hair(), his);
+    for (int i = 0; i < 20; ++i) View->NextHeight();
+    EXPECT_EQ(View->Look()._height, 200);
+    const auto swatches = Engine::FindAll<Engine::Button>(true);
+    const auto dark = std::find_if(
+        swatches.begin(), swatches.end(), [](const auto& button) { return button->Owner().Path().ends_with("Skin/Swatches/9"); });
+    (*dark)->Click();
+    const auto skin = View->Look()._skinColor;
+    View->ToggleBodyType();
+    EXPECT_EQ(Hair(), his);
+    EXPECT_EQ(View->Look()._height, height);
+    EXPECT_EQ(View->Look()._skinColor, skin);
+}
+
+TEST_F(CharacterCreatorTests, NoneIsAStepOnlyForWhatOneMayLack) {
+    const std::string nose = View->Look()._frontNose->RuntimeKey();
+    int steps = 0;
+    do View->NextNose();
+    while (View->Look()._frontNose && View->Look()._frontNose->RuntimeKey() != nose && ++steps < 50);
+    EXPECT_TRUE(View->Look()._frontNose) << "everybody has one";
+    EXPECT_FALSE(View->Look()._frontScar);
+    View->PreviousScars();
+    EXPECT_TRUE(View->Look()._frontScar);
+    View->NextScars();
+    EXPECT_FALSE(View->Look()._frontScar);
+}
+
+TEST_F(CharacterCreatorTests, LocksKeepEverythingFromTheDice) {
+    Engine::Random::Seed(5);
+    View->RandomizeAppearance();
+    for (const auto& lock : Engine::FindAll<Engine::Toggle>(true))
+        if (lock->Name() == "Lock") lock->SetIsOn(true);
+    const auto before = View->Look();
+    for (int i = 0; i < 10; ++i) View->RandomizeAppearance();
+    EXPECT_EQ(View->Look()._gender, before._gender);
+    EXPECT_EQ(View->Look()._height, before._height);
+    EXPECT_EQ(View->Look()._skinColor, before._skinColor);
+    EXPECT_EQ(View->Look()._frontHair, before._frontHair);
+    EXPECT_EQ(View->Look()._frontScar, before._frontScar);
+}
+
+TEST_F(CharacterCreatorTests, OnlyAProperNameGoesOnAndOnlyOnce) {
+    const auto field = Engine::FindAll<Engine::TextField>(true).at(0);
+    for (const char* name : {"", "Jo", "Jo\"hn"}) {
+        field->SetText(name);
+        View->TryStartGame();
+        Question().Cancel();
+        EXPECT_FALSE(UI::CharacterCreatorView::CharacterAppearanceData) << name;
+    }
+    field->SetText("Wilhelmina");
+    View->TryStartGame();
+    Question().Confirm();
+    View->TryStartGame();
+    EXPECT_FALSE(Question().IsShown());
+    View->CloseButtonPressed();
+    EXPECT_FALSE(Question().IsShown()) << "too late to turn back";
+    EXPECT_EQ(UI::CharacterCreatorView::CharacterName, "Wilhelmina");
+    ASSERT_TRUE(UI::CharacterCreatorView::CharacterAppearanceData);
+    EXPECT_FALSE(UI::CharacterCreatorView::CharacterAppearanceData->_equipmentItemVisuals) << "the clothes belong to the picture";
+    for (int i = 0; i < 500 && Engine::Scene::Active().Name() != "WorldScene"; ++i) Frames(1);
+    EXPECT_EQ(Engine::Scene::Active().Name(), "WorldScene");
+}
