@@ -67,7 +67,7 @@ Engine::Task<> OnlinePlayer::LoadFromOnlineCharacterDTO(::Backend::OnlineCharact
     CheckPassiveSkillInstances();
     OnAllCharacterStatsChanged();
     Gender = character.CharacterAppearanceData._gender;
-    const auto puppet = Engine::RefCast<HumanoidPuppetController>(PuppetController());
+    const auto puppet = Engine::RefCast<::Character::HumanoidPuppetController>(PuppetController());
     if (!puppet) co_return;
     puppet->HideHelmet = character.HideHelmet;
     co_await puppet->LoadCharacterAppearanceData(character.CharacterAppearanceData);
