@@ -9,6 +9,7 @@
 #include "game/battles/BattleView.h"
 #include "game/core/CoroutineManager.h"
 #include "game/core/LocalizationHelper.h"
+#include "game/ui/framework/TimedLabel.h"
 #include "game/util/FloatExtensions.h"
 
 #include <cmath>
@@ -16,6 +17,8 @@
 namespace Battles::UI {
 
 using ::Util::CoroutineManager::CoroutineManager;
+
+void BattleView::Explain(const std::string& text) { _description->ShowLabel(text); }
 
 // --- the line at the top ---
 

@@ -1,38 +1,66 @@
 #pragma once
-#include "engine/object/Component.h"
-#include "engine/object/Object.h"
-#include "game/battles/BattlePlayerComboAbilityPanel.h"
-#include "game/battles/BattlePlayerRegularAttackPanel.h"
+#include "engine/scene/Template.h"
+#include "game/battles/BattleTurnPanel.h"
 
-#include <vector>
+namespace Engine {
+class ScrollView;
+}
 
 namespace Battles::UI {
 
-// To be built: what the player can do in a combo turn: a queue of actions, performed together.
-class BattlePlayerComboTurnPanel : public Engine::Component {
-public:
-    std::vector<Engine::Ref<BattlePlayerComboAbilityPanel>> _abilityPanels;
-    Engine::Ref<BattlePlayerRegularAttackPanel> _leftHandAttackPanel, _rightHandAttackPanel;
-    bool AllowSkip = true, AllowFlee = true;
-    int MinimumAbilitiesToPerform = 0;
+class BattlePlayerComboQueueEntry;
 
-    virtual int CategoryCount() const { return 0; }
-    virtual void SelectCategory(int /*index*/) {}
-    virtual int GetCurrentCategoryIndex() const { return 0; }
-    virtual bool HasQueuedAbilities() const { return false; }
-    virtual bool HasEnoughQueuedAbilities() const { return false; }
-    virtual void MoveQueueSelection(int /*direction*/) {}
-    virtual void SelectLastQueueEntry() {}
-    virtual void ClearQueueSelection() {}
-    virtual void RemoveSelectedQueuedAbility() {}
-    // Refused when the player's focus doesn't cover it.
-    virtual void QueueAbility(Engine::Ref<BattlePlayerComboAbilityPanel> /*ability*/) {}
-    virtual void QueueAbility(Engine::Shared<::Skills::Abilities::AbilityData> /*ability*/) {}
-    virtual void PerformQueuedAbilities() {}
-    void RemoveAllQueuedAbilities() {}
-    void SetActive(bool isOpen, float /*duration*/) { Owner().SetActive(isOpen); }
+// What the player can do in a combo turn: a queue of actions, paid from the focus that he has and performed together.
+class BattlePlayerComboTurnPanel : public BattleTurnPanel {
+public:
+    // What a fight with rules of its own allows.
+    bool AllowSkip = true, AllowFlee = true;
+    int MinimumAbilitiesToPerform = 1;
     // Everything is allowed again.
-    void ResetPanel() {}
+    void ResetPanel();
+
+    // --- the queue ---
+    virtual bool HasQueuedAbilities() const { return !_comboQueue.empty(); }
+    virtual bool HasEnoughQueuedAbilities() const { return static_cast<int>(_comboQueue.size()) >= MinimumAbilitiesToPerform; }
+    int GetTotalQueuedFocus() const;
+    // Refused when the player's focus doesn't cover it.
+    virtual void QueueAbility(Engine::Ref<BattlePlayerComboAbilityPanel> abilityPanel);
+    void QueueAbility(const Engine::Asset<::Skills::Abilities::Ability>& ability);
+    virtual void QueueAbility(Engine::Shared<::Skills::Abilities::AbilityData> data);
+    void RemoveQueuedAbility(Engine::Ref<BattlePlayerComboQueueEntry> entry, bool updateReservedFocusBar = true);
+    // The last one when none is selected.
+    virtual void RemoveSelectedQueuedAbility();
+    void RemoveAllQueuedAbilities();
+    // An empty queue skips the turn.
+    virtual void PerformQueuedAbilities();
+
+    // --- with a gamepad ---
+    virtual void MoveQueueSelection(int direction);
+    virtual void SelectLastQueueEntry();
+    virtual void ClearQueueSelection();
+
+protected:
+    void RefreshData() override;
+    void OnOpening() override;
+    void AppendAfterOpening(Engine::Sequence& sequence) override;
+
+private:
+    using Entry = Engine::Ref<BattlePlayerComboQueueEntry>;
+    Entry TakeEntry();
+    void OnQueueChanged(bool updateReservedFocusBar);
+    void ShowLastEntry();
+    void UpdateSkipFleeAndGoButtons();
+    void SelectQueueEntry(int index);
+
+    Engine::Ref<Engine::Object> _comboQueueParent;
+    Engine::Asset<Engine::Template> _queueEntry;
+    Engine::Ref<Engine::ScrollView> _comboQueueScrollRect;
+    Engine::Ref<Engine::Button> _skipButton, _fleeButton, _goButton;
+    float _goButtonDelay = 1;
+
+    std::vector<Entry> _comboQueueEntryPool, _comboQueue;
+    int _selectedQueueIndex = -1;
+    bool _skipAndGoButtonsEnabled = false;
 
     REFLECTED
 };

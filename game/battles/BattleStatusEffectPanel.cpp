@@ -8,6 +8,7 @@
 #include "engine/ui/UiText.h"
 #include "engine/ui/UiTweens.h"
 #include "game/battles/BattleController.h"
+#include "game/battles/BattleView.h"
 #include "game/battles/StatusEffectType.h"
 #include "game/character/Character.h"
 #include "game/character/Player.h"
@@ -15,13 +16,11 @@
 #include "game/core/signals/BattleSignals.h"
 #include "game/dialogue/GameDialogueRunner.h"
 #include "game/ui/framework/Highlight.h"
-#include "game/ui/framework/TimedLabel.h"
 #include "game/util/PoolManager.h"
 
 REFLECT(Battles::UI::BattleStatusEffectPanelEntry, Util::Pooling::PooledObject)
     FIELD(_icon)
     FIELD(_label)
-    FIELD(_descriptionLabel)
     FIELD(_positiveIcon)
     FIELD(_negativeIcon)
     FIELD(_shinyEffect)
@@ -98,11 +97,12 @@ Engine::Ref<Engine::RectTransform> BattleStatusEffectPanelEntry::RectTransform()
 void BattleStatusEffectPanelEntry::SetSelected(bool isSelected) { ::UI::Highlight::Show(&Owner(), isSelected, 1.1f); }
 
 void BattleStatusEffectPanelEntry::ShowInformation() {
-    if (!_statusEffect || !_descriptionLabel) return;
+    const auto view = Owner().FindAbove<BattleView>();
+    if (!_statusEffect || !view) return;
     std::string description = _statusEffect->StatusEffectDescription();
     description.erase(description.find_last_not_of(" \t\n") + 1);
     if (!_statusEffect->IsRemovable()) description += "\n\n" + LocalizationHelper::GetLocalizedString("StatusEffects/NonRemovable");
-    _descriptionLabel->ShowLabel(_statusEffect->StatusEffectName() + "\n<size=80%>" + description);
+    view->Explain(_statusEffect->StatusEffectName() + "\n<size=80%>" + description);
 }
 
 // --- the rows ---

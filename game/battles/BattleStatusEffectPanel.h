@@ -9,9 +9,6 @@ class Image;
 class ShineEffect;
 class UiText;
 }
-namespace UI {
-class TimedLabel;
-}
 
 namespace Battles {
 class BattleController;
@@ -41,7 +38,6 @@ private:
 
     Engine::Ref<Engine::Image> _icon;
     Engine::Ref<Engine::UiText> _label;
-    Engine::Ref<::UI::TimedLabel> _descriptionLabel;
     Engine::Ref<Engine::Object> _positiveIcon, _negativeIcon;
     Engine::Ref<Engine::ShineEffect> _shinyEffect;
     Engine::Shared<StatusEffects::IStatusEffect> _statusEffect;

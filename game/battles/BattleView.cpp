@@ -25,6 +25,7 @@
 #include "game/input/GameInput.h"
 #include "game/items/TypeTables.h"
 #include "game/presentation/PuppetController.h"
+#include "game/ui/framework/TimedLabel.h"
 #include "game/util/PoolManager.h"
 
 REFLECT(Battles::UI::VersusGraphicTimings)
@@ -59,6 +60,7 @@ REFLECT(Battles::UI::BattleView, ::UI::Views::View)
     FIELD(_playerPopup)
     FIELD(_opponentPopup)
     FIELD(_settings)
+    FIELD(_description)
     FIELD(_autoBattleToggle)
     FIELD(_versusCanvasGroup)
     FIELD(_versusPlayerNameLabel)

@@ -23,6 +23,10 @@ class Image;
 class UiText;
 }
 
+namespace UI {
+class TimedLabel;
+}
+
 namespace Battles::UI {
 
 class BattleQueueIndicatorManager;
@@ -68,6 +72,8 @@ public:
     void ShowBuildupEffectsAt(Engine::Ref<::Character::Character> target, ::HandHeldMechanicType mechanic);
 
     // --- words on the screen (BattleMessages.cpp) ---
+    // What was held or tapped, for a while.
+    void Explain(const std::string& text);
     // The line at the top. With a duration it goes by itself.
     void SetTopLabel(const std::string& text, bool autoEnable, bool shake, float duration = 0);
     void ShowTopLabel(bool isShown, bool shake = false);
@@ -125,6 +131,7 @@ private:
     Engine::Ref<Engine::CanvasGroup> _comboTurnNotification, _brutalSlainNotification, _greatEnemySlainNotification;
     Engine::Ref<CharacterPopup> _playerPopup, _opponentPopup;
     Engine::Ref<Engine::Object> _settings;
+    Engine::Ref<::UI::TimedLabel> _description;
 
     Engine::Ref<Engine::CanvasGroup> _versusCanvasGroup;
     Engine::Ref<Engine::UiText> _versusPlayerNameLabel, _versusPlayerRankLabel, _versusOpponentNameLabel, _versusOpponentRankLabel;

@@ -8,6 +8,7 @@
 #include "engine/ui/ScrollView.h"
 #include "engine/ui/UiText.h"
 #include "game/battles/BattleController.h"
+#include "game/battles/BattleView.h"
 #include "game/battles/BattleStatusEffectPanel.h"
 #include "game/character/Character.h"
 #include "game/character/CharacterStat.h"
@@ -17,7 +18,6 @@
 #include "game/input/GameInput.h"
 #include "game/skills/Skill.h"
 #include "game/ui/framework/Highlight.h"
-#include "game/ui/framework/TimedLabel.h"
 #include "game/ui/menus/CharacterStatLabelValueText.h"
 #include "game/util/Formulas.h"
 #include "game/util/PoolManager.h"
@@ -27,7 +27,6 @@
 
 REFLECT(Battles::UI::CharacterPopupSkillEntry, Engine::Component)
     FIELD(_icon)
-    FIELD(_description)
     OPERATION(ShowInformation)
 END
 REFLECT(Battles::UI::CharacterPopup, Engine::Component)
@@ -64,7 +63,8 @@ void CharacterPopupSkillEntry::Setup(Engine::Ref<::Character::Character> charact
 Engine::Ref<Engine::RectTransform> CharacterPopupSkillEntry::RectTransform() const { return Get<Engine::RectTransform>(); }
 void CharacterPopupSkillEntry::SetSelected(bool isSelected) { ::UI::Highlight::Show(&Owner(), isSelected, 1.1f); }
 void CharacterPopupSkillEntry::ShowInformation() {
-    _description->ShowLabel(_skill->GetName() + "\n<size=80%>" + _skill->GetDescription(_character, _level));
+    if (const auto view = Owner().FindAbove<BattleView>())
+        view->Explain(_skill->GetName() + "\n<size=80%>" + _skill->GetDescription(_character, _level));
 }
 
 // --- opening ---

@@ -19,7 +19,6 @@ class Skill;
 namespace UI {
 class CharacterStatLabelValueText;
 class LabelValueText;
-class TimedLabel;
 }
 
 namespace Battles::UI {
@@ -47,7 +46,6 @@ public:
 
 private:
     Engine::Ref<Engine::Image> _icon;
-    Engine::Ref<::UI::TimedLabel> _description;
     Engine::Ref<::Character::Character> _character;
     Engine::Asset<::Skills::Skill> _skill;
     int _level = 0;

@@ -1,0 +1,79 @@
+// What the player can do in a fight, by the panels of the real screen.
+#include "engine/ui/PointerEvent.h"
+#include "game/battles/BattleController.h"
+#include "game/battles/BattlePlayerComboTurnPanel.h"
+#include "game/battles/BattlePlayerRegularTurnPanel.h"
+#include "game/battles/BattleTurnManager.h"
+#include "game/character/CharacterStat.h"
+#include "game/character/Player.h"
+#include "game/core/Services.h"
+#include "game/world/characters/Enemy.h"
+#include "tests/game/ui/InterfaceTest.h"
+
+using Battles::BattleController, Battles::BattlePhase;
+using Battles::UI::BattlePlayerComboTurnPanel, Battles::UI::BattlePlayerRegularTurnPanel;
+using Character::CharacterStat;
+
+class BattlePanelTests : public InterfaceTest {
+protected:
+    BattlePanelTests() {
+        StartWorldWithInterface(R"(
+  Fights: {template: templates/Fights}
+  Wolf: {position: 1 1, Body: {_gravityScale: 0}, Enemy: {_name: Wolf, _npcID: Wolf, _characterStats: {_maxHealth: 3000}}}
+)");
+        SettleWorld();
+        Seconds(2);
+        Fight = BattleController::PVEInstance;
+        Player = Services::Instance->Player;
+        Fight->StartEnemyFight(Find<Character::Enemy>("Wolf"));
+    }
+    // Until the panel lies open for his choice.
+    template <class Panel>
+    Engine::Ref<Panel> WaitFor() {
+        for (int frame = 0; frame < 60 * 120; ++frame) {
+            if (const auto panel = Find<Panel>(); Fight->BattlePhase() == BattlePhase::Decision && panel->Owner().IsActiveInHierarchy() &&
+                !Fight->PlayerHasChosenActionThisTurn && Fight->TurnManager()->GetTurnCharacter() == Player) {
+                Seconds(2);
+                return panel;
+            }
+            if (const auto other = Find<BattlePlayerRegularTurnPanel>(); other->Owner().IsActiveInHierarchy()) other->SkipTurn();
+            Frames(1);
+        }
+        throw Engine::Error("his turn never came");
+    }
+
+    Engine::Ref<BattleController> Fight;
+    Engine::Ref<Character::Player> Player;
+};
+
+TEST_F(BattlePanelTests, ATurnIsOneActionHoweverOftenHeTaps) {
+    const auto panel = WaitFor<BattlePlayerRegularTurnPanel>();
+    const int health = Fight->Opponent->Health();
+    panel->SelectCategory(1);
+    EXPECT_EQ(panel->GetCurrentCategoryIndex(), 1);
+    panel->SelectCategory(0);
+    EXPECT_EQ(panel->GetCurrentCategoryIndex(), 0);
+    panel->_rightHandAttackPanel->OnPointerDown({});
+    panel->_rightHandAttackPanel->OnPointerUp({});
+    EXPECT_TRUE(Fight->PlayerHasChosenActionThisTurn);
+    const int turn = Fight->TurnManager()->CurrentTurn;
+    panel->SkipTurn();
+    EXPECT_EQ(Fight->TurnManager()->CurrentTurn, turn);
+    Seconds(4);
+    EXPECT_LE(Fight->Opponent->Health(), health);
+}
+
+TEST_F(BattlePanelTests, AComboHoldsBackWhatItWillCost) {
+    const auto panel = WaitFor<BattlePlayerComboTurnPanel>();
+    Player->SetCharacterStat(CharacterStat::MaxFocus, 60);
+    Player->SetCharacterStat(CharacterStat::Focus, 50);
+    EXPECT_FALSE(panel->HasQueuedAbilities());
+    for (int i = 0; i < 4; ++i) panel->_rightHandAttackPanel->QueueAttack(0);
+    EXPECT_EQ(panel->GetTotalQueuedFocus(), 40);
+    EXPECT_FLOAT_EQ(Player->GetCharacterStat(CharacterStat::ReservedFocus), 40);
+    panel->RemoveSelectedQueuedAbility();
+    EXPECT_FLOAT_EQ(Player->GetCharacterStat(CharacterStat::ReservedFocus), 20);
+    panel->PerformQueuedAbilities();
+    EXPECT_TRUE(Fight->PlayerHasChosenActionThisTurn);
+    EXPECT_FALSE(panel->HasQueuedAbilities());
+}
