@@ -1,14 +1,437 @@
 #include "game/economy/BloodstoneCraftingView.h"
 
+#include "engine/object/DateTime.h"
 #include "engine/object/Reflect.h"
+#include "engine/object/Startup.h"
+#include "engine/ui/Button.h"
+#include "engine/ui/CanvasGroup.h"
+#include "engine/ui/Image.h"
+#include "engine/ui/UiEvents.h"
+#include "engine/ui/UiText.h"
+#include "engine/ui/UiTweens.h"
+#include "game/character/CharacterStat.h"
+#include "game/character/Player.h"
+#include "game/core/HelperMethods.h"
+#include "game/core/LocalizationHelper.h"
+#include "game/core/audio/SoundEventReferences.h"
+#include "game/core/save/DailyStats.h"
+#include "game/core/save/SaveDataDTO.h"
+#include "game/core/save/SaveManager.h"
+#include "game/dungeons/DungeonManager.h"
+#include "game/dungeons/DungeonPermanentUpgrade.h"
+#include "game/dungeons/DungeonPermanentUpgradeExtensions.h"
+#include "game/economy/AdManager.h"
+#include "game/economy/AdPlacement.h"
+#include "game/economy/IapShopView.h"
+#include "game/input/GameInput.h"
+#include "game/items/Item.h"
+#include "game/items/ItemType.h"
+#include "game/items/PersistentItem.h"
+#include "game/items/ResourceType.h"
+#include "game/items/TypeTables.h"
+#include "game/presentation/UIManager.h"
+#include "game/progression/Achievement.h"
+#include "game/progression/AchievementsManager.h"
+#include "game/ui/framework/ConfirmPopup.h"
+#include "game/ui/menus/CompareItemPopup.h"
+#include "game/ui/menus/CompareItemPopupEntry.h"
+#include "game/ui/menus/CraftingItemSelectionPanel.h"
+#include "game/util/Formulas.h"
+#include "game/util/InputExtensions.h"
+#include "game/util/StringExtensions.h"
 
 REFLECT(UI::Bloodstone_Crafting::BloodstoneCraftingView, UI::Views::View)
+    FIELD(_header)
+    FIELD(_bloodstoneCounter)
+    FIELD(_shardsCounter)
+    FIELD(_forgeBoostButton)
+    FIELD(_forgeBoostValueLabel)
+    FIELD(_conversionDropdownRoot)
+    FIELD(_conversionLabels)
+    FIELD(_forgePanel)
+    FIELD(_selectItemPanel)
+    FIELD(_inputBlockerDuringForge)
+    FIELD(_selectItemButton)
+    FIELD(_interactionRoot)
+    FIELD(_successRateLabel)
+    FIELD(_bloodstoneSelectionLabel)
+    FIELD(_bloodstoneSelectionRoot)
+    FIELD(_forgeButton)
+    FIELD(_unbindButton)
+    FIELD(_lava)
+    FIELD(_successRoot)
+    FIELD(_failureRoot)
+    FIELD(_successGlow)
+    FIELD(_leftItemEntry)
+    FIELD(_rightItemEntry)
+    FIELD(_rightEmptyRoot)
+    FIELD(_fullyUpgradedRoot)
+    FIELD(_lavaAnimationDuration)
+    OPERATION(OpenSelectItemPanel)
+    OPERATION(DecreaseBloodstones)
+    OPERATION(IncreaseBloodstones)
+    OPERATION(Forge)
+    OPERATION(Unbind)
+    OPERATION(TryShowAd)
+    OPERATION(ToggleConversionDropdown)
+    OPERATION(ConvertShardsToBloodstones)
+    OPERATION(CloseButtonClicked)
 END
 
 namespace UI::Bloodstone_Crafting {
 
-int BloodstoneCraftingView::GetBloodstoneForgeFailureCount(int) { return 0; }
-bool BloodstoneCraftingView::IsForgeBoostActive() { return false; }
-float BloodstoneCraftingView::GetForgeBoostAmount() { return 0; }
+using ::Ads::AdManager, ::Ads::AdPlacement;
+using ::Audio::SoundEventReferences;
+using ::Character::CharacterStat, ::Character::Player;
+using ::ControllerSupport::GameInput;
+using ::Core::SaveManager;
+using ::Localization::LocalizationHelper;
+using ::Util::Formulas;
+using ::Util::ExtensionMethods::InputExtensions;
+
+static constexpr float AdBoostSeconds = 3600, AdBoostAmount = 0.1f, FadeDuration = 0.5f, GlowStays = 0.25f;
+static constexpr struct {
+    int Shards, Bloodstones;
+} Offers[] = {{10, 1}, {100, 10}};
+
+static std::string Sign(ResourceType type) { return ResourceTypeExtensions::GetSpriteAsset(type); }
+
+static void Tell(const std::string& key) {
+    ::UIManager::Current()->ConfirmPopup->QueryInput(
+        LocalizationHelper::GetLocalizedString(key), {}, "", ConfirmPopup::OkLocalizedString().Get());
+}
+
+// --- what makes a try likelier ---
+
+static std::map<int, int> failures;
+static const Engine::Startup reset(Engine::StartupWave::Resets, [] { failures.clear(); });
+
+int BloodstoneCraftingView::GetBloodstoneForgeFailureCount(int itemId) {
+    const auto found = failures.find(itemId);
+    return found == failures.end() ? 0 : found->second;
+}
+void BloodstoneCraftingView::IncrementBloodstoneForgeFailureCount(int itemId) { ++failures[itemId]; }
+void BloodstoneCraftingView::ResetBloodstoneForgeFailureCount(int itemId) { failures.erase(itemId); }
+
+bool BloodstoneCraftingView::IsForgeAdBoostActive() {
+    const auto since =
+        Engine::DateTime::UtcNow() - SaveManager::Instance->SaveDataDTO->dailyStats->GetAdsLastWatchedTimeUtc(AdPlacement::ForgeBoost);
+    return since.TotalSeconds() < AdBoostSeconds;
+}
+bool BloodstoneCraftingView::IsForgeBoostActive() { return GetForgeBoostAmount() > 0; }
+float BloodstoneCraftingView::GetForgeBoostAmount() {
+    using namespace ::World::Dungeons;
+    const float below = DungeonManager::IsInDungeon()
+        ? DungeonPermanentUpgradeExtensions::GetValue(DungeonPermanentUpgrade::ForgeChance,
+              DungeonManager::Instance->GetDungeonPermanentUpgradeLevel(DungeonPermanentUpgrade::ForgeChance))
+        : 0;
+    return below + (IsForgeAdBoostActive() ? AdBoostAmount : 0);
+}
+
+// --- opening and closing ---
+
+void BloodstoneCraftingView::OnStarted() {
+    View::OnStarted();
+    _selectItemPanel->ValidItemPredicate = [](const PersistentItem& item) {
+        return item.item && item.item->ItemType == ::ItemType::Equipment;
+    };
+    _selectItemPanel->ItemSelectedAction = {this, &BloodstoneCraftingView::ItemSelected};
+    _selectItemPanel->CloseRequestedAction = {this, &BloodstoneCraftingView::CloseSelectItemPanel};
+}
+
+void BloodstoneCraftingView::OnEnabled() {
+    View::OnEnabled();
+    ItemSelected({});
+    ShowCounters({});
+    ShowBoostButton();
+    for (const CharacterStat stat : {CharacterStat::BloodStone, CharacterStat::PremiumCurrency})
+        Player::Current()->AddListenerOnCharacterStatChanged(stat, Engine::Bind<&BloodstoneCraftingView::ShowCounters>(this));
+    if (const auto map = GameInput::FindMap("Forge")) map->Enable();
+}
+
+void BloodstoneCraftingView::OnDisabled() {
+    if (const auto map = GameInput::FindMap("Forge")) map->Disable();
+    if (const auto player = Player::Current())
+        for (const CharacterStat stat : {CharacterStat::BloodStone, CharacterStat::PremiumCurrency})
+            player->RemoveListenerOnCharacterStatChanged(stat, Engine::Bind<&BloodstoneCraftingView::ShowCounters>(this));
+    // Something else may have closed it in the middle of the work.
+    _forgeRoutine.Stop();
+    _isForging = false;
+    _inputBlockerDuringForge->SetActive(false);
+    _conversionDropdownRoot->SetActive(false);
+    View::OnDisabled();
+}
+
+void BloodstoneCraftingView::CloseButtonClicked() {
+    if (_isForging) return;
+    if (_selectItemPanel->Owner().IsActive()) CloseSelectItemPanel();
+    else CloseViaViewManager();
+}
+
+void BloodstoneCraftingView::ShowHeader(const std::string& key) {
+    _header->SetText(LocalizationHelper::GetLocalizedString("Forge/Header/" + key));
+}
+
+void BloodstoneCraftingView::ShowCounters(CharacterStat) {
+    const auto player = Player::Current();
+    _bloodstoneCounter->SetText(Sign(ResourceType::BloodStone) + " " + std::to_string(player->GetResource(ResourceType::BloodStone)));
+    _shardsCounter->SetText(Sign(ResourceType::Shards) + " " + std::to_string(player->GetResource(ResourceType::Shards)));
+    ShowChance();
+}
+
+// --- what lies on the anvil ---
+
+void BloodstoneCraftingView::OpenSelectItemPanel() {
+    if (_isForging) return;
+    _forgePanel->SetActive(false);
+    _selectItemPanel->Owner().SetActive(true);
+    _conversionDropdownRoot->SetActive(false);
+    ShowHeader("ChooseItem");
+}
+
+void BloodstoneCraftingView::CloseSelectItemPanel() {
+    _selectItemPanel->Owner().SetActive(false);
+    _forgePanel->SetActive(true);
+    _conversionDropdownRoot->SetActive(false);
+    ShowHeader("TheForge");
+}
+
+void BloodstoneCraftingView::ItemSelected(Engine::Shared<PersistentItem> item) {
+    _selectedItem = std::move(item);
+    if (_selectedItem) _bloodstonesToUse = 0;  // what the next level needs
+    ShowCards();
+    ShowInteractables();
+    ShowChance();
+    CloseSelectItemPanel();
+    _successRoot->SetAlpha(0);
+    _failureRoot->SetAlpha(0);
+    _lava->SetFillAmount(0);
+    _interactionRoot->SetAlpha(1);
+}
+
+void BloodstoneCraftingView::ShowCards() {
+    const bool canRise = _selectedItem && _selectedItem->ItemUpgradeLevel() < PersistentItem::MaxUpgradeLevel;
+    _selectItemButton->SetActive(!_selectedItem);
+    _leftItemEntry->Owner().SetActive(static_cast<bool>(_selectedItem));
+    _rightItemEntry->Owner().SetActive(canRise);
+    _rightEmptyRoot->SetActive(!canRise);
+    _fullyUpgradedRoot->SetActive(_selectedItem && !canRise);
+    const auto player = Player::Current();
+    if (_selectedItem) _leftItemEntry->InspectItem(_selectedItem, player, CompareEntryContext::GenericInspect, {});
+    if (!canRise) return;
+    const auto next = _selectedItem->GetClone(false, false);
+    next->SetItemUpgradeLevel(_selectedItem->ItemUpgradeLevel() + 1);
+    _rightItemEntry->InspectItem(next, player, CompareEntryContext::GenericInspect, {}, _selectedItem, player);
+}
+
+void BloodstoneCraftingView::ShowInteractables() {
+    _interactionRoot->Owner().SetActive(static_cast<bool>(_selectedItem));
+    if (!_selectedItem) return;
+    const int level = _selectedItem->ItemUpgradeLevel();
+    _bloodstoneSelectionRoot->SetActive(level < PersistentItem::MaxUpgradeLevel);
+    _forgeButton->Owner().SetActive(level < PersistentItem::MaxUpgradeLevel);
+    _unbindButton->Owner().SetActive(level > 0);
+}
+
+void BloodstoneCraftingView::ChangeBloodstones(int difference) {
+    _bloodstonesToUse += difference;
+    ShowChance();
+}
+
+void BloodstoneCraftingView::ShowChance() {
+    if (!_selectedItem || _selectedItem->ItemUpgradeLevel() >= PersistentItem::MaxUpgradeLevel) return;
+    const Item& definition = *_selectedItem->item;
+    const int level = _selectedItem->ItemUpgradeLevel();
+    const int needed = Formulas::GetRequiredBloodstonesForItemUpgrade(definition, level);
+    const int owned = Player::Current()->GetResource(ResourceType::BloodStone);
+    _bloodstonesToUse = std::clamp(_bloodstonesToUse, needed, std::max(needed, owned));
+    _bloodstoneSelectionLabel->SetText(
+        Sign(ResourceType::BloodStone) + (owned < needed ? " <#ff4040>" : " <#ffffff>") + std::to_string(_bloodstonesToUse) + "</color>");
+    const auto percent = [](float share) { return std::to_string(std::lrint(share * 100)) + "%"; };
+    std::string chance = percent(Formulas::GetDisplayedSuccessProbabilityForBloodstoneItemUpgrade(definition, level, _bloodstonesToUse));
+    if (IsForgeBoostActive()) chance += ::Util::ExtensionMethods::StringExtensions::AddHighlight(" +" + percent(GetForgeBoostAmount()));
+    _successRateLabel->SetText(chance);
+}
+
+// --- the work ---
+
+void BloodstoneCraftingView::SetIsForging(bool isForging) {
+    _isForging = isForging;
+    _inputBlockerDuringForge->SetActive(isForging);
+    ShowHeader(isForging ? "Forging" : "TheForge");
+}
+
+void BloodstoneCraftingView::Forge() {
+    _conversionDropdownRoot->SetActive(false);
+    if (_isForging || !_selectedItem || _selectedItem->ItemUpgradeLevel() >= PersistentItem::MaxUpgradeLevel) return;
+    if (Player::Current()->GetResource(ResourceType::BloodStone) < _bloodstonesToUse)
+        return Tell("Forge/Notification/NotEnoughBloodstones");
+    if (!SaveManager::Instance->CanSave()) return Tell("Forge/Notification/CanNotForge");
+    _forgeRoutine = StartRoutine(ForgeRoutine());
+}
+
+// Who wears it feels it at once, and it is kept whatever happens to the page.
+void BloodstoneCraftingView::AfterChange() {
+    SaveManager::Instance->AutoSave();
+    if (_selectedItem->equippedInSlot == ItemSlotType::None) return;
+    const auto player = Player::Current();
+    player->ClearAllCachedCharacterStatModifications();
+    player->OnCharacterStatChanged(CharacterStat::Armor);
+    for (const auto& bonus : _selectedItem->GetItemBonuses()) player->OnCharacterStatChanged(bonus.CharacterStat);
+}
+
+Engine::Routine BloodstoneCraftingView::ForgeRoutine() {
+    SetIsForging(true);
+    const auto item = _selectedItem;
+    const int level = item->ItemUpgradeLevel();
+    const bool isSuccess = ::Util::HelperMethods::RollChance(
+        Formulas::GetSuccessProbabilityForBloodstoneItemUpgrade(*item->item, level, _bloodstonesToUse, true, true));
+    Player::Current()->RemoveResource(ResourceType::BloodStone, _bloodstonesToUse, "Forge");
+    if (isSuccess) {
+        item->SetItemUpgradeLevel(level + 1);
+        ResetBloodstoneForgeFailureCount(item->ItemID);
+    } else IncrementBloodstoneForgeFailureCount(item->ItemID);
+    SaveManager::Instance->SaveDataDTO->hasUsedBloodstoneForge = true;
+    AfterChange();
+
+    SoundEventReferences::PlaySound("ForgeStart");
+    _successRoot->SetAlpha(0);
+    _failureRoot->SetAlpha(0);
+    _lava->SetAlpha(1);
+    _lava->SetFillAmount(0);
+    Engine::FadeTo(*_interactionRoot, 0, FadeDuration);
+    co_await Engine::FillTo(*_lava, 1, _lavaAnimationDuration).SetEase(Engine::Ease::Linear);
+
+    SoundEventReferences::PlaySound(isSuccess ? "ForgeSuccess" : "ForgeFailure");
+    if (isSuccess) ShowCards();
+    co_await Engine::FadeTo(isSuccess ? *_successRoot : *_failureRoot, 1, FadeDuration);
+    if (isSuccess) {
+        co_await Engine::FadeTo(*_successGlow, 1, FadeDuration);
+        co_await Engine::Seconds(GlowStays);
+        co_await Engine::FadeTo(*_successGlow, 0, FadeDuration);
+    }
+    ShowInteractables();
+    ShowChance();
+    Engine::FadeTo(*_lava, 0, FadeDuration);
+    co_await Engine::FadeTo(*_interactionRoot, 1, FadeDuration);
+    SetIsForging(false);
+    ::Achievements::AchievementsManager::EvaluateAchievement(::Achievements::Achievement::ACH_BLOODSTONEFORGE);
+    if (item->ItemUpgradeLevel() == PersistentItem::MaxUpgradeLevel)
+        ::Achievements::AchievementsManager::EvaluateAchievement(::Achievements::Achievement::ACH_MAXBLOODSTONE);
+}
+
+void BloodstoneCraftingView::Unbind() {
+    _conversionDropdownRoot->SetActive(false);
+    if (_isForging || !_selectedItem || _selectedItem->ItemUpgradeLevel() == 0) return;
+    if (!SaveManager::Instance->CanSave()) return Tell("Forge/Notification/CanNotUnbind");
+    const int stones = Formulas::GetBloodstoneReturnForUnbind(*_selectedItem->item, _selectedItem->ItemUpgradeLevel());
+    ::UIManager::Current()->ConfirmPopup->QueryInput(LocalizationHelper::GetLocalizedString("Forge/ConfirmUnbind", stones),
+        {this,
+            [this](bool yes) {
+                if (yes) UnbindNow();
+            }},
+        LocalizationHelper::GetLocalizedString("Forge/UnbindAction"), ConfirmPopup::CancelLocalizedString().Get());
+}
+
+void BloodstoneCraftingView::UnbindNow() {
+    if (!_selectedItem || _selectedItem->ItemUpgradeLevel() == 0) return;
+    const int stones = Formulas::GetBloodstoneReturnForUnbind(*_selectedItem->item, _selectedItem->ItemUpgradeLevel());
+    Player::Current()->AddResource(ResourceType::BloodStone, stones, "Unbind");
+    _selectedItem->SetItemUpgradeLevel(0);
+    AfterChange();
+    SoundEventReferences::PlaySound("Unbind");
+    ItemSelected(_selectedItem);
+}
+
+// --- a better chance, for an hour ---
+
+void BloodstoneCraftingView::ShowBoostButton() {
+    _forgeBoostButton->Owner().SetActive(AdManager::MayPlayAdToday(AdPlacement::ForgeBoost) && !IsForgeAdBoostActive());
+    _forgeBoostValueLabel->SetText(LocalizationHelper::GetLocalizedString("Forge/Boost", std::lrint(AdBoostAmount * 100)));
+}
+
+void BloodstoneCraftingView::TryShowAd() {
+    if (!_forgeBoostButton->Owner().IsActive()) return;
+    AdManager::IncreaseAdsWatched(AdPlacement::ForgeBoost, 1);
+    ShowBoostButton();
+    ShowChance();
+}
+
+// --- bloodstones for shards ---
+
+void BloodstoneCraftingView::ToggleConversionDropdown() {
+    const bool opens = !_conversionDropdownRoot->IsActive();
+    _conversionDropdownRoot->SetActive(opens);
+    for (std::size_t i = 0; opens && i < _conversionLabels.size() && i < std::size(Offers); ++i)
+        _conversionLabels[i]->SetText("<#ffdb73>+" + std::to_string(Offers[i].Bloodstones) + "</color>" + Sign(ResourceType::BloodStone) +
+            " " + std::to_string(Offers[i].Shards) + Sign(ResourceType::Shards));
+    SelectConversion(opens && GameInput::IsUsingGamepad() ? 0 : -1);
+}
+
+void BloodstoneCraftingView::SelectConversion(int index) {
+    _conversionEntryIndex = index;
+    for (int i = 0; i < static_cast<int>(_conversionLabels.size()); ++i) {
+        const float scale = i == index ? 1.1f : 1;
+        _conversionLabels[static_cast<std::size_t>(i)]->Owner().SetLocalScale({scale, scale, 1});
+    }
+}
+
+void BloodstoneCraftingView::ConvertShardsToBloodstones(int entry) {
+    if (entry < 1 || entry > static_cast<int>(std::size(Offers))) throw Engine::OutOfRangeError("entry", entry);
+    const auto offer = Offers[entry - 1];
+    const auto player = Player::Current();
+    if (player->GetResource(ResourceType::Shards) < offer.Shards) return IapShopView::OfferShards();
+    ::UIManager::Current()->ConfirmPopup->QueryInput(
+        LocalizationHelper::GetLocalizedString("Forge/ConfirmExchange/Message", offer.Shards, offer.Bloodstones),
+        {this,
+            [player, offer](bool yes) {
+                if (!yes || player->GetResource(ResourceType::Shards) < offer.Shards) return;
+                player->RemoveResource(ResourceType::Shards, offer.Shards, "Forge");
+                player->AddResource(ResourceType::BloodStone, offer.Bloodstones, "Forge");
+            }},
+        LocalizationHelper::GetLocalizedString("Forge/ConfirmExchange/Exchange"), ConfirmPopup::CancelLocalizedString().Get());
+}
+
+// --- keys and gamepads ---
+
+void BloodstoneCraftingView::OnFrame() {
+    if (const bool isActive = IsForgeAdBoostActive(); isActive != std::exchange(_wasForgeBonusTimerActiveLastFrame, isActive)) {
+        ShowChance();
+        ShowBoostButton();
+    }
+    if (!HasInput() || _isForging || !GameInput::Instance || _selectItemPanel->Owner().IsActive()) return;
+    if (GameInput::WasCancelled()) {
+        InputExtensions::Consume(GameInput::Instance->UICancelAction());
+        if (_conversionDropdownRoot->IsActive()) ToggleConversionDropdown();
+        else CloseButtonClicked();
+    } else if (GameInput::IsUsingGamepad()) OnFrameWithGamepad();
+}
+
+void BloodstoneCraftingView::OnFrameWithGamepad() {
+    const auto pressed = [](const char* action) { return InputExtensions::Triggered(GameInput::FindAction(action)); };
+    Engine::UiEvents::Select(nullptr);
+    if (pressed("Forge/Toggle Conversion")) return ToggleConversionDropdown();
+    if (_conversionDropdownRoot->IsActive()) {
+        Engine::Vector2 direction;
+        if (GameInput::Instance->TryGetNavigationDirection(direction) && std::abs(direction.Y) > 0.5f)
+            SelectConversion(std::clamp(_conversionEntryIndex + (direction.Y > 0 ? -1 : 1), 0, static_cast<int>(std::size(Offers)) - 1));
+        if (GameInput::WasSubmitted()) {
+            const int entry = std::max(_conversionEntryIndex, 0) + 1;
+            ToggleConversionDropdown();
+            ConvertShardsToBloodstones(entry);
+        }
+        return;
+    }
+    if (pressed("Forge/Open Item Selection")) return OpenSelectItemPanel();
+    if (pressed("Forge/Show Boost Ad")) return TryShowAd();
+    if (!_selectedItem) {
+        if (GameInput::WasSubmitted()) OpenSelectItemPanel();
+        return;
+    }
+    if (GameInput::WasSubmitted()) return Forge();
+    if (InputExtensions::Triggered(GameInput::Instance->TabLeftAction())) DecreaseBloodstones();
+    if (InputExtensions::Triggered(GameInput::Instance->TabRightAction())) IncreaseBloodstones();
+    if (pressed("Forge/Unbind")) Unbind();
+}
 
 }

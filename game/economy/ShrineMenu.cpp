@@ -4,20 +4,38 @@
 #include "engine/object/Object.h"
 #include "engine/object/Reflect.h"
 #include "engine/ui/CanvasGroup.h"
+#include "engine/routine/Tween.h"
 #include "engine/ui/UiTweens.h"
+#include "game/character/LookDirection.h"
 #include "game/character/Player.h"
+#include "game/core/CoroutineManager.h"
 #include "game/core/Services.h"
 #include "game/core/audio/SoundEventReferences.h"
+#include "game/core/save/SaveDataDTO.h"
 #include "game/core/save/SaveManager.h"
 #include "game/dialogue/YarnBridge.h"
 #include "game/input/GameInput.h"
+#include "game/progression/QuestManager.h"
 #include "game/ui/framework/NotificationsManager.h"
 #include "game/util/AnimatorStrings.h"
 #include "game/util/InputExtensions.h"
+#include "game/world/areas/AreaID.h"
+#include "game/world/areas/MaridMonument.h"
 
 REFLECT(UI::ShrineMenu, ControllerSupport::PriorityComponent)
     FIELD(_canvasGroup)
     FIELD(_shrineNotificationLocalizedString)
+    FIELD(_fastTravelRoot)
+    FIELD(_storageRoot)
+    FIELD(_maridsSanctumRoot)
+    FIELD(_dungeonRoot)
+    FIELD(_maridsSanctumTeleportTarget)
+    FIELD(_dungeonTeleportTarget)
+    FIELD(_dungeonShrine)
+    OPERATION(FastTravel)
+    OPERATION(OpenStorage)
+    OPERATION(TeleportToMaridsSanctum)
+    OPERATION(TeleportToDungeon)
     OPERATION(Leave)
 END
 
@@ -25,15 +43,50 @@ namespace UI {
 
 using ::Core::SaveManager;
 using ControllerSupport::GameInput;
+using QuestSystem::QuestManager;
+using ::Util::ExtensionMethods::InputExtensions;
 
 bool ShrineMenu::HasNavigationFocus = false;
 
-static constexpr float FadeDuration = 0.5f;
+static constexpr float FadeDuration = 0.5f, HighlightDuration = 0.15f, HighlightScale = 1.1f, EnemyResetDuration = 2;
+static constexpr int SanctumQuest = 2024;
+
+// --- what the player has found ---
+
+bool ShrineMenu::IsMaridLairUnlocked() { return QuestManager::IsQuestActive(SanctumQuest) || QuestManager::IsQuestCompleted(SanctumQuest); }
+
+bool ShrineMenu::IsDungeonUnlocked() {
+    const auto& areas = ::Services::Instance->CurrentPlayer->DiscoveredAreas;
+    return std::find(areas.begin(), areas.end(), ::World::AreaID::AbyssalGate) != areas.end();
+}
+
+bool ShrineMenu::ShouldShowDungeonButton() const {
+    if (!_dungeonTeleportTarget || !IsDungeonUnlocked()) return false;
+    const auto place = ::Services::Instance->CurrentPlayer->Owner().Position();
+    return ::World::MaridMonument::GetClosestUnlockedMaridMonument({place.X, place.Y}) != _dungeonShrine;
+}
+
+void ShrineMenu::UpdateButtons() {
+    _fastTravelRoot->SetActive(SaveManager::Instance->SaveDataDTO->unlockedMaridMonuments->size() > 1);
+    _maridsSanctumRoot->SetActive(_maridsSanctumTeleportTarget && IsMaridLairUnlocked());
+    _dungeonRoot->SetActive(ShouldShowDungeonButton());
+}
+
+// --- rest ---
 
 void ShrineMenu::OnEnabled() {
     PriorityComponent::OnEnabled();
+    if (QuestManager::IsQuestPartActive(SanctumQuest, 1)) ::Services::Instance->QuestManager->ProgressQuest(SanctumQuest);
+    HasNavigationFocus = true;
+    UpdateButtons();
     _openAndCloseRoutine.Stop();
     _openAndCloseRoutine = StartRoutine(Open());
+}
+
+void ShrineMenu::OnDisabled() {
+    Highlight(-1);
+    _selectedIndex = 0;
+    PriorityComponent::OnDisabled();
 }
 
 void ShrineMenu::Leave() {
@@ -61,6 +114,7 @@ Engine::Routine ShrineMenu::Open() {
     _canvasGroup->SetAlpha(0);
     _canvasGroup->SetBlocksHits(false);
     SetIsResting(true);
+    ::Util::CoroutineManager::CoroutineManager::StartRoutine(YarnBridge::ResetEnemiesOverTime(EnemyResetDuration, false));
     Rest();
     co_await Engine::FadeTo(*_canvasGroup, 1, FadeDuration);
     _canvasGroup->SetBlocksHits(true);
@@ -72,10 +126,82 @@ Engine::Routine ShrineMenu::Close() {
     Owner().SetActive(false);
 }
 
-void ShrineMenu::OnFrame() {
-    if (!HasInput() || !_canvasGroup->BlocksHits() || !GameInput::WasCancelled()) return;
-    ::Util::ExtensionMethods::InputExtensions::Consume(GameInput::Instance->UICancelAction());
+// --- where he can go from here ---
+
+void ShrineMenu::FastTravel() {
+    ::Util::CoroutineManager::CoroutineManager::StartRoutine(YarnBridge::FastTravel());
     Leave();
+}
+
+void ShrineMenu::OpenStorage() {
+    YarnBridge::OpenStorage();
+    Leave();
+}
+
+void ShrineMenu::Teleport(Engine::Ref<Engine::Object> target) {
+    const auto player = ::Services::Instance->CurrentPlayer;
+    player->TeleportTo(target->Position(), false, player->GetLookDirection());
+    Leave();
+}
+
+void ShrineMenu::TeleportToMaridsSanctum() {
+    const auto player = ::Services::Instance->CurrentPlayer;
+    const auto place = player->Owner().Position();
+    SaveManager::Instance->SaveDataDTO->postionBeforeTeleportToMarid = {place.X, place.Y};
+    player->TeleportTo(_maridsSanctumTeleportTarget->Position(), false, ::Character::LookDirection::SouthEast);
+    Leave();
+}
+
+void ShrineMenu::TeleportToDungeon() { Teleport(_dungeonTeleportTarget); }
+
+// --- keys and gamepads ---
+
+std::vector<ShrineMenu::Option> ShrineMenu::ActiveOptions() const {
+    std::vector<Option> options{{_fastTravelRoot, &ShrineMenu::FastTravel}, {_storageRoot, &ShrineMenu::OpenStorage},
+        {_maridsSanctumRoot, &ShrineMenu::TeleportToMaridsSanctum}, {_dungeonRoot, &ShrineMenu::TeleportToDungeon}};
+    std::erase_if(options, [](const Option& option) { return !option.Root->IsActive(); });
+    return options;
+}
+
+void ShrineMenu::Highlight(int index) {
+    if (index == _highlightedIndex) return;
+    _highlightedIndex = index;
+    const auto options = ActiveOptions();
+    for (int i = 0; i < static_cast<int>(options.size()); ++i) {
+        const auto& root = options[static_cast<std::size_t>(i)].Root;
+        Engine::Tween::KillAll(root.Get());
+        const float scale = i == index ? HighlightScale : 1;
+        if (index < 0) root->SetLocalScale({1, 1, 1});
+        else
+            Engine::ScaleTo(*root, {scale, scale, 1}, HighlightDuration)
+                .SetEase(Engine::Ease::OutQuad)
+                .SetLink(root.Get())
+                .SetIdentity(root.Get());
+    }
+}
+
+void ShrineMenu::Navigate(const std::vector<Option>& options) {
+    const int count = static_cast<int>(options.size());
+    if (_selectedIndex >= count) _selectedIndex = 0;
+    Highlight(HasNavigationFocus ? _selectedIndex : -1);
+    if (!HasNavigationFocus || count == 0) return;
+    Engine::Vector2 direction;
+    if (GameInput::Instance->TryGetNavigationDirection(direction) && std::abs(direction.X) > 0.5f)
+        _selectedIndex = (_selectedIndex + (direction.X > 0 ? 1 : count - 1)) % count;
+    if (GameInput::WasSubmitted()) {
+        InputExtensions::Consume(GameInput::Instance->SubmitAction());
+        (this->*options[static_cast<std::size_t>(_selectedIndex)].Choose)();
+    }
+}
+
+void ShrineMenu::OnFrame() {
+    if (!HasInput() || !_canvasGroup->BlocksHits()) return Highlight(-1);
+    if (GameInput::WasCancelled()) {
+        InputExtensions::Consume(GameInput::Instance->UICancelAction());
+        return Leave();
+    }
+    if (GameInput::IsUsingGamepad()) Navigate(ActiveOptions());
+    else Highlight(-1);
 }
 
 }

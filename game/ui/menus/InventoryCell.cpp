@@ -8,6 +8,7 @@
 #include "engine/ui/UiTweens.h"
 #include "game/character/Player.h"
 #include "game/core/signals/ScreenSignals.h"
+#include "game/economy/StorageView.h"
 #include "game/items/Item.h"
 #include "game/items/PersistentItem.h"
 #include "game/title/TutorialBase.h"
@@ -24,6 +25,7 @@ REFLECT(UI::InventoryCell, UI::InventoryDropZone)
     FIELD(_bloodLevel)
     FIELD(_stackCount)
     FIELD(_shine)
+    FIELD(_cross)
 END
 REFLECT_ENUM(UI::InventoryGridItemType, None, Inventory, StorageInventory, StorageStorage, Relic)
 REFLECT(UI::InventoryGridItem, UI::InventoryCell)
@@ -89,6 +91,10 @@ void InventoryCell::FadeGlow(bool isOn) {
 void InventoryCell::OnDragStarted(OwnedItem item) { FadeGlow(CanDrop(item)); }
 void InventoryCell::OnDragEnded() { FadeGlow(false); }
 
+void InventoryCell::SetCrossedOut(bool isCrossedOut) {
+    if (_cross) _cross->SetActive(isCrossedOut);
+}
+
 void InventoryCell::SetSelectableState(ControllerSelectableState state, bool instant) {
     const bool isHeld = ControllerSelectableStateExtensions::HasAnyFlag(state, ControllerSelectableState::Held);
     const bool isSelected = ControllerSelectableStateExtensions::HasAnyFlag(state, ControllerSelectableState::Selected);
@@ -129,7 +135,8 @@ void InventoryGridItem::Drop(const OwnedItem& item) {
         player->UnequipItem(item, true, true);
         if (item->equippedInSlot == ItemSlotType::None) item->index = GridIndex;
     }
-    InventoryView::Reload();
+    if (const auto storage = Owner().FindAbove<StorageView>()) storage->Load();
+    else InventoryView::Reload();
 }
 
 // --- on the body ---

@@ -21,6 +21,8 @@ public:
     const Engine::Shared<PersistentItem>& GetItem() const { return _inventoryItem->GetItem(); }
     Engine::Ref<UI::InventoryItem> InventoryItem() const { return _inventoryItem; }
     void SetSelectableState(ControllerSupport::ControllerSelectableState state, bool instant) override;
+    // Whoever asks for an item can't take this one.
+    void SetCrossedOut(bool isCrossedOut);
 
 protected:
     void OnEnabled() override;  // a derived class calls its base's first
@@ -40,6 +42,7 @@ private:
     Engine::Ref<Engine::CanvasGroup> _dragHighlight;
     Engine::Ref<Engine::UiText> _bloodLevel, _stackCount;
     Engine::Ref<Engine::ShineEffect> _shine;
+    Engine::Ref<Engine::Object> _cross;
 
     REFLECTED
 };
