@@ -27,7 +27,7 @@
 #include "game/skills/SkillRepository.h"
 #include "game/skills/abilities/ConsumeConsumable.h"
 #include "game/skills/abilities/RegularWeaponAttackAbility.h"
-#include "game/skills/passives/CombatPassives.h"
+#include "game/skills/passives/NumberPassives.h"
 #include "game/util/AnimatorStrings.h"
 #include "game/util/FloatExtensions.h"
 

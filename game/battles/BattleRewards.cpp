@@ -19,7 +19,7 @@
 #include "game/items/ResourceType.h"
 #include "game/presentation/UIManager.h"
 #include "game/skills/SkillID.h"
-#include "game/skills/passives/CombatPassives.h"
+#include "game/skills/passives/NumberPassives.h"
 #include "game/util/FloatExtensions.h"
 #include "game/world/objects/LootBag.h"
 #include "game/world/objects/LootBagManager.h"

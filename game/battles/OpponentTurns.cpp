@@ -7,6 +7,7 @@
 #include "game/character/Player.h"
 #include "game/skills/abilities/Ability.h"
 #include "game/skills/npc/ConditionalNpcAbility.h"
+#include "game/skills/npc/NpcAbilityData.h"
 #include "game/world/characters/NPC.h"
 
 #include <algorithm>
@@ -20,12 +21,12 @@ static bool IsUsable(const Choice& choice) { return choice && choice->CanUse(); 
 // The larger its weight, the more likely an entry is taken. None when nothing has a weight.
 static Choice Draw(const std::vector<Choice>& choices) {
     int total = 0;
-    for (const Choice& choice : choices) total += choice->Probability;
+    for (const Choice& choice : choices) total += choice->Probability();
     if (total <= 0) return {};
     const BattleRandom::Scope random;
     int left = Engine::Random::Range(0, total);
     for (const Choice& choice : choices) {
-        left -= choice->Probability;
+        left -= choice->Probability();
         if (left < 0) return choice;
     }
     return {};
@@ -81,7 +82,7 @@ void BattleController::PerformOpponentComboTurn() {
     int committed = 0;
     while (true) {
         std::erase_if(candidates, [&](const Choice& choice) {
-            return !choice->CanUse() || Opponent->Focus() - committed < choice->AbilityData->GetCalculatedFocusCost(Opponent);
+            return !choice->CanUse() || Opponent->Focus() - committed < choice->AbilityData()->GetCalculatedFocusCost(Opponent);
         });
         const Choice chosen = Draw(candidates);
         if (!chosen) break;

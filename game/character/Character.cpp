@@ -35,7 +35,7 @@
 #include "game/presentation/PuppetController.h"
 #include "game/skills/SkillID.h"
 #include "game/skills/SkillRepository.h"
-#include "game/skills/passives/CombatPassives.h"
+#include "game/skills/passives/NumberPassives.h"
 #include "game/util/AnimatorStateData.h"
 #include "game/util/PoolManager.h"
 #include "game/world/areas/Area.h"

@@ -29,7 +29,7 @@
 #include "game/items/TypeTables.h"
 #include "game/skills/SkillID.h"
 #include "game/skills/SkillRepository.h"
-#include "game/skills/passives/CombatPassives.h"
+#include "game/skills/passives/NumberPassives.h"
 #include "game/util/FloatExtensions.h"
 
 #include <algorithm>

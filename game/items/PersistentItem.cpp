@@ -13,7 +13,7 @@
 #include "game/items/ItemRepository.h"
 #include "game/skills/SkillID.h"
 #include "game/skills/SkillRepository.h"
-#include "game/skills/passives/Negotiator.h"
+#include "game/skills/passives/NumberPassives.h"
 #include "game/util/FloatExtensions.h"
 #include "game/util/Formulas.h"
 
@@ -251,12 +251,9 @@ int PersistentItem::GetSellPrice() const { return RoundToInt(static_cast<float>(
 
 // The share that merchants let the current player off.
 static float ShopDiscount() {
-    using ::Skills::SkillID;
-    const auto player = ::Character::Player::Current();
-    const int level = player ? player->GetSkillLevel(SkillID::Negotiator) : 0;
-    if (level <= 0) return 0;
-    const auto skill = ::Skills::SkillRepository::GetInstance()->GetSkill<::Skills::Passives::Negotiator>(SkillID::Negotiator);
-    return std::clamp(static_cast<float>(level) * skill->ShopDiscountPerPoint(), 0.0f, 1.0f);
+    using ::Skills::Passives::Tactical::Negotiator;
+    return std::clamp(
+        ::Skills::Passives::PassiveBonus(::Character::Player::Current(), ::Skills::SkillID::Negotiator, &Negotiator::_shopDiscountPerPoint), 0.0f, 1.0f);
 }
 
 int PersistentItem::GetShopBuyPrice() const {

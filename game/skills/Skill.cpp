@@ -6,6 +6,7 @@
 #include "game/character/CharacterArchetype.h"
 #include "game/character/Player.h"
 #include "game/core/LocalizationHelper.h"
+#include "game/skills/SkillCategory.h"
 #include "game/skills/SkillID.h"
 
 #include <algorithm>
@@ -24,6 +25,10 @@ REFLECT(Skills::Skill, Engine::AssetObject)
 END
 
 namespace Skills {
+
+std::string SkillCategoryExtensions::GetLocalizedName(SkillCategory category) {
+    return ::Localization::LocalizationHelper::GetLocalizedString("Game/SkillCategory/Name/" + std::to_string(static_cast<int>(category)));
+}
 
 void Skill::OnRead() {
     if (_skillID == ::Skills::SkillID::None) return;

@@ -1,4 +1,5 @@
 #pragma once
+#include <string>
 
 namespace Skills {
 
@@ -10,5 +11,9 @@ enum class SkillCategory {
     Defensive,
     Tactical,
 };
+
+namespace SkillCategoryExtensions {
+std::string GetLocalizedName(SkillCategory category);
+}
 
 }

@@ -12,6 +12,7 @@ struct AnimatorStrings {
                             SheatheWeapons = Engine::StableHash("sheatheWeapons"),
                             UnsheatheWeapons = Engine::StableHash("unsheatheWeapons");
     static inline const int Idle = Engine::StableHash("Idle");
+    static inline const int BattleIdle = Engine::StableHash("BattleIdle");
     static inline const int Death = Engine::StableHash("Death");
     static inline const int PunchLeft = Engine::StableHash("PunchLeft");
     static inline const int PunchRight = Engine::StableHash("PunchRight");

@@ -1,7 +1,8 @@
 #include "engine/object/Error.h"
 #include "engine/object/Random.h"
 #include "game/battles/BattleController.h"
-#include "game/battles/statuseffects/ValueStatusEffects.h"
+#include "game/battles/statuseffects/AbilityStatusEffects.h"
+#include "game/battles/statuseffects/PassiveSkillStatusEffects.h"
 #include "game/battles/statuseffects/WeaponDamageStatusEffect.h"
 #include "game/character/CharacterArchetype.h"
 #include "game/character/CharacterLevelUpImprovement.h"
@@ -18,7 +19,8 @@
 #include "game/skills/SkillCategory.h"
 #include "game/skills/SkillID.h"
 #include "game/skills/SkillRepository.h"
-#include "game/skills/passives/CombatPassives.h"
+#include "game/skills/passives/NumberPassives.h"
+#include "game/skills/passives/Symbiosis.h"
 #include "game/util/FloatExtensions.h"
 #include "game/util/Formulas.h"
 
@@ -34,6 +36,8 @@ using ::Core::Signals::Signals;
 using ::Skills::SkillID;
 using ::Skills::Passives::PassiveBonus;
 using namespace ::Battles::StatusEffects;
+using namespace ::Battles::StatusEffects::AbilityStatusEffects;
+using namespace ::Battles::StatusEffects::PassiveSkillStatusEffects;
 using namespace ::Skills::Passives;
 using namespace ::Util::ExtensionMethods::FloatExtensions;
 
@@ -120,8 +124,8 @@ static float ModifyChance(const Formulas::Who& source, const Formulas::Who& targ
 
 float Formulas::GetDodgeChance(Who source, Who target) {
     float chance = target->GetCharacterStat(CharacterStat::DodgeChance);
-    if (const auto ethereal = target->GetStatusEffect<EtherealStatusEffect>()) chance += ethereal->Value();
-    if (const auto patience = target->GetStatusEffect<EtherealPatienceStatusEffect>()) chance += patience->Value();
+    if (const auto ethereal = target->GetStatusEffect<EtherealStatusEffect>()) chance += ethereal->DodgeChance();
+    if (const auto patience = target->GetStatusEffect<EtherealPatienceStatusEffect>()) chance += patience->DodgeChance();
     const auto [lowest, highest] = ::Character::CharacterStatExtensions::GetValidRange(CharacterStat::DodgeChance);
     return std::clamp(ModifyChance<::Core::Signals::OnModifyDodgeChance>(source, target, chance), lowest, highest);
 }
@@ -270,8 +274,8 @@ int Formulas::GetFocusRegen(Who character, bool isComboTurn) {
     int regen = base;
     if (isComboTurn) regen += RoundToInt(PassiveBonus(character, SkillID::ComboMastery, &Magical::ComboMastery::_focusRegenPerPoint));
     if (const auto sun = character->GetStatusEffect<HolySunStatusEffect>()) regen += RoundToInt(sun->Value() * static_cast<float>(base));
-    if (const auto silence = character->GetStatusEffect<SilenceStatusEffect>(); silence && silence->Value() > 0)
-        regen -= RoundToInt(silence->Value() * static_cast<float>(base));
+    if (const auto silence = character->GetStatusEffect<SilenceStatusEffect>(); silence && silence->FocusRegenReductionPercent() > 0)
+        regen -= RoundToInt(silence->FocusRegenReductionPercent() * static_cast<float>(base));
     return std::max(regen, 0);
 }
 

@@ -9,6 +9,9 @@ bool ApproximatelyLessThan(float lhs, float rhs);
 bool ApproximatelyGreaterThanOrEqualTo(float lhs, float rhs);
 bool ApproximatelyLessThanOrEqualTo(float lhs, float rhs);
 
+// Of nothing there are no shares: 0.
+inline float Share(float part, float whole) { return whole != 0 ? part / whole : 0; }
+
 // To integers. What doesn't fit becomes the nearest one, not-a-number 0, an infinity the smallest.
 int RoundToInt(float value);  // half to even
 int FloorToInt(float value);

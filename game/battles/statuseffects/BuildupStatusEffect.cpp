@@ -9,7 +9,7 @@
 #include "game/battles/StatusEffectId.h"
 #include "game/battles/StatusEffectType.h"
 #include "game/battles/statuseffects/StunnedStatusEffect.h"
-#include "game/battles/statuseffects/ValueStatusEffects.h"
+#include "game/battles/statuseffects/PassiveSkillStatusEffects.h"
 #include "game/character/CharacterStat.h"
 #include "game/character/CharacterStatExtensions.h"
 #include "game/character/Damage.h"
@@ -21,7 +21,7 @@
 #include "game/items/TypeTables.h"
 #include "game/presentation/PuppetController.h"
 #include "game/skills/SkillID.h"
-#include "game/skills/passives/CombatPassives.h"
+#include "game/skills/passives/NumberPassives.h"
 #include "game/util/AnimatorStrings.h"
 #include "game/util/FloatExtensions.h"
 #include "game/util/Formulas.h"
@@ -223,7 +223,7 @@ float PoisonBuildup::GetDamageMultiplier(Who source) const {
 
 float PoisonBuildup::GetPoisonBaseDamage() const {
     float damage = GetMeanDamage();
-    const auto worse = StatusEffectTarget()->GetStatusEffect<DaggerAndKatanaStatusEffect>();
+    const auto worse = StatusEffectTarget()->GetStatusEffect<PassiveSkillStatusEffects::DaggerAndKatanaStatusEffect>();
     if (worse && StatusEffectTarget()->GetBuildupPercent(::HandHeldMechanicType::Bleed) > 0) damage += damage * worse->Value();
     return Round(damage * (MinPoisonModifier + (MaxPoisonModifier - MinPoisonModifier) * std::clamp(GetFillAmount() / Full, 0.0f, 1.0f)));
 }

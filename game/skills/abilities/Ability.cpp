@@ -10,8 +10,11 @@
 #include "game/character/GenderedCharacterSounds.h"
 #include "game/character/Player.h"
 #include "game/character/PuppetTransform.h"
+#include "game/core/HelperMethods.h"
+#include "game/skills/SkillRepository.h"
 #include "game/util/FloatExtensions.h"
 #include "game/util/Formulas.h"
+#include "game/util/StringExtensions.h"
 
 REFLECT_ENUM(Skills::Abilities::AbilityType, None, Melee, Ranged, Attack, Heal, Buff, Debuff)
 
@@ -43,7 +46,7 @@ using Who = Engine::Ref<::Character::Character>;
 AbilityAudio::AbilityAudio() : PuppetPosition(::Character::PuppetTransform::Center) {}
 
 bool Ability::HasAllFlags(::Skills::Abilities::AbilityType flags) const {
-    return (static_cast<int>(_abilityType) & static_cast<int>(flags)) == static_cast<int>(flags);
+    return ::Skills::Abilities::HasAllFlags(_abilityType, flags);
 }
 
 // --- whether and at what price ---
@@ -56,17 +59,26 @@ bool Ability::CanAffordAbility(Who source, int focusCost) const {
     return source->Focus() - source->ReservedFocus() >= (focusCost < 0 ? GetFocusCost(source) : focusCost);
 }
 
-static constexpr AbilityType operator|(AbilityType a, AbilityType b) {
-    return static_cast<AbilityType>(static_cast<int>(a) | static_cast<int>(b));
-}
-
 bool Ability::CanUseAbility(Who source, int focusCost) const {
-    using enum ::Skills::Abilities::AbilityType;
-    return CanAffordAbility(source, focusCost) && !(HasAllFlags(Melee | Attack) && source->IsRooted()) &&
-        !(HasAllFlags(Ranged | Attack) && source->IsSilenced());
+    return CanAffordAbility(source, focusCost) && !(HasAllFlags(MeleeAttack) && source->IsRooted()) &&
+        !(HasAllFlags(RangedAttack) && source->IsSilenced());
 }
 
 std::string Ability::GetBattleDescription(Who character, int level) const { return GetDescription(character, level); }
+
+std::string Ability::DescribePassive(const Who& character, ::Skills::SkillID passive) {
+    const int level = character->GetSkillLevel(passive);
+    if (level == 0) return "";
+    const auto skill = SkillRepository::GetInstance()->GetSkill(passive);
+    return "\n" + ::Util::ExtensionMethods::StringExtensions::AddHighlight(skill->GetName()) + ": " + skill->GetDescription(character, level);
+}
+
+std::string Ability::DescribeDamage(const Who& character, std::pair<int, int> range, ::DamageType damageType) {
+    const auto fight = ::Battles::BattleController::Instance;
+    if (const Who opponent = fight ? fight->GetOpponentTo(character) : Who())
+        range = ::Util::Formulas::GetDamageRangeWithArmorAndResistances(character, opponent, range, damageType, false, true, true);
+    return ::Util::HelperMethods::GetRangeString(range);
+}
 
 // --- a use ---
 
@@ -97,6 +109,11 @@ void Ability::SetInstanceData(Engine::Shared<AbilityData> data) {
 void Ability::ApplyInstanceDataOverride(const Engine::Shared<AbilityInstanceDataOverride>& dataOverride) {
     if (!_isInstance) throw Engine::InvalidOperationError("Can not apply Instance Data Overrides on the original Ability.");
     ApplyInstanceDataOverrideInternal(dataOverride);
+}
+
+void Ability::SetNature(::Skills::Abilities::AbilityType type, std::vector<AbilityAudio> audio) {
+    _abilityType = type;
+    _abilityAudio = std::move(audio);
 }
 
 float Ability::GetAttackPositionOffset(std::optional<bool> isFlipped) const {

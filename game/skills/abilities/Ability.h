@@ -3,6 +3,7 @@
 #include "game/skills/Skill.h"
 #include "game/skills/abilities/AbilityAudio.h"
 #include "game/skills/abilities/AbilityData.h"
+#include "game/skills/abilities/AbilityType.h"
 #include "game/util/AttackResult.h"
 
 #include <optional>
@@ -43,6 +44,9 @@ public:
     // In numbers for the present opponent.
     virtual std::string GetBattleDescription(Engine::Ref<::Character::Character> character, int level) const;
 
+    static std::string DescribeDamage(
+        const Engine::Ref<::Character::Character>& character, std::pair<int, int> range, ::DamageType damageType);
+
     // --- a use ---
     virtual Engine::Shared<AbilityData> GenerateAbilityData(Engine::Ref<::Character::Character> source) const;
     Engine::Shared<Ability> GetInstance(Engine::Shared<AbilityData> data) const;
@@ -64,11 +68,15 @@ protected:
     Ability() = default;
     explicit Ability(bool useAttackPosition) : _useAttackPosition(useAttackPosition) {}
 
+    // For one that is made without a template.
+    void SetNature(::Skills::Abilities::AbilityType type, std::vector<AbilityAudio> audio);
     // An override of another ability changes nothing.
     virtual void ApplyInstanceDataOverrideInternal(const Engine::Shared<AbilityInstanceDataOverride>& /*dataOverride*/) {}
     void PlayAbilityAudio() const { PlayAbilityAudio(*_instanceData); }
     void PlayAbilityAudio(const AbilityData& data) const;
     const Engine::LocalizedString& BattleDescription() const { return _localizedBattleDescription; }
+    // What a passive of his adds, for the end of a text; empty when he lacks it.
+    static std::string DescribePassive(const Engine::Ref<::Character::Character>& character, ::Skills::SkillID passive);
 
 private:
     ::Skills::Abilities::AbilityType _abilityType{};

@@ -52,12 +52,17 @@ Engine::Routine AttackAbility::PerformAbilityRoutine() {
     co_await Strike(GenerateAttackResultFromInstanceData(), GetAttackAnimation());
 }
 
-Engine::Routine AttackAbility::Strike(::Util::AttackResult result, AttackAnimation animation) {
+Engine::Routine AttackAbility::Strike(::Util::AttackResult result, AttackAnimation animation, Moment moment) {
     using namespace ::Character::StateMachine;
     const auto machine = InstanceData()->Source->StateMachine();
     const auto attack = machine->GetState<Battle::BattleAttackState>(true);
+    std::shared_ptr<std::vector<Battle::AttackAnimationCallback>> moments;
+    if (moment.Happens) {
+        moments = std::make_shared<std::vector<Battle::AttackAnimationCallback>>();
+        moments->push_back({moment.NormalizedTime, std::move(moment.Happens)});
+    }
     attack->SetData(StateDataPool<Battle::BattleAttackStateData>::Get()->SetData(
-        InstanceData()->Source, InstanceData()->Target, std::move(result), animation));
+        InstanceData()->Source, InstanceData()->Target, std::move(result), animation, std::move(moments)));
     machine->SetState(attack);
     co_await attack->YieldInstruction();
 }

@@ -3,6 +3,7 @@
 #include "game/items/DamageType.h"
 #include "game/skills/abilities/Ability.h"
 
+#include <functional>
 #include <utility>
 
 namespace Skills::Abilities {
@@ -20,8 +21,12 @@ public:
 
 protected:
     ::Battles::AttackAnimation Mirrored(::Battles::AttackAnimation animation, const AbilityData* data, std::optional<bool> isFlipped) const;
-    // Shows it, and waits for its end.
-    Engine::Routine Strike(::Util::AttackResult result, ::Battles::AttackAnimation animation);
+    // Shows it, and waits for its end. Something else may happen on the way: 0 is its start, 1 its end.
+    struct Moment {
+        float NormalizedTime;
+        std::function<void()> Happens;
+    };
+    Engine::Routine Strike(::Util::AttackResult result, ::Battles::AttackAnimation animation, Moment moment = {});
 
     ::Battles::AttackAnimation _attackAnimation = ::Battles::AttackAnimation::PunchRight;
     ::DamageType _damageType{};

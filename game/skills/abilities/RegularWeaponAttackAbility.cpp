@@ -7,7 +7,7 @@
 #include "game/battles/BattleController.h"
 #include "game/battles/BattleRandom.h"
 #include "game/battles/BattleTurnManager.h"
-#include "game/battles/StatusEffectId.h"
+#include "game/battles/statuseffects/PassiveSkillStatusEffects.h"
 #include "game/character/Character.h"
 #include "game/items/Item.h"
 #include "game/items/ItemVisuals.h"
@@ -27,6 +27,7 @@ namespace Skills::Abilities {
 using ::Battles::AttackAnimation, ::Battles::BattleController;
 using ::Battles::StatusEffects::StatusEffectId;
 using ::Util::Formulas;
+using ::Util::ExtensionMethods::FloatExtensions::RoundToInt;
 using Item = Engine::Shared<PersistentItem>;
 using Who = Engine::Ref<::Character::Character>;
 
@@ -69,8 +70,17 @@ std::pair<int, int> RegularWeaponAttackAbility::GetBaseDamageRange(Who) const {
 
 std::pair<int, int> RegularWeaponAttackAbility::GetDamageRange(
     Who character, const Item& item, int chargeFocus, int comboFocus, float weaponDamageModifier) {
-    return Formulas::GetCharacterAttackDamageRangeWithHandHeld(
+    using namespace ::Battles::StatusEffects::PassiveSkillStatusEffects;
+    const auto base = Formulas::GetCharacterAttackDamageRangeWithHandHeld(
         character, item.Get(), chargeFocus, comboFocus, weaponDamageModifier, ::DamageType::None);
+    auto range = base;
+    const auto raise = [&](float share) {
+        range.first += RoundToInt(share * static_cast<float>(base.first));
+        range.second += RoundToInt(share * static_cast<float>(base.second));
+    };
+    for (const auto& effect : character->GetStatusEffects<OutnumberedStatusEffect>()) raise(effect->Value());
+    for (const auto& effect : character->GetStatusEffects<GoodStartStatusEffect>()) raise(effect->Value());
+    return range;
 }
 
 ::Util::AttackResult RegularWeaponAttackAbility::GenerateAttackResultFromInstanceData() const {
@@ -92,23 +102,26 @@ std::pair<int, int> RegularWeaponAttackAbility::GetDamageRange(
             .CanDodge = data->CanDodge,
             .CanBlock = data->CanBlock,
             .CanCrit = data->CanCrit});
-    if (!item) return result;
+    if (item) AddMechanic(result, data->Source, data->Target, data->Hand);
+    return result;
+}
 
+void RegularWeaponAttackAbility::AddMechanic(::Util::AttackResult& result, const Who& source, const Who& target, ::HeldInHand hand) {
+    const Item item = source->GetHandHeld(hand);
     // Who learned it weakens with the shield in his other hand when he strikes with the sword.
     Item builder = item;
-    if (item->item->GetHandHeldType() == HandHeldType::Sword && data->Source->GetSkillLevel(::Skills::SkillID::SwordAndShield) > 0) {
-        const Item other = data->Source->GetHandHeld(HeldInHandExtensions::GetOppositeHand(data->Hand));
+    if (item->item->GetHandHeldType() == HandHeldType::Sword && source->GetSkillLevel(::Skills::SkillID::SwordAndShield) > 0) {
+        const Item other = source->GetHandHeld(HeldInHandExtensions::GetOppositeHand(hand));
         if (other && other->item->GetHandHeldType() == HandHeldType::Shield) builder = other;
     }
     const auto mechanic = HandHeldTypeExtensions::GetMechanicType(builder->item->GetHandHeldType());
     result.handHeldMechanicType = mechanic;
     result.handHeldMechanicEffectValue = builder->GetWeaponDamage();
     result.baseHandHeldMechanicBuildup = result.handHeldMechanicBuildup = 0;
-    if (mechanic == HandHeldMechanicType::None) return result;
+    if (mechanic == HandHeldMechanicType::None) return;
     result.baseHandHeldMechanicBuildup = Formulas::GetHandHeldMechanicBuildup(builder.Get());
     result.handHeldMechanicBuildup =
-        Formulas::GetHandHeldMechanicBuildupWithResistances(mechanic, result.baseHandHeldMechanicBuildup, data->Target);
-    return result;
+        Formulas::GetHandHeldMechanicBuildupWithResistances(mechanic, result.baseHandHeldMechanicBuildup, target);
 }
 
 // --- how it looks ---
@@ -147,6 +160,14 @@ Engine::Routine RegularWeaponAttackAbility::PerformAbilityRoutine() {
     next->FocusCost = 0;
     next->CanTriggerRage = false;
     co_await GetProperAbilityBasedOnPersistentItem(data->Source->GetHandHeld(other))->GetInstance(next)->PerformAbilityRoutine();
+}
+
+std::pair<std::string, std::string> DescribeBlow(const Who& character, ::HeldInHand hand, float weaponDamageModifier) {
+    const Item item = character->GetHandHeld(hand);
+    const ::DamageType type = item ? item->GetDamageType() : character->GetFistDamageType();
+    const auto range =
+        Formulas::GetCharacterAttackDamageRangeWithHandHeld(character, item.Get(), 0, 0, weaponDamageModifier, ::DamageType::None);
+    return {Ability::DescribeDamage(character, range, type), DamageTypeExtensions::GetLocalizedName(type)};
 }
 
 }

@@ -17,6 +17,9 @@ public:
 
     static std::pair<int, int> GetDamageRange(Engine::Ref<::Character::Character> character, const Engine::Shared<PersistentItem>& item,
         int chargeFocus, int comboFocus, float weaponDamageModifier);
+    // What the weapon in that hand does besides damage.
+    static void AddMechanic(::Util::AttackResult& result, const Engine::Ref<::Character::Character>& source,
+        const Engine::Ref<::Character::Character>& target, ::HeldInHand hand);
     std::pair<int, int> GetBaseDamageRange(Engine::Ref<::Character::Character> character) const override;
     ::Util::AttackResult GenerateAttackResultFromInstanceData() const override;
     ::Battles::AttackAnimation GetAttackAnimation(std::optional<bool> isFlipped = {}) const override;
@@ -31,5 +34,8 @@ private:
 
     REFLECTED
 };
+
+// A blow with what that hand holds, in words: the damage to the present opponent, and its type.
+std::pair<std::string, std::string> DescribeBlow(const Engine::Ref<::Character::Character>& character, ::HeldInHand hand, float weaponDamageModifier);
 
 }

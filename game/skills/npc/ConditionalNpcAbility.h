@@ -1,5 +1,9 @@
 #pragma once
+#include "engine/object/Ref.h"
+#include "engine/object/Reflected.h"
 #include "engine/object/Shared.h"
+
+#include <vector>
 
 namespace Character {
 class Character;
@@ -11,28 +15,36 @@ class Ability;
 namespace Skills::Npc {
 
 namespace Abilities {
-
-// To be built: what an enemy can do, with his own numbers.
-struct NpcAbilityData : Engine::SharedObject {
-    virtual int GetCalculatedFocusCost(Engine::Ref<::Character::Character> /*character*/) const { return 0; }
-};
-
+class NpcAbilityData;
+}
+namespace Conditions {
+class BattleCondition;
 }
 
-// To be built: one thing that an enemy may do in his turn, how likely it is, and under which conditions.
+// One thing that an enemy may do in his turn: what, how likely, how often in a fight, and under which conditions.
 class ConditionalNpcAbility : public Engine::SharedObject {
 public:
-    int Probability = 0;  // its weight among the others
-    Engine::Shared<Abilities::NpcAbilityData> AbilityData;
+    ConditionalNpcAbility() = default;
+    ConditionalNpcAbility(Engine::Shared<Abilities::NpcAbilityData> abilityData, int probability, int maxUses)
+        : _abilityData(std::move(abilityData)), _probability(probability), _maxUses(maxUses) {}
 
-    virtual bool CanUse() const { return false; }
-    // Against his present opponent.
-    virtual Engine::Shared<::Skills::Abilities::Ability> GetAbilityInstance() const { return {}; }
-    virtual void IncreaseUsageCount() {}
+    const Engine::Shared<Abilities::NpcAbilityData>& AbilityData() const { return _abilityData; }
+    int Probability() const { return _probability; }  // its weight among the others
+
     // Before each fight: his, and unused.
-    virtual void Setup(Engine::Ref<::Character::Character> /*owner*/) {}
-    // With a count of its own.
+    void Setup(Engine::Ref<::Character::Character> owner);
+    bool CanUse() const;
+    // Against his present opponent.
+    Engine::Shared<::Skills::Abilities::Ability> GetAbilityInstance() const;
+    void IncreaseUsageCount() { ++_timesUsed; }
+    // With a count of its own; what it does is shared.
     Engine::Shared<ConditionalNpcAbility> Clone() const { return Engine::MakeShared<ConditionalNpcAbility>(*this); }
+
+private:
+    Engine::Shared<Abilities::NpcAbilityData> _abilityData;
+    int _probability = 1, _maxUses = 1, _timesUsed = 0;  // 0 uses: as many as he likes
+    std::vector<Engine::Shared<Conditions::BattleCondition>> _conditions;
+    Engine::Ref<::Character::Character> _owner;
 
     REFLECTED
 };

@@ -3,13 +3,11 @@
 #include "engine/object/Reflect.h"
 #include "game/skills/SkillID.h"
 #include "game/skills/npc/ConditionalNpcAbility.h"
+#include "game/skills/npc/NpcAbilityData.h"
 
 REFLECT(Skills::Npc::NpcPassiveSkill)
     FIELD(SkillID)
     FIELD(Level)
-END
-REFLECT(Skills::Npc::ConditionalNpcAbility, Engine::SharedObject)
-    FIELD_AS(Probability, "_probability")
 END
 REFLECT(Skills::Npc::NpcSkillSet, Engine::SharedObject)
     FIELD_AS(PassiveSkills, "_passiveSkills")
@@ -22,6 +20,14 @@ REFLECT(Skills::Npc::NpcSkillSetScriptableObject, Engine::AssetObject)
 END
 
 namespace Skills::Npc {
+
+// Whoever has no tricks strikes with what he holds, mostly with the right hand.
+static Engine::Shared<ConditionalNpcAbility> Blow(HeldInHand hand, int weight) {
+    return Engine::MakeShared<ConditionalNpcAbility>(
+        Engine::MakeShared<Abilities::RegularWeaponAttackNpcAbilityData>(hand), weight, 0);
+}
+
+NpcSkillSet::NpcSkillSet() : DefaultAbilityMain(Blow(HeldInHand::Right, 25)), DefaultAbilitySecondary(Blow(HeldInHand::Left, 15)) {}
 
 Engine::Shared<NpcSkillSet> NpcSkillSet::Clone() const {
     const auto copy = Engine::MakeShared<NpcSkillSet>(*this);

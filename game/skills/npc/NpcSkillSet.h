@@ -25,6 +25,8 @@ struct NpcPassiveSkill {
 // What somebody of the world can do in a fight: passives, two blows that he always has, and what he adds to a combo.
 class NpcSkillSet : public Engine::SharedObject {
 public:
+    NpcSkillSet();
+
     std::vector<NpcPassiveSkill> PassiveSkills;
     Engine::Shared<ConditionalNpcAbility> DefaultAbilityMain, DefaultAbilitySecondary;
     std::vector<Engine::Shared<ConditionalNpcAbility>> ComboAbilities;

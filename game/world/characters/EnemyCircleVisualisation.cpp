@@ -8,7 +8,7 @@
 #include "game/core/signals/PlayerSignals.h"
 #include "game/skills/SkillID.h"
 #include "game/skills/SkillRepository.h"
-#include "game/skills/passives/Stealthy.h"
+#include "game/skills/passives/NumberPassives.h"
 
 #include <algorithm>
 

@@ -1,0 +1,139 @@
+#include "game/skills/abilities/AmbushAbility.h"
+
+#include "engine/object/Reflect.h"
+#include "engine/scene/Template.h"
+#include "engine/sound/SoundTrigger.h"
+#include "game/battles/BattleController.h"
+#include "game/battles/BattlePositionController.h"
+#include "game/character/Character.h"
+#include "game/character/PuppetTransform.h"
+#include "game/character/statemachine/IdleLookState.h"
+#include "game/character/statemachine/StateDataPool.h"
+#include "game/character/statemachine/StateMachine.h"
+#include "game/character/statemachine/TimedIdleLookState.h"
+#include "game/presentation/PuppetController.h"
+#include "game/skills/SkillID.h"
+#include "game/skills/SkillVisual.h"
+#include "game/skills/abilities/RegularWeaponAttackAbility.h"
+#include "game/skills/passives/InstancePassive.h"
+
+REFLECT(Skills::Abilities::Physical::AmbushAbility, Skills::Abilities::Ability)
+    FIELD(_weaponDamageModifier)
+    FIELD(_chanceToAttackAgain)
+    FIELD(_maxNumberOfAttacks)
+    FIELD(_skillVisual)
+    FIELD(_timeToWaitBetweenFirstSmokeAndSecondSmoke)
+    FIELD(_timeToWaitAfterSecondSmokeToTeleport)
+    FIELD(_timeAfterTeleportToAttack)
+END
+
+namespace Skills::Abilities::Physical {
+
+using namespace ::Character::StateMachine;
+using ::Battles::BattleController;
+
+struct AmbushInstanceDataOverride : AbilityInstanceDataOverride {
+    ::Skills::SkillID ValidSkill() const override { return ::Skills::SkillID::Ambush; }
+    float _weaponDamageModifier = 1.25f, _chanceToAttackAgain = 0.7f;
+    int _maxNumberOfAttacks = 5;
+};
+
+struct AmbushAbilityData : AbilityData {
+    std::vector<Engine::Shared<RegularWeaponAttackAbilityData>> Attacks;
+};
+
+::Battles::AttackAnimation AmbushAbility::GetAttackAnimation(std::optional<bool>) const { return {}; }
+
+std::string AmbushAbility::GetDescription(Who, int) const {
+    return Description().Get(_weaponDamageModifier * 100, _chanceToAttackAgain * 100, _maxNumberOfAttacks);
+}
+
+std::string AmbushAbility::GetBattleDescription(Who character, int) const {
+    const auto [damage, type] = DescribeBlow(character, HeldInHand::Right, _weaponDamageModifier);
+    return BattleDescription().Get(damage, type, _chanceToAttackAgain * 100, _maxNumberOfAttacks);
+}
+
+Engine::Shared<AbilityData> AmbushAbility::GenerateAbilityData(Who source) const {
+    const auto data = Engine::MakeShared<AmbushAbilityData>();
+    static_cast<AbilityData&>(*data) = *Ability::GenerateAbilityData(source);
+    const auto blow = RegularWeaponAttackAbility::GetProperAbilityBasedOnPersistentItem(source->GetHandHeld(HeldInHand::Right));
+    // Each one is followed by a roll, the last one too: the fight's luck must not depend on the limit.
+    for (bool goesOn = true; goesOn && static_cast<int>(data->Attacks.size()) < _maxNumberOfAttacks;) {
+        const bool isFirst = data->Attacks.empty();
+        data->Attacks.push_back(blow->GenerateAbilityData({.Source = source,
+            .Target = data->Target,
+            .Hand = HeldInHand::Right,
+            .WeaponDamageModifier = _weaponDamageModifier,
+            .CanDodge = !isFirst,
+            .CanBlock = !isFirst,
+            .CanTriggerRage = false}));
+        goesOn = Passives::RollInFight(_chanceToAttackAgain, "Ambush");
+    }
+    return data;
+}
+
+void AmbushAbility::ShowSmoke(const Who& source, const Who& target, Engine::Vector3 place, bool isHeard) const {
+    const auto smoke = ::Skills::SkillVisual::Show(_skillVisual, source, target, place);
+    if (const auto sound = smoke && !isHeard ? smoke->Get<Engine::SoundTrigger>() : Engine::Ref<Engine::SoundTrigger>())
+        sound->SetEnabled(false);
+}
+
+void AmbushAbility::TurnTo(const Who& character, const Who& other) {
+    character->StateMachine()->SetState<Battle::BattleIdleLookState>(
+        StateDataPool<LookDirectionStateData>::Get()->SetData(Engine::Vector2(other->Owner().Position() - character->Owner().Position())), true);
+}
+
+Engine::Routine AmbushAbility::Vanish(Who source, Who target, Engine::Vector3 from, Engine::Vector3 to, Engine::Vector3 place) {
+    ShowSmoke(source, target, from, true);
+    co_await Engine::Seconds(_timeToWaitBetweenFirstSmokeAndSecondSmoke);
+    ShowSmoke(source, target, to, false);
+    co_await Engine::Seconds(_timeToWaitAfterSecondSmokeToTeleport);
+    source->Owner().SetPosition(place);
+    const auto look = source->StateMachine()->GetState<Battle::TimedBattleIdleLookState>(true);
+    look->SetData(StateDataPool<TimedLookDirectionStateData>::Get()->SetData(
+        Engine::Vector2(target->Owner().Position() - place), _timeAfterTeleportToAttack));
+    source->StateMachine()->SetState(look);
+    co_await look->YieldInstruction();
+}
+
+Engine::Routine AmbushAbility::PerformAbilityRoutine() {
+    const auto data = Engine::SharedCast<AmbushAbilityData>(InstanceData());
+    if (!data || data->Attacks.empty()) co_return;
+    const Who source = data->Source, target = data->Target;
+    const auto blow = RegularWeaponAttackAbility::GetProperAbilityBasedOnPersistentItem(source->GetHandHeld(HeldInHand::Right));
+    const auto puppet = source->PuppetController();
+    const float offset = blow->GetInstance(data->Attacks.front())->GetAttackPositionOffset(!(puppet && puppet->IsFlipped()));
+    const Engine::Vector3 origin = source->Owner().Position();
+    const Engine::Vector3 originSmoke = source->GetTransform(::Character::PuppetTransform::Center)->Position();
+    const Engine::Vector3 behind = BattleController::Instance->PositionController()->GetBackstabAttackPosition(source, target, offset);
+    const Engine::Vector3 behindSmoke = behind + (originSmoke - origin);
+
+    PlayAbilityAudio();
+    co_await Vanish(source, target, originSmoke, behindSmoke, behind);
+    bool isFirst = true;
+    for (const auto& attack : data->Attacks) {
+        if (source->Health() > 0 && target->Health() > 0)
+            co_await RegularWeaponAttackAbility::GetProperAbilityBasedOnPersistentItem(source->GetHandHeld(HeldInHand::Right))
+                ->GetInstance(attack)
+                ->PerformAbilityRoutine();
+        if (std::exchange(isFirst, false) && data->Attacks.size() > 1 && target->Health() > 0) TurnTo(target, source);
+    }
+    co_await Vanish(source, target, behindSmoke, originSmoke, origin);
+    if (target->Health() > 0) TurnTo(target, source);
+}
+
+void AmbushAbility::ApplyInstanceDataOverrideInternal(const Engine::Shared<AbilityInstanceDataOverride>& dataOverride) {
+    const auto own = Engine::SharedCast<AmbushInstanceDataOverride>(dataOverride);
+    if (!own) return;
+    _weaponDamageModifier = own->_weaponDamageModifier;
+    _chanceToAttackAgain = own->_chanceToAttackAgain;
+    _maxNumberOfAttacks = own->_maxNumberOfAttacks;
+}
+
+}
+
+REFLECT(Skills::Abilities::Physical::AmbushInstanceDataOverride, Skills::Abilities::AbilityInstanceDataOverride)
+    FIELD(_weaponDamageModifier)
+    FIELD(_chanceToAttackAgain)
+    FIELD(_maxNumberOfAttacks)
+END

@@ -1,0 +1,46 @@
+#pragma once
+#include "game/battles/AttackAnimation.h"
+#include "game/skills/abilities/Ability.h"
+
+namespace Engine {
+class Animator;
+class Template;
+}
+
+namespace Skills::Abilities {
+
+// Done from where one stands: a movement, something to see, and in the moment of the blow the deed itself. Derived abilities say only what
+// that is:
+//
+//     void Thorns::Affect(const Who& source, const Who& target) { target->AddStatusEffect(...); }
+class CastAbility : public Ability {
+public:
+    // Always with its user's figure.
+    ::Battles::AttackAnimation GetAttackAnimation(std::optional<bool> isFlipped = {}) const override;
+    Engine::Routine PerformAbilityRoutine() override;
+
+protected:
+    using Who = Engine::Ref<::Character::Character>;
+
+    CastAbility() : Ability(false) {}
+
+    // Before he begins to move.
+    virtual void Begin(const Who& /*source*/, const Who& /*target*/) {}
+    // False: nothing comes of it, and nothing is seen but the movement.
+    virtual bool CanAffect(const Who& /*source*/, const Who& /*target*/) const { return true; }
+    virtual void Affect(const Who& source, const Who& target) = 0;
+
+    ::Battles::AttackAnimation _attackAnimation = ::Battles::AttackAnimation::Buff;
+    Engine::Asset<Engine::Template> _skillVisual;
+    float _delayBeforeSkillVisual = 0, _delayAfterSkillAnimation = 0;
+
+    REFLECTED
+};
+
+// Waits until the movement that his front shows has come so far. Over at once without a figure.
+Engine::Routine WaitForHit(Engine::Ref<::Character::Character> source, ::Battles::AttackAnimation shown, ::Battles::AttackAnimation timedBy);
+Engine::Routine WaitForFinish(Engine::Ref<::Character::Character> source, ::Battles::AttackAnimation shown, ::Battles::AttackAnimation timedBy);
+void PlayMovement(const Engine::Ref<::Character::Character>& source, ::Battles::AttackAnimation movement);
+::Battles::AttackAnimation MirroredWith(const Engine::Ref<::Character::Character>& source, ::Battles::AttackAnimation movement);
+
+}

@@ -1,0 +1,56 @@
+// Blows go through him, until he attacks.
+#include "engine/object/Reflect.h"
+#include "game/battles/statuseffects/AbilityStatusEffects.h"
+#include "game/skills/SkillID.h"
+#include "game/skills/abilities/CastAbility.h"
+
+namespace Skills::Abilities::Defensive {
+
+using ::Battles::StatusEffects::AbilityStatusEffects::EtherealStatusEffect;
+
+struct EtherealInstanceDataOverride : AbilityInstanceDataOverride {
+    ::Skills::SkillID ValidSkill() const override { return ::Skills::SkillID::Ethereal; }
+    int _turns = 3;
+    float _dodgeChance = 0.5f;
+};
+
+class Ethereal : public CastAbility {
+public:
+    std::string GetDescription(Who, int) const override {
+        return Description().Get(_dodgeChance * 100, _dodgeChance * EtherealStatusEffect::ShieldMultiplier * 100, _turns);
+    }
+    Engine::Shared<AbilityData> GenerateAbilityData(Who source) const override {
+        const auto data = CastAbility::GenerateAbilityData(source);
+        data->Target = source;
+        return data;
+    }
+
+protected:
+    void Affect(const Who& source, const Who& target) override {
+        if (const auto running = target->GetStatusEffect<EtherealStatusEffect>()) running->SetTurnsLeft(running->TurnsLeft() + _turns);
+        else target->AddStatusEffect(Engine::MakeShared<EtherealStatusEffect>(source, target, _dodgeChance, _turns));
+    }
+    void ApplyInstanceDataOverrideInternal(const Engine::Shared<AbilityInstanceDataOverride>& dataOverride) override {
+        const auto own = Engine::SharedCast<EtherealInstanceDataOverride>(dataOverride);
+        if (!own) return;
+        _turns = own->_turns;
+        _dodgeChance = own->_dodgeChance;
+    }
+
+private:
+    int _turns = 3;
+    float _dodgeChance = 0.5f;
+
+    REFLECTED
+};
+
+}
+
+REFLECT(Skills::Abilities::Defensive::Ethereal, Skills::Abilities::CastAbility)
+    FIELD(_turns)
+    FIELD(_dodgeChance)
+END
+REFLECT(Skills::Abilities::Defensive::EtherealInstanceDataOverride, Skills::Abilities::AbilityInstanceDataOverride)
+    FIELD(_turns)
+    FIELD(_dodgeChance)
+END

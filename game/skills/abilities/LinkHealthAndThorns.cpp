@@ -1,0 +1,96 @@
+// Two tricks of enemies that players can learn, too.
+#include "engine/object/Reflect.h"
+#include "game/battles/statuseffects/AbilityStatusEffects.h"
+#include "game/skills/SkillID.h"
+#include "game/skills/abilities/CastAbility.h"
+
+namespace Skills::Npc::Abilities {
+
+using namespace ::Battles::StatusEffects::AbilityStatusEffects;
+using ::Skills::Abilities::AbilityData, ::Skills::Abilities::AbilityInstanceDataOverride, ::Skills::Abilities::CastAbility;
+
+struct LinkHealthInstanceDataOverride : AbilityInstanceDataOverride {
+    ::Skills::SkillID ValidSkill() const override { return ::Skills::SkillID::LinkHealth; }
+    float _percentOfHeal = 1;
+    int _turns = 3;
+};
+
+// Whatever heals the enemy heals him, too.
+class LinkHealthAbility : public CastAbility {
+public:
+    std::string GetDescription(Who, int) const override { return Description().Get(_percentOfHeal * 100, _turns); }
+
+protected:
+    void Affect(const Who& source, const Who& target) override {
+        if (const auto running = target->GetStatusEffect<LinkHealthStatusEffect>()) running->SetTurnsLeft(running->TurnsLeft() + _turns);
+        else target->AddStatusEffect(Engine::MakeShared<LinkHealthStatusEffect>(source, target, _percentOfHeal, _turns));
+    }
+    void ApplyInstanceDataOverrideInternal(const Engine::Shared<AbilityInstanceDataOverride>& dataOverride) override {
+        const auto own = Engine::SharedCast<LinkHealthInstanceDataOverride>(dataOverride);
+        if (!own) return;
+        _percentOfHeal = own->_percentOfHeal;
+        _turns = own->_turns;
+    }
+
+private:
+    float _percentOfHeal = 1;
+    int _turns = 3;
+
+    REFLECTED
+};
+
+struct ThornsInstanceDataOverride : AbilityInstanceDataOverride {
+    ::Skills::SkillID ValidSkill() const override { return ::Skills::SkillID::Thorns; }
+    float _percentOfDamageReflected = 1;
+    int _turns = 3;
+};
+
+// Whoever hits him hurts himself.
+class ThornsAbility : public CastAbility {
+public:
+    std::string GetDescription(Who, int level) const override {
+        return Description().Get(_percentOfDamageReflected * static_cast<float>(level) * 100, _turns);
+    }
+    Engine::Shared<AbilityData> GenerateAbilityData(Who source) const override {
+        const auto data = CastAbility::GenerateAbilityData(source);
+        data->Target = source;
+        return data;
+    }
+
+protected:
+    void Affect(const Who& source, const Who& target) override {
+        if (const auto running = target->GetStatusEffect<ThornsStatusEffect>()) running->SetTurnsLeft(running->TurnsLeft() + _turns);
+        else target->AddStatusEffect(Engine::MakeShared<ThornsStatusEffect>(source, target, _percentOfDamageReflected, _turns));
+    }
+    void ApplyInstanceDataOverrideInternal(const Engine::Shared<AbilityInstanceDataOverride>& dataOverride) override {
+        const auto own = Engine::SharedCast<ThornsInstanceDataOverride>(dataOverride);
+        if (!own) return;
+        _percentOfDamageReflected = own->_percentOfDamageReflected;
+        _turns = own->_turns;
+    }
+
+private:
+    float _percentOfDamageReflected = 1;
+    int _turns = 3;
+
+    REFLECTED
+};
+
+}
+
+REFLECT(Skills::Npc::Abilities::LinkHealthAbility, Skills::Abilities::CastAbility)
+    FIELD(_percentOfHeal)
+    FIELD(_turns)
+END
+REFLECT(Skills::Npc::Abilities::LinkHealthInstanceDataOverride, Skills::Abilities::AbilityInstanceDataOverride)
+    FIELD(_percentOfHeal)
+    FIELD(_turns)
+END
+REFLECT(Skills::Npc::Abilities::ThornsAbility, Skills::Abilities::CastAbility)
+    FIELD(_percentOfDamageReflected)
+    FIELD(_turns)
+END
+REFLECT(Skills::Npc::Abilities::ThornsInstanceDataOverride, Skills::Abilities::AbilityInstanceDataOverride)
+    FIELD(_percentOfDamageReflected)
+    FIELD(_turns)
+END

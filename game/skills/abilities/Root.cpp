@@ -1,0 +1,49 @@
+// Holds the enemy's feet: he can't strike from near. A silence on him ends.
+#include "engine/object/Reflect.h"
+#include "game/battles/statuseffects/AbilityStatusEffects.h"
+#include "game/skills/SkillID.h"
+#include "game/skills/abilities/CastAbility.h"
+
+namespace Skills::Abilities::Tactical {
+
+using ::Battles::StatusEffects::StatusEffectId;
+using ::Battles::StatusEffects::AbilityStatusEffects::RootStatusEffect;
+
+struct RootInstanceDataOverride : AbilityInstanceDataOverride {
+    ::Skills::SkillID ValidSkill() const override { return ::Skills::SkillID::Root; }
+    int _turns = 2;
+};
+
+class Root : public CastAbility {
+public:
+    std::string GetDescription(Who, int) const override { return Description().Get(_turns); }
+    std::string GetBattleDescription(Who character, int) const override {
+        return BattleDescription().Get(_turns) + DescribePassive(character, ::Skills::SkillID::Bullseye);
+    }
+
+protected:
+    void Begin(const Who&, const Who& target) override {
+        if (const auto silence = target->GetStatusEffect(StatusEffectId::Silence)) silence->ForceRemoveStatusEffect();
+    }
+    void Affect(const Who& source, const Who& target) override {
+        if (const auto root = target->GetStatusEffect(StatusEffectId::Root)) root->SetTurnsLeft(std::max(root->TurnsLeft(), _turns));
+        else target->AddStatusEffect(Engine::MakeShared<RootStatusEffect>(source, target, _turns));
+    }
+    void ApplyInstanceDataOverrideInternal(const Engine::Shared<AbilityInstanceDataOverride>& dataOverride) override {
+        if (const auto own = Engine::SharedCast<RootInstanceDataOverride>(dataOverride)) _turns = own->_turns;
+    }
+
+private:
+    int _turns = 2;
+
+    REFLECTED
+};
+
+}
+
+REFLECT(Skills::Abilities::Tactical::Root, Skills::Abilities::CastAbility)
+    FIELD(_turns)
+END
+REFLECT(Skills::Abilities::Tactical::RootInstanceDataOverride, Skills::Abilities::AbilityInstanceDataOverride)
+    FIELD(_turns)
+END

@@ -1,0 +1,25 @@
+#pragma once
+#include "game/skills/abilities/CastAbility.h"
+
+namespace Skills::Abilities::Tactical {
+
+// The next direct hit on the enemy hurts him once more.
+class Setup : public CastAbility {
+public:
+    float ExtraDamageModifier() const { return _extraDamageModifier; }  // so many times the hit
+    std::string GetDescription(Who character, int level) const override;
+    std::string GetBattleDescription(Who character, int level) const override;
+
+protected:
+    void Affect(const Who& source, const Who& target) override;
+    void ApplyInstanceDataOverrideInternal(const Engine::Shared<AbilityInstanceDataOverride>& dataOverride) override;
+
+private:
+    static void GrowThorns(const Who& source);
+
+    float _extraDamageModifier = 1.5f;
+
+    REFLECTED
+};
+
+}

@@ -1,7 +1,0 @@
-#include "game/skills/passives/Stealthy.h"
-
-#include "engine/object/Reflect.h"
-
-REFLECT(Skills::Passives::Tactical::Stealthy, Skills::Skill)
-    FIELD(_decreasePercentPerPoint)
-END
