@@ -143,8 +143,9 @@ void Character::EnterArea(Engine::Ref<::World::Area> area) {
 }
 void Character::ExitArea(Engine::Ref<::World::Area> area) { std::erase(CurrentAreas, area->Id()); }
 
-// To be built: each lets go of what it listens to.
-void Character::CleanUpPassiveSkillInstances() { PassiveSkillInstances.clear(); }
+void Character::CleanUpPassiveSkillInstances() {
+    for (const auto& [skill, passive] : std::exchange(PassiveSkillInstances, {})) passive->CleanUpInstance();
+}
 
 // --- near the screen and away from it ---
 

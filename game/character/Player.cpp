@@ -23,6 +23,8 @@
 #include "game/items/ResourceType.h"
 #include "game/presentation/CameraController.h"
 #include "game/presentation/UIManager.h"
+#include "game/skills/SkillID.h"
+#include "game/skills/passives/NumberPassives.h"
 #include "game/ui/framework/Redeem.h"
 #include "game/util/IntExtensions.h"
 #include "game/world/map/MapManager.h"
@@ -63,7 +65,11 @@ void Player::SetupStates() {
 
 float Player::GetMovementSpeedMultiplier() const {
     const OwnedItem wings = GetRelicInSlot(ItemSlotType::Back);
+    using namespace ::Skills::Passives;
+    const Engine::Ref<::Character::Character> self = const_cast<Player*>(this);
     return (IsInSafeArea ? 1 : ::Character::StateMachine::PlayerMovementState::UnsafeAreaSpeedMultiplier) +
+        PassiveBonus(self, ::Skills::SkillID::Traveler, &Tactical::Traveler::_extraSpeedPercentPerPoint) +
+        PassiveBonus(self, ::Skills::SkillID::Wanderer, &Tactical::Wanderer::_extraSpeedPercentPerPoint) +
         (wings ? wings->GetExtraMovementSpeed() : 0);
 }
 

@@ -181,6 +181,7 @@ public:
     void ResetSkillPoints();
     // After every change of the sets that he wears.
     void RefreshItemSkills();
+    void CheckPassiveSkillInstances() override;
 
     // How often he chose each at a level-up. Every level brings one choice.
     std::map<CharacterLevelUpImprovement, int> LevelUpImprovements;
@@ -279,6 +280,7 @@ private:
     void AddEquipmentCharacterStatModifiers(CharacterStat stat, std::vector<CharacterStatModification>& modifications) const;
 
     void AddLevelUpImprovementModifiers(CharacterStat stat, std::vector<CharacterStatModification>& modifications) const;
+    void AddPassiveSkillModifiers(CharacterStat stat, std::vector<CharacterStatModification>& modifications) const;
     // One of the skills that he bought or got changed its level.
     void AnnounceSkillLevel(::Skills::SkillID skill, bool isBought = true);
     std::vector<Engine::Ref<::Character::HumanoidPuppetController>> Figures() const;

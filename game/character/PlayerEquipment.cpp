@@ -24,6 +24,8 @@
 #include "game/items/PersistentItem.h"
 #include "game/presentation/CharacterView.h"
 #include "game/presentation/UIManager.h"
+#include "game/skills/SkillID.h"
+#include "game/skills/passives/NumberPassives.h"
 #include "game/progression/AchievementsManager.h"
 #include "game/ui/framework/ConfirmPopup.h"
 #include "game/util/FloatExtensions.h"
@@ -286,8 +288,18 @@ int Player::GetEquippedItemSetCount(const Engine::Asset<ItemSet>& set) const {
             pieces.push_back(item->ItemID);
     // A talisman belongs to every set that he has begun.
     const OwnedItem talisman = GetInventoryItemInSlot(Talisman);
-    const bool isExtra = !pieces.empty() && talisman && std::find(pieces.begin(), pieces.end(), talisman->ItemID) == pieces.end();
-    return static_cast<int>(pieces.size()) + (isExtra ? 1 : 0);
+    const int worn = static_cast<int>(pieces.size());
+    if (worn == 0 || !talisman || std::find(pieces.begin(), pieces.end(), talisman->ItemID) != pieces.end()) return worn;
+    const auto isTactician = [](const auto& bonus) {
+        const auto skill = Engine::SharedCast<ItemSetSkillBonus>(bonus);
+        return skill && skill->SkillId == ::Skills::SkillID::Tactician;
+    };
+    const auto& own = talisman->item->ItemSet;
+    if (!own || std::ranges::none_of(own->Bonuses(), isTactician)) return worn + 1;
+    return worn +
+        ::Skills::SkillRepository::GetInstance()
+            ->GetSkill<::Skills::Passives::Items::Tactician>(::Skills::SkillID::Tactician)
+            ->_numberOfPiecesToCountAs;
 }
 
 std::vector<Engine::Asset<ItemSet>> Player::GetEquippedItemSets() const {
@@ -304,6 +316,7 @@ void Player::GetCharacterStatModifiers(CharacterStat stat, std::vector<Character
     LineageExtensionMethods::AddLineageCharacterStatModifiers(Lineage, stat, modifications);
     AddLevelUpImprovementModifiers(stat, modifications);
     AddEquipmentCharacterStatModifiers(stat, modifications);
+    AddPassiveSkillModifiers(stat, modifications);
     if (BelltowerBuff != ::World::BelltowerBuff::None)
         if (const auto blessing = ::World::BelltowerBuffExtensions::GetCharacterStatModification(BelltowerBuff);
             blessing.CharacterStat == stat)

@@ -19,6 +19,7 @@
 #include "game/skills/Skill.h"
 #include "game/skills/SkillID.h"
 #include "game/skills/SkillRepository.h"
+#include "game/skills/passives/CharacterStatPassiveSkill.h"
 #include "game/ui/framework/HUD.h"
 #include "game/ui/framework/NotificationsManager.h"
 #include "game/util/FloatExtensions.h"
@@ -32,11 +33,14 @@ namespace Character {
 using ::Core::Signals::Signals;
 using ::Skills::SkillID;
 using ::Skills::SkillRepository;
+using ::Skills::Passives::CharacterStatPassiveSkill, ::Skills::Passives::PassiveSkill;
 using ::World::BelltowerBuffExtensions::GetCharacterStatModification;
 
-static Engine::Asset<::Skills::Skill> Template(SkillID skill) {
+// None when there is none, or one of another kind.
+template <class T = ::Skills::Skill>
+static const T* Template(SkillID skill) {
     const auto skills = SkillRepository::GetInstance();
-    return skills ? skills->GetSkill(skill) : Engine::Asset<::Skills::Skill>();
+    return skills ? dynamic_cast<const T*>(skills->GetSkill(skill).Get()) : nullptr;
 }
 
 static int Sum(const auto& counts) {
@@ -54,7 +58,7 @@ static void UpdateLevelUpButton() {
 int Player::GetSkillLevel(SkillID skill, bool includeSkills, bool includeItems) const {
     const int level = (includeSkills ? Skills.Get(skill) : 0) + (includeItems ? ItemSkills.Get(skill) : 0);
     if (level == 0) return 0;
-    const auto known = Template(skill);
+    const auto* known = Template(skill);
     return known ? std::min(level, known->MaxLevel()) : level;
 }
 
@@ -72,7 +76,7 @@ int Player::GetTotalSkillPoints() const {
 int Player::GetSpentSkillPoints() const { return Sum(Skills); }
 
 bool Player::TryLevelUpSkill(SkillID skill) {
-    const auto known = Template(skill);
+    const auto* known = Template(skill);
     if (!known || GetAvailableSkillPoints() <= 0 || Skills.Get(skill) >= known->MaxLevel()) return false;
     ++Skills[skill];
     AnnounceSkillLevel(skill);
@@ -96,7 +100,7 @@ void Player::RecursivelyRemoveSkillsThatAreLocked() {
     do {
         locked.clear();
         for (const auto& [skill, level] : Skills)
-            if (const auto known = Template(skill); known && !known->AreUnlockConditionsMet()) locked.push_back(skill);
+            if (const auto* known = Template(skill); known && !known->AreUnlockConditionsMet()) locked.push_back(skill);
         for (const SkillID skill : locked) {
             Skills.Remove(skill);
             AnnounceSkillLevel(skill);
@@ -129,7 +133,36 @@ void Player::RefreshItemSkills() {
 }
 
 void Player::AnnounceSkillLevel(SkillID skill, bool isBought) {
+    if (const auto* passive = Template<CharacterStatPassiveSkill>(skill)) {
+        ClearAllCachedCharacterStatModifications();
+        for (const auto& modification : passive->BaseCharacterStatModifications()) OnCharacterStatChanged(modification.CharacterStat);
+    }
     if (IsCurrent() || !isBought) Signals::Get<::Core::Signals::OnPlayerSkillLevelChanged>().Dispatch(skill);
+}
+
+void Player::AddPassiveSkillModifiers(CharacterStat stat, std::vector<CharacterStatModification>& modifications) const {
+    for (const SkillLevels* skills : {&Skills, &ItemSkills})
+        for (const auto& [skill, level] : *skills)
+            if (const auto* passive = Template<CharacterStatPassiveSkill>(skill))
+                if (const auto modification = passive->GetCharacterStatModification(stat, level)) modifications.push_back(*modification);
+}
+
+// In the order of the levels: fights roll in it.
+void Player::CheckPassiveSkillInstances() {
+    for (const SkillLevels* skills : {&Skills, &ItemSkills})
+        for (const auto& [skill, level] : SkillLevels(*skills))
+            if (const auto* passive = Template<PassiveSkill>(skill);
+                passive && passive->NeedsInstance() && !PassiveSkillInstances.contains(skill))
+                PassiveSkillInstances[skill] = passive->GetInstance(this);
+    for (auto instance = PassiveSkillInstances.begin(); instance != PassiveSkillInstances.end();) {
+        if (GetSkillLevel(instance->first) > 0) {
+            ++instance;
+            continue;
+        }
+        const auto forgotten = instance->second;
+        instance = PassiveSkillInstances.erase(instance);
+        forgotten->CleanUpInstance();
+    }
 }
 
 // --- choices at a level-up ---

@@ -1,0 +1,53 @@
+#include "engine/draw/Sprite.h"
+#include "engine/object/Enum.h"
+#include "engine/text/Localization.h"
+#include "game/character/Player.h"
+#include "game/skills/Skill.h"
+#include "game/skills/SkillID.h"
+#include "game/skills/SkillRepository.h"
+#include "tests/game/WorldTest.h"
+
+#include <set>
+
+// All skills as designers made them.
+class SkillTableTests : public WorldTest {
+protected:
+    SkillTableTests() {
+        StartWorld();
+        Frames(1);
+        All = Skills::SkillRepository::GetInstance()->Skills();
+    }
+    std::vector<Engine::Asset<Skills::Skill>> All;
+};
+
+TEST_F(SkillTableTests, EachHasNamePictureAndATextThatFollowsItsLevel) {
+    EXPECT_GT(All.size(), 150u);
+    const auto player = Character::Player::Current();
+    for (const auto& language : Engine::Localization::Locales()) {
+        Engine::Localization::Select(language.Code);
+        for (const auto& skill : All) {
+            const std::string id = Engine::EnumName(skill->SkillID());
+            SCOPED_TRACE(id + " in " + language.Code);
+            EXPECT_TRUE(Engine::Localization::TryGet("Game", "Skills/Name/" + id));
+            const std::string first = skill->GetDescription(player, 1), last = skill->GetDescription(player, skill->MaxLevel());
+            EXPECT_FALSE(first.empty() || first.find("Skills/") != std::string::npos) << first;
+            if (skill->MaxLevel() > 1 && skill->SkillID() != Skills::SkillID::Brewer) EXPECT_NE(first, last);
+            if (skill->SkillID() > Skills::SkillID::RegularKatana) EXPECT_TRUE(skill->Icon());
+        }
+    }
+    Engine::Localization::Select("en");
+}
+
+TEST_F(SkillTableTests, EverySkillCanBeReached) {
+    std::set<Skills::SkillID> reached;
+    for (std::size_t before = All.size(); before != reached.size();) {
+        before = reached.size();
+        for (const auto& skill : All) {
+            int levels = 0;
+            for (const auto locking : skill->LockingSkills())
+                if (reached.contains(locking)) levels += Skills::SkillRepository::GetInstance()->GetSkill(locking)->MaxLevel();
+            if (skill->LockingSkills().empty() || levels >= skill->RequiredLockingLevels()) reached.insert(skill->SkillID());
+        }
+    }
+    for (const auto& skill : All) EXPECT_TRUE(reached.contains(skill->SkillID())) << Engine::EnumName(skill->SkillID());
+}
