@@ -1,9 +1,10 @@
 // What potions and other things do to who takes them.
-// To be built: what skills add to a potion.
+#include "engine/object/Random.h"
 #include "game/battles/BattleController.h"
 #include "game/battles/BattleRandom.h"
 #include "game/battles/DamageNumbersManager.h"
 #include "game/battles/statuseffects/ConsumableStatusEffects.h"
+#include "game/battles/statuseffects/PassiveSkillStatusEffects.h"
 #include "game/character/CharacterStat.h"
 #include "game/character/Player.h"
 #include "game/character/PuppetTransform.h"
@@ -13,6 +14,8 @@
 #include "game/items/Item.h"
 #include "game/items/PersistentItem.h"
 #include "game/items/TypeTables.h"
+#include "game/skills/SkillID.h"
+#include "game/skills/passives/NumberPassives.h"
 #include "game/util/FloatExtensions.h"
 #include "game/util/Formulas.h"
 
@@ -58,6 +61,82 @@ static void DrinkFocusPotion(const Who& character, int amount) {
         DamageNumbersManager::DoFocusNumber(static_cast<float>(gained), character->GetTransform(PuppetTransform::Above)->Position());
 }
 
+// --- what skills add to a potion ---
+
+using namespace ::Battles::StatusEffects::PassiveSkillStatusEffects;
+using namespace ::Skills::Passives;
+using ::Battles::StatusEffects::StatusEffectId;
+using ::Skills::SkillID;
+
+// None for who hasn't learned it.
+template <class Passive>
+static Engine::Asset<Passive> Learned(const Who& character, SkillID skill) {
+    return character->GetSkillLevel(skill) > 0 ? ::Skills::SkillRepository::GetInstance()->GetSkill<Passive>(skill) : Engine::Asset<Passive>();
+}
+
+static bool IsFighting(const Who& character) {
+    const auto fight = BattleController::Instance;
+    return fight && fight->IsCharacterPartOfBattle(character, false);
+}
+
+// A further potion makes it last longer.
+template <class Effect, class Value>
+static void AddOrProlong(const Who& character, StatusEffectId id, Value value, int turns) {
+    if (const auto present = character->GetStatusEffect(id)) present->SetTurnsLeft(present->TurnsLeft() + turns);
+    else character->AddStatusEffect(Engine::MakeShared<Effect>(character, character, value, turns));
+}
+
+static void AfterHealthPotion(const Who& character) {
+    if (!IsFighting(character)) return;
+    if (const auto skill = Learned<Defensive::HpPotionEfficiency>(character, SkillID::HpPotionEfficiency))
+        AddOrProlong<HpPotionEfficiencyStatusEffect>(character, StatusEffectId::HpPotionEfficiency,
+            PassiveBonus(character, SkillID::HpPotionEfficiency, &Defensive::HpPotionEfficiency::_healPercentPerPoint), skill->_turns);
+    if (const auto skill = Learned<Items::HeartyBrew>(character, SkillID::HeartyBrew))
+        AddOrProlong<HeartyBrewStatusEffect>(character, StatusEffectId::HeartyBrew, skill->_focusRegenPerTurn, skill->_turns);
+}
+
+static void AfterFocusPotion(const Who& character) {
+    if (const auto skill = Learned<Defensive::FpPotionEfficiency>(character, SkillID::FpPotionEfficiency); skill && IsFighting(character))
+        AddOrProlong<FpPotionEfficiencyStatusEffect>(character, StatusEffectId::FpPotionEfficiency,
+            PassiveBonus(character, SkillID::FpPotionEfficiency, &Defensive::FpPotionEfficiency::_fpPercentPerPoint), skill->_turns);
+    if (const auto skill = Learned<Items::EnchantedBrew>(character, SkillID::EnchantedBrew)) {
+        const int before = character->Health();
+        character->Heal(RoundToInt(skill->_healPercent * static_cast<float>(character->MaxHealth())), false, true);
+        if (character->Health() > before) DamageNumbersManager::DoNameMiddle(skill->GetName());
+    }
+}
+
+// Takes one bad effect away, whichever it is.
+static bool Purify(const Who& character) {
+    const auto effects = character->GetAllStatusEffectsOfType(::Battles::StatusEffects::StatusEffectType::Negative, true);
+    if (character->GetSkillLevel(SkillID::Purify) <= 0 || effects.empty()) return false;
+    const int chosen = [&] {
+        const ::Battles::BattleRandom::Scope random;
+        return Engine::Random::Range(0, static_cast<int>(effects.size()));
+    }();
+    effects[static_cast<std::size_t>(chosen)]->RemoveStatusEffect();
+    return true;
+}
+
+static void AfterPlayersPotion(const Who& player) {
+    if (Purify(player)) {
+        if (const auto skill = Learned<Defensive::PureArmor>(player, SkillID::PureArmor); skill && IsFighting(player))
+            AddOrProlong<PureArmorStatusEffect>(player, StatusEffectId::PureArmor,
+                PassiveBonus(player, SkillID::PureArmor, &Defensive::PureArmor::_armorPercentPerPoint), skill->_turns);
+        const auto afterlife = player->GetStatusEffect(StatusEffectId::Afterlife);
+        const float turns = PassiveBonus(player, SkillID::ExtendedAfterlife, &Defensive::ExtendedAfterlife::_increaseTurnsBy);
+        if (afterlife && afterlife->TurnsLeft() >= 1 && turns > 0) {
+            afterlife->SetTurnsLeft(afterlife->TurnsLeft() + RoundToInt(turns));
+            DamageNumbersManager::DoNameMiddle(afterlife->StatusEffectName());
+        }
+    }
+    if (player->GetSkillLevel(SkillID::EtherealPotions) >= 1)
+        for (const auto& effect : player->StatusEffects())
+            if (effect->StatusEffectId() == StatusEffectId::Ethereal) effect->SetTurnsLeft(effect->TurnsLeft() + 1);
+}
+
+// --- all of it ---
+
 void Character::ConsumeItem(const Engine::Shared<PersistentItem>& item, bool doAnimation) {
     if (!item || !item->item || item->item->ItemType != ItemType::Consumable) return;
     const ConsumableType type = item->item->GetConsumableType();
@@ -71,8 +150,14 @@ void Character::ConsumeItem(const Engine::Shared<PersistentItem>& item, bool doA
     };
     const Who opponent = OpponentOf(this);
     switch (type) {
-        case ConsumableType::HealthPotion: Heal(share(MaxHealth()), false, true); break;
-        case ConsumableType::FocusPotion: DrinkFocusPotion(this, share(MaxFocus())); break;
+        case ConsumableType::HealthPotion:
+            Heal(share(MaxHealth()), false, true);
+            AfterHealthPotion(this);
+            break;
+        case ConsumableType::FocusPotion:
+            DrinkFocusPotion(this, share(MaxFocus()));
+            AfterFocusPotion(this);
+            break;
         case ConsumableType::PrismaticPotion: DrinkPrismaticPotion(this, item); break;
         case ConsumableType::WatchersEye:
             if (opponent) AddOrStack<WatchersEyeStatusEffect>(this, opponent, item);
@@ -85,6 +170,7 @@ void Character::ConsumeItem(const Engine::Shared<PersistentItem>& item, bool doA
         case ConsumableType::CursedCandyApple: EatCursedCandyApple(this, item); break;
         default: break;
     }
+    if (Engine::RefCast<Player>(Who(this)) && ConsumableTypeExtensions::IsPotion(type)) AfterPlayersPotion(this);
 }
 
 }
