@@ -1,27 +1,38 @@
 #pragma once
 #include "engine/object/Component.h"
-#include "game/character/LookDirection.h"
+#include "engine/object/Shared.h"
+#include "game/dungeons/DungeonDoor.h"
 
 #include <vector>
 
+namespace Backend {
+enum class MatchType;
+}
+namespace Battles {
+class BattleController;
+}
 namespace Character {
+class Character;
 class Enemy;
+class PatrolRoute;
+struct Damage;
+}
+namespace Skills::Abilities {
+class Ability;
+}
+namespace Util {
+struct AttackResult;
+}
+namespace World {
+class Chest;
 }
 
 namespace World::Dungeons {
 
 enum class DungeonRoomType { Normal = 0, Treasure, Boss, Safe };
 
-// A door of a dungeon room: where one stands after coming in, and which way he looks.
-class DungeonDoor : public Engine::Component {
-public:
-    Engine::Ref<Engine::Object> _entryPoint;
-    ::Character::LookDirection _entryLookDirection{};
-
-    REFLECTED
-};
-
-// To be built: the room that is loaded.
+// The room that is loaded. Its scene only offers doors, routes and chests; the run's seed and depth decide where he comes in, who walks
+// there and what lies there. It counts the dead, and opens the way on when there are enough.
 class Dungeon : public Engine::Component {
 public:
     ::World::Dungeons::DungeonRoomType DungeonRoomType = ::World::Dungeons::DungeonRoomType::Normal;
@@ -29,13 +40,35 @@ public:
     std::vector<Engine::Ref<::Character::Enemy>> Enemies;  // the room's own; dead ones stay in it
     int CurrentKills = 0;
 
-    int KillsRequiredToExit() const { return MaxEnemies(); }
+    // All who were placed, if those are fewer than a room of its kind should have.
+    int KillsRequiredToExit() const;
     int MaxEnemies() const;
+    bool IsExitOpen() const { return CurrentKills >= KillsRequiredToExit(); }
     // Makes room and enemies ready for the run's depth.
-    void Setup() {}
-    void CleanUp() {}
+    void Setup();
+    void CleanUp();
     // A fight with everybody who is left, the nearest first.
-    void TauntEnemies() {}
+    void TauntEnemies();
+
+protected:
+    void OnDestroyed() override;
+
+private:
+    void SetupDoors();
+    void SetupDungeonEnemies();
+    void SetupQuestEnemies();
+    void SetupChests();
+    void Listen(bool isOn);
+    void OnFinalAttackResult(::Util::AttackResult result);
+    void OnCharacterTookDamage(::Character::Damage damage);
+    void PostPerformAbility(Engine::Shared<::Skills::Abilities::Ability> ability);
+    void OnBattleInit(Engine::Ref<::Battles::BattleController> fight);
+    void OnBattleFinished(Engine::Ref<::Battles::BattleController> fight, ::Backend::MatchType);
+
+    std::vector<Engine::Ref<DungeonDoor>> _doors;
+    std::vector<Engine::Ref<::Character::PatrolRoute>> _patrolRoutes;
+    std::vector<Engine::Ref<::World::Chest>> _chests;
+    bool _isSetUp = false, _isListening = false;
 
     REFLECTED
 };

@@ -2,18 +2,33 @@
 #include "engine/object/Asset.h"
 #include "engine/object/Component.h"
 #include "engine/object/Shared.h"
+#include "engine/routine/Routine.h"
+#include "engine/scene/SceneLoader.h"
+#include "game/character/LookDirection.h"
+#include "game/core/InputBlocking.h"
 
 #include <string>
 #include <vector>
 
 class PersistentItem;
+class SaveDataDTO;
+struct DungeonSaveData;
 struct ItemFilter;
+namespace Character {
+class Player;
+}
 namespace Engine {
 class SoundEvent;
+}
+namespace UI {
+enum class CompareItemPopupEntryAction;
 }
 namespace World {
 enum class ChestType;
 enum class RewardType;
+}
+namespace World::LootBags {
+struct LootBagContent;
 }
 
 namespace World::Dungeons {
@@ -30,7 +45,11 @@ struct DungeonDepthEnemyResourceDropData;
 enum class DungeonPermanentUpgrade;
 struct DungeonRunData;
 
-// To be built: leads a dungeon run from depth to depth.
+// Leads a dungeon run from depth to depth. Each depth is a room, a scene of its own beside the world; there a second character, the
+// dungeon player, stands in for the player of the world, who waits until the run ends or pauses.
+//
+// What the save holds is always a run together with the player who belongs to it: while a room is loaded or left, only the manager
+// itself writes them. However a way in or out ends, picture, sound and input come back.
 class DungeonManager : public Engine::Component {
 public:
     static Engine::Ref<DungeonManager> Instance;
@@ -58,6 +77,10 @@ public:
     void LeaveDungeon();
     // The run waits until the player comes back.
     void PauseDungeon();
+    // Where the dungeon player is kept while there is no room.
+    Engine::Ref<Engine::Object> StagingPosition() const { return _stagingPosition; }
+    // How near an enemy of a room lets him come.
+    float FightTriggerRadius() const { return _fightTriggerRadius; }
 
     // --- what waits at a depth (DungeonDepths.cpp); enemies and chests are counted within their room ---
     DungeonRoomType GetRoomTypeForDungeonDepth(int depth) const;
@@ -83,8 +106,10 @@ public:
     // Three different ones, or none.
     std::vector<Engine::Shared<PersistentItem>> GetStartingWeapons() const;
 
-    // --- rewards ---
+    // --- rewards and the save (DungeonRewards.cpp) ---
     void OpenRoomClearReward(DungeonClearRewardType type);
+    // A fight of the run begins or ends: the file remembers it, and whoever leaves the game meanwhile.
+    static void MarkInBattle(bool isInBattle);
     // Three to choose from, or none.
     std::vector<Engine::Shared<PersistentItem>> GetWeaponChestItems(int depth) const;
     // What was bought in a shop on this depth of the run.
@@ -102,11 +127,56 @@ public:
 
     Engine::Asset<DungeonManagerData> _dungeonData;
 
+protected:
+    void OnCreated() override;
+    void OnStarted() override;
+    void OnDestroyed() override;
+
 private:
+    static constexpr int MusicPriority = 333;
+
+    // --- the way in and out (DungeonTravel.cpp) ---
+    bool CanTravel() const;  // not while he is on his way, nor in a fight
+    void BeginTravel();
+    void EndTravel();
+    Engine::Routine LoadDungeonRoutine(std::string scene);
+    Engine::Routine EnterRoom(std::string scene);
+    Engine::Routine LoadRoom(std::string scene);
+    Engine::Routine BecomeDungeonPlayer();
+    Engine::Routine UnloadRoom();
+    Engine::Routine LeaveDungeonRoutine(bool isPause);
+    Engine::Routine ReturnToWorld(bool isPause);
+    void ShowWorldPlayer();
+    Engine::Routine ShowInMenus(Engine::Ref<::Character::Player> player);
+    void SetCurrentPlayer(Engine::Ref<::Character::Player> player);
+    void PlayMusic(const Engine::Asset<Engine::SoundEvent>& music);
+    bool NeedsStartingWeapon() const;
+    void OfferStartingWeapons();
+    void StartingWeaponChosen(::UI::CompareItemPopupEntryAction action, Engine::Shared<PersistentItem> item);
+
+    void SaveData(Engine::Shared<SaveDataDTO> save);
+    void LoadSaveData(Engine::Shared<SaveDataDTO> save);
+    void WriteRun(bool withPlayer);
+    void SaveNow();
+    ::World::LootBags::LootBagContent CollectRewards(float& eventBonus, std::string& eventName) const;
+    void EndRun();
+    void UpdateDungeonRecord();
+    Engine::Routine ForceOpenLootBoxes();
     const DungeonManagerData& Data() const;
     int QuitPenalty() const;
     int GetEnemyDrop(
         const std::vector<DungeonDepthEnemyResourceDropData>& rows, int depth, DungeonEnemyType enemyType, int seedOffset) const;
+
+    Engine::Ref<Engine::Object> _stagingPosition, _dungeonExitPosition;
+    ::Character::LookDirection _dungeonExitLookDirection{};
+    float _fightTriggerRadius = 5;
+
+    Engine::Shared<DungeonSaveData> _dungeonSaveData;
+    Engine::SceneHandle _room;
+    Engine::Asset<Engine::SoundEvent> _music;
+    bool _isLoadingOrLeavingDungeon = false, _isSavingItself = false;
+    bool _isNewRun = false;  // nobody has gone down for it yet
+    ::Util::InputBlocking::Scope _worldInput;
 
     REFLECTED
 };

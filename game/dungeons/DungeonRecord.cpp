@@ -1,6 +1,7 @@
 #include "game/dungeons/DungeonRecord.h"
 
 #include "engine/object/Reflect.h"
+#include "engine/store/Json.h"
 
 REFLECT(World::Dungeons::DungeonRecord)
     FIELD(Version)
@@ -41,3 +42,5 @@ REFLECT(World::Dungeons::DungeonRecord)
     FIELD(Modifiers)
     FIELD(PermanentUpgrades)
 END
+
+std::string World::Dungeons::DungeonRecord::ToJson() const { return Engine::WriteJson(*this); }

@@ -13,6 +13,8 @@ namespace World::Dungeons {
 
 // The player's best dungeon run.
 struct DungeonRecord {
+    std::string ToJson() const;
+
     std::string Version, Lineage, CharacterArchetype;
     int OverworldLevel = 0, OverworldGold = 0, OverworldShards = 0, OverworldBloodstones = 0, OverworldEssence = 0;
     double OverworldPlaytime = 0;

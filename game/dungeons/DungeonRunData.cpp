@@ -29,3 +29,24 @@ REFLECT(World::Dungeons::DungeonRunData)
     FIELD(OpenedChests)
     FIELD(ShopBoughtInventory)
 END
+
+namespace World::Dungeons {
+
+void DungeonRunData::EnsureNoNullContainers() {
+    if (!AbilitiesUsed) AbilitiesUsed = NewSaveMap<::Skills::SkillID, int>();
+    if (!OpenedChests) OpenedChests = NewSaveList<Engine::Guid>();
+    if (!ShopBoughtInventory) ShopBoughtInventory = NewSaveMap<std::string, std::vector<int>>();
+}
+
+void DungeonRunData::CopyFrom(const DungeonRunData& other) {
+    *this = other;
+    const auto copy = [](auto& shared) {
+        if (shared) shared = Engine::MakeShared<std::remove_cvref_t<decltype(*shared)>>(*shared);
+    };
+    copy(AbilitiesUsed);
+    copy(OpenedChests);
+    copy(ShopBoughtInventory);
+    EnsureNoNullContainers();
+}
+
+}

@@ -10,6 +10,11 @@ namespace World::Dungeons {
 
 // The dungeon run under way, as far as it was saved.
 struct DungeonRunData {
+    DungeonRunData() { EnsureNoNullContainers(); }
+    void EnsureNoNullContainers();
+    // Shares nothing with the other one.
+    void CopyFrom(const DungeonRunData& other);
+
     std::string Version;
     DungeonState State{};
     int Seed = 0, CurrentDepth = 0, ClearedDepth = 0, Kills = 0, DamageTaken = 0, DamageDealt = 0, TimesHit = 0, TimesDodged = 0,

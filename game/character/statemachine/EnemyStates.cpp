@@ -7,6 +7,7 @@
 #include "game/character/statemachine/StateMachine.h"
 #include "game/core/Services.h"
 #include "game/dialogue/GameDialogueRunner.h"
+#include "game/dungeons/DungeonManager.h"
 #include "game/world/characters/Enemy.h"
 #include "game/world/scripting/CharacterTrigger.h"
 #include "game/world/scripting/Cutscene.h"
@@ -31,6 +32,8 @@ static bool MayAttack(::Character::StateMachine::StateMachine& machine, const Wh
     const bool isBusy = ::Character::StateMachine::StateMachine::GlobalDisableEnemyAttackAi() || machine.Paused() ||
         ::World::Cutscenes::Cutscene::AnyCutsceneRunning() || GameDialogueRunner::IsDialogueScheduledOrRunning() ||
         BattleController::IsAnyBattleActive() || BattleController::IsAnyBattleScheduled() || current->IsConsuming();
+    // Nobody is caught on his way through a door.
+    if (::World::Dungeons::DungeonManager::IsLoadingOrUnloadingDungeon()) return false;
     const double sinceTalkOrFight = Engine::Time::UnscaledNow() - services->LastDialogueEndOrBattleEndTime;
     return !isBusy && sinceTalkOrFight >= BattleController::CooldownBeforeFight && !player->IsInSafeArea;
 }

@@ -153,6 +153,12 @@ static ItemSlotType SlotFor(const ::Item& item, const ::Character::Player& playe
     return ItemSlotType::None;
 }
 
+Reward Reward::OfItem(int itemId, int amount) {
+    Reward reward(RewardType::Item, amount);
+    reward.itemId = itemId;
+    return reward;
+}
+
 void Reward::GiveItems(::Character::Player& player, bool notify) const {
     Engine::OrderedMap<int, int> counts;
     for (const auto& item : GetItemsToGive()) {

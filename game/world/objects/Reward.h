@@ -38,6 +38,8 @@ public:
     Reward() = default;
     Reward(RewardType rewardType, int amount) : rewardType(rewardType), amount(amount) {}
 
+    static Reward OfItem(int itemId, int amount = 1);
+
     // The player reads about it only with `notify`.
     void GiveReward(Engine::Ref<::Character::Player> player, bool notify = true) const;
     // Those of a reward of items; each call draws anew.

@@ -1,0 +1,173 @@
+#include "engine/object/Object.h"
+#include "engine/ui/UiText.h"
+#include "game/backend/MatchType.h"
+#include "game/battles/BattleController.h"
+#include "game/character/DungeonPlayer.h"
+#include "game/core/InputBlocking.h"
+#include "game/core/Services.h"
+#include "game/core/save/SaveDataDTO.h"
+#include "game/core/save/SaveManager.h"
+#include "game/core/signals/BattleSignals.h"
+#include "game/dungeons/Dungeon.h"
+#include "game/dungeons/DungeonEndScreen.h"
+#include "game/dungeons/DungeonLootOffer.h"
+#include "game/dungeons/DungeonLootPopup.h"
+#include "game/dungeons/DungeonManager.h"
+#include "game/dungeons/DungeonRunData.h"
+#include "game/dungeons/DungeonSaveData.h"
+#include "game/items/Item.h"
+#include "game/items/PersistentItem.h"
+#include "game/presentation/UIManager.h"
+#include "game/world/characters/Enemy.h"
+#include "tests/game/WorldTest.h"
+
+using namespace World::Dungeons;
+using Character::Player;
+
+// The game's own rooms, below a small world with the whole interface.
+class DungeonRunTests : public WorldTest {
+protected:
+    void Begin() {
+        StartWorldWithInterface(R"(
+  Diver: {active: false, template: characters/DungeonPlayer}
+  Fight: {BattleController: }
+  Pools: {PoolManager: {_parentlessTransform: Loose}, children: {Loose: }}
+  Bags: {LootBagManager: {_lootBag: world/LootBag}}
+  Dungeons:
+    DungeonManager: {_dungeonData: dungeons/tables, _dungeonExitPosition: Gate}
+    children:
+      Gate: {position: 7 -2}
+)");
+        Services::Instance->DungeonPlayer = Engine::FindFirst<Character::DungeonPlayer>(true);
+        SettleWorld();
+    }
+    // Until he has arrived.
+    void Travel() {
+        for (int frame = 0; frame < 1500 && DungeonManager::IsLoadingOrUnloadingDungeon(); ++frame) Frames(1);
+        ASSERT_FALSE(DungeonManager::IsLoadingOrUnloadingDungeon());
+    }
+    void WinAgainst(std::size_t enemies) {
+        const auto fight = Engine::FindFirst<Battles::BattleController>();
+        fight->Player = Diver();
+        for (std::size_t i = 0; i < enemies; ++i) Room().Enemies[i]->SetHealth(0);
+        Core::Signals::Signals::Get<Core::Signals::OnBattleFinished>().Dispatch(fight, Backend::MatchType::FRIENDLY);
+        Frames(1);
+    }
+    static DungeonManager& Dungeons() { return *DungeonManager::Instance; }
+    static Dungeon& Room() { return *Dungeons().CurrentDungeon; }
+    static Engine::Ref<Character::DungeonPlayer> Diver() { return Services::Instance->DungeonPlayer; }
+    static Engine::Ref<Player> World() { return Services::Instance->Player; }
+    static UIManager& Interface() { return *Services::Instance->UIManager(); }
+    static void ExpectFreeInTheWorld() {
+        EXPECT_EQ(Player::Current(), World());
+        EXPECT_TRUE(World()->Owner().IsActiveInHierarchy());
+        EXPECT_FALSE(DungeonManager::IsInDungeon());
+        EXPECT_FLOAT_EQ(World()->Owner().Position().X, 7);
+    }
+};
+
+TEST_F(DungeonRunTests, HeGoesDownRoomByRoomAndComesHomeRicher) {
+    Begin();
+    World()->SetPrimaryCurrency(100);
+    World()->SetXP(5000);
+    Dungeons().EnterDungeon();
+    Dungeons().EnterDungeon();  // two presses are one run
+    EXPECT_TRUE(Util::InputBlocking::ShouldBlockInput());
+    Travel();
+    ASSERT_TRUE(DungeonManager::IsInDungeon());
+    EXPECT_EQ(Core::SaveManager::Instance->SaveDataDTO->dungeonSaveData->TimesEntered, 1);
+    EXPECT_EQ(Player::Current(), Diver());
+    EXPECT_EQ(Diver()->Level(), 0);
+    EXPECT_EQ(Diver()->PrimaryCurrency(), 0);
+    EXPECT_EQ(Diver()->Health(), Diver()->MaxHealth());
+    EXPECT_TRUE(Interface().DungeonLootPopup->Owner().IsActive()) << "nobody goes down with empty hands";
+    Interface().DungeonLootPopup->Close();
+    Frames(2);
+    EXPECT_FALSE(Util::InputBlocking::ShouldBlockInput());
+
+    ASSERT_EQ(Room().Enemies.size(), 5u);
+    WinAgainst(4);
+    Dungeons().TryMoveToNextDungeon();
+    EXPECT_EQ(Dungeons().CurrentDungeonDepth(), 1) << "one is left";
+    WinAgainst(5);
+    EXPECT_TRUE(Room().IsExitOpen());
+    EXPECT_EQ(Dungeons().CurrentRunData->Kills, 5);
+    Diver()->SetPrimaryCurrency(30);
+    Diver()->SetEssence(9);
+    Dungeons().MoveToNextDungeon();
+    Travel();
+    EXPECT_EQ(Dungeons().CurrentDungeonDepth(), 2);
+    EXPECT_EQ(Diver()->PrimaryCurrency(), 30) << "the same player goes on";
+
+    Diver()->SetHealth(0);
+    WinAgainst(0);
+    Travel();
+    ExpectFreeInTheWorld();
+    EXPECT_EQ(World()->PrimaryCurrency(), 130);
+    EXPECT_EQ(World()->Essence(), 9 + 10) << "and what depth 2 pays";
+    EXPECT_FALSE(DungeonManager::HasOngoingDungeonRun());
+    const auto end = Interface().AccessView<UI::Dungeon::DungeonEndScreen>();
+    ASSERT_TRUE(end && end->IsOpen());
+    end->CloseViaViewManager();
+    Frames(2);
+    EXPECT_FALSE(Util::InputBlocking::ShouldBlockInput());
+}
+
+TEST_F(DungeonRunTests, WhoClosesTheGameGoesOnInTheSameRoom) {
+    Begin();
+    Dungeons().EnterDungeon();
+    Core::SaveManager::Instance->SaveData(true, false);  // on the stairs: there is nobody yet who could be saved
+    Travel();
+    Diver()->SetPrimaryCurrency(33);
+    const int seed = Dungeons().CurrentRunData->Seed;
+    const auto place = Room().EntranceDoor->EntryPoint();
+    ASSERT_TRUE(Core::SaveManager::Instance->SaveData(true, false));
+
+    for (const bool isPaused : {false, true}) {
+        Begin();
+        ASSERT_TRUE(DungeonManager::HasOngoingDungeonRun());
+        if (isPaused) Dungeons().EnterDungeon();
+        Travel();
+        ASSERT_TRUE(DungeonManager::IsInDungeon());
+        EXPECT_EQ(Dungeons().CurrentRunData->Seed, seed);
+        EXPECT_EQ(Room().EntranceDoor->EntryPoint(), place);
+        EXPECT_EQ(Diver()->PrimaryCurrency(), 33);
+        Dungeons().PauseDungeon();
+        Travel();
+        ExpectFreeInTheWorld();
+        EXPECT_EQ(World()->PrimaryCurrency(), 0) << "nothing is paid yet";
+        ASSERT_TRUE(Core::SaveManager::Instance->SaveData(true, false));
+    }
+}
+
+TEST_F(DungeonRunTests, ARoomThatIsMissingLetsHimGo) {
+    Begin();
+    ExpectError("nowhere");
+    Dungeons().LoadDungeon(1, "dungeons/nowhere");
+    Travel();
+    ExpectFreeInTheWorld();
+    EXPECT_EQ(Dungeons().CurrentRunData->State, DungeonState::Paused);
+    Dungeons().EnterDungeon();
+    Travel();
+    EXPECT_TRUE(DungeonManager::IsInDungeon());
+}
+
+TEST_F(DungeonRunTests, ThreeThingsAreOfferedWhateverTheDieSays) {
+    Begin();
+    Dungeons().CurrentRunData = Engine::MakeShared<DungeonRunData>();
+    const auto describe = [](const std::vector<Engine::Shared<PersistentItem>>& offer) {
+        std::string text;
+        for (const auto& item : offer) text += std::to_string(item->ItemID) + " ";
+        return text;
+    };
+    for (const int depth : {1, 9, 40, 90}) {
+        Dungeons().SetCurrentDungeonDepth(depth);
+        for (int die = 1; die <= 20; ++die) {
+            const auto offer = DungeonLootOffer::ForRoll(die);
+            ASSERT_EQ(offer.size(), 3u) << "depth " << depth << ", die " << die;
+            EXPECT_EQ(describe(DungeonLootOffer::ForRoll(die)), describe(offer));
+        }
+        EXPECT_EQ(DungeonLootOffer::ForSetChest().size(), 3u);
+    }
+    EXPECT_ANY_THROW(DungeonLootOffer::ForRoll(21));
+}
