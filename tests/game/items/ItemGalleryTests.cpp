@@ -6,6 +6,7 @@
 #include "engine/text/Fonts.h"
 #include "engine/text/Localization.h"
 #include "engine/ui/Image.h"
+#include "engine/ui/LinearLayoutGroup.h"
 #include "engine/ui/RectTransform.h"
 #include "engine/ui/UiText.h"
 #include "tests/fixture/GameTest.h"
@@ -16,12 +17,16 @@ using namespace Engine;
 class ItemGalleryTests : public GameTest {
 protected:
     ItemGalleryTests() : GameTest(Display::Offscreen) {
-        Screen::Simulate(Screen::Device{960, 5600, {}, DeviceOrientation::Portrait});
+        LookAt(1000);
         // The game does so when a text needs it.
         Fonts::Fallbacks()->push_back(Fonts::Find("NotoSerifJP-Regular SDF"));
         SceneLoader::Load("ItemGallery");
         SceneLoader::FinishAll();
+        Frames(2);
+        for (const auto& list : FindAll<VerticalLayoutGroup>())  // the sheet grows with every new item
+            if (list->Owner().Name() == "Content") LookAt(static_cast<int>(list->Owner().Get<RectTransform>()->WorldBounds().Height) + 1);
     }
+    static void LookAt(int height) { Screen::Simulate(Screen::Device{960, height, {}, DeviceOrientation::Portrait}); }
     Picture Look() {
         Frames(2);
         const std::string file = (DataFolder / "sheet.png").string();
