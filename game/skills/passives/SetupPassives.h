@@ -7,7 +7,7 @@
 // What a Root and a Setup are good for. The texts of both effects tell it.
 namespace Skills::Passives::Tactical {
 
-// The rooted are an easy target.
+// Whoever is rooted is an easy target.
 class Bullseye : public InstancePassive {
 public:
     float _extraDamagePercentPerPoint = 0.02f;
