@@ -202,6 +202,7 @@ AttackResult BatSwarmStatusEffect::RollAttack() {
     return Formulas::GetAttackResult(StatusEffectSource(), StatusEffectTarget(),
         {.SkillID = SkillID::BatSwarm,
             .AbilityType = ::Skills::Abilities::RangedAttack,
+            .Weapon = {},
             .BaseDamage = static_cast<float>(damage),
             .DamageSourceType = DamageSourceType::Status,
             .DamageType = DamageType::Dark,

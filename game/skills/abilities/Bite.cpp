@@ -81,6 +81,7 @@ std::pair<int, int> Bite::GetBaseDamageRange(Who character) const {
     return ::Util::Formulas::GetAttackResult(data->Source, data->Target,
         {.SkillID = SkillID(),
             .AbilityType = AbilityType(),
+            .Weapon = {},
             .BaseDamage = static_cast<float>(damage),
             .DamageType = _damageType,
             .CanDodge = false,
