@@ -5,6 +5,7 @@
 #include "engine/object/Scene.h"
 #include "engine/scene/Template.h"
 #include "game/battles/BattleController.h"
+#include "game/battles/statuseffects/NpcStatusEffects.h"
 #include "game/character/Damage.h"
 #include "game/character/DungeonPlayer.h"
 #include "game/character/NpcID.h"
@@ -238,6 +239,7 @@ void Dungeon::Listen(bool isOn) {
     Hear<::Core::Signals::OnFinalAttackResult, &Dungeon::OnFinalAttackResult>(this, isOn);
     Hear<::Core::Signals::OnCharacterTookDamage, &Dungeon::OnCharacterTookDamage>(this, isOn);
     Hear<::Core::Signals::PostPerformAbility, &Dungeon::PostPerformAbility>(this, isOn);
+    Hear<::Core::Signals::OnOpponentAppeared, &Dungeon::OnOpponentAppeared>(this, isOn);
     Hear<::Core::Signals::OnBattleInit, &Dungeon::OnBattleInit>(this, isOn);
     Hear<::Core::Signals::OnBattleFinished, &Dungeon::OnBattleFinished>(this, isOn);
 }
@@ -262,6 +264,16 @@ void Dungeon::PostPerformAbility(Engine::Shared<::Skills::Abilities::Ability> ab
     const auto run = Manager()->CurrentRunData;
     const auto use = ability ? ability->InstanceData() : nullptr;
     if (run && use && use->Source == Diver()) ++(*run->AbilitiesUsed)[use->SkillID];
+}
+
+// Shields, for who asked for them at the gate, and against who leaves the game in the middle of fights.
+void Dungeon::OnOpponentAppeared(Engine::Ref<::Battles::BattleController>, Engine::Ref<::Character::Character> opponent) {
+    const auto run = Manager()->CurrentRunData;
+    if (!run || std::ranges::none_of(Enemies, [&](const auto& enemy) { return enemy.Get() == opponent.Get(); })) return;
+    const int charges =
+        std::max(run->TimesQuitDuringBattle - 1, 0) + std::max(DungeonManager::GetModifierLevel(DungeonModifier::EnemyShield), 0);
+    if (charges > 0)
+        opponent->AddStatusEffect(Engine::MakeShared<::Battles::StatusEffects::NpcStatusEffects::AbyssalAegisStatusEffect>(opponent, opponent, charges));
 }
 
 void Dungeon::OnBattleInit(Engine::Ref<::Battles::BattleController> fight) {

@@ -63,6 +63,7 @@ private:
     void OnFinalAttackResult(::Util::AttackResult result);
     void OnCharacterTookDamage(::Character::Damage damage);
     void PostPerformAbility(Engine::Shared<::Skills::Abilities::Ability> ability);
+    void OnOpponentAppeared(Engine::Ref<::Battles::BattleController>, Engine::Ref<::Character::Character> opponent);
     void OnBattleInit(Engine::Ref<::Battles::BattleController> fight);
     void OnBattleFinished(Engine::Ref<::Battles::BattleController> fight, ::Backend::MatchType);
 

@@ -5,6 +5,7 @@
 #include "engine/object/Time.h"
 #include "engine/sound/Mixer.h"
 #include "engine/sound/Sound.h"
+#include "game/battles/statuseffects/DungeonStatusEffect.h"
 #include "game/character/DungeonPlayer.h"
 #include "game/character/statemachine/IdleState.h"
 #include "game/character/statemachine/PlayerMovementState.h"
@@ -200,6 +201,10 @@ Engine::Routine DungeonManager::LoadRoom(std::string scene) {
 Engine::Routine DungeonManager::BecomeDungeonPlayer() {
     const auto diver = ::Services::Instance->DungeonPlayer;
     const auto player = ::Services::Instance->Player;
+    // Before his health is counted.
+    using ::Battles::StatusEffects::DungeonStatusEffect;
+    if (HasAnyPermanentUpgradesThatRequireDungeonStatusEffect() && !diver->GetStatusEffect<DungeonStatusEffect>())
+        diver->AddStatusEffect(Engine::MakeShared<DungeonStatusEffect>(diver, diver));
     // Who was saved goes on as he was, at depth 1 as well.
     const bool wasSaved = !_isNewRun && _dungeonSaveData && _dungeonSaveData->Health > 0;
     if (wasSaved) co_await diver->LoadFromDungeonSaveData(player, _dungeonSaveData);

@@ -13,6 +13,7 @@
 #include "game/dungeons/DungeonLootOffer.h"
 #include "game/dungeons/DungeonLootPopup.h"
 #include "game/dungeons/DungeonManager.h"
+#include "game/dungeons/DungeonPermanentUpgrade.h"
 #include "game/dungeons/DungeonRunData.h"
 #include "game/dungeons/DungeonSaveData.h"
 #include "game/items/Item.h"
@@ -70,6 +71,7 @@ TEST_F(DungeonRunTests, HeGoesDownRoomByRoomAndComesHomeRicher) {
     Begin();
     World()->SetPrimaryCurrency(100);
     World()->SetXP(5000);
+    Dungeons().SetDungeonPermanentUpgradeLevel(DungeonPermanentUpgrade::MaxHealth, 1);
     Dungeons().EnterDungeon();
     Dungeons().EnterDungeon();  // two presses are one run
     EXPECT_TRUE(Util::InputBlocking::ShouldBlockInput());
