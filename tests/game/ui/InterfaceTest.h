@@ -17,7 +17,7 @@ protected:
     }
 
     // From then on the player holds a gamepad.
-    void TakeGamepad() { Press(Engine::PadControl::Back); }
+    void TakeGamepad() { Press(Engine::PadControl::RightStickClick); }  // which does nothing outside of fights
     template <class T>
     static Engine::Ref<T> Find(std::string_view name = {}) {
         for (const auto& found : Engine::FindAll<T>(true))
