@@ -123,7 +123,7 @@ public:
     bool ForceKeepPuppet() const { return _forceKeepPuppet; }
     void SetForceKeepPuppet(bool keep);
     void RestorePuppetTransformValues();
-    // To be built: what his puppet wears and looks like; empty without a humanoid one.
+    // What his puppet wears and looks like; empty without a humanoid one.
     virtual CharacterAppearanceData GetCharacterAppearanceData(bool withEquippedItemVisuals, bool deepCopy, bool deepCopyKeepData) const;
     const std::vector<Engine::Ref<Engine::ParticleSystem>>& CharacterParticles() const { return _characterParticles; }
     // What stays bright while the world around a fight is dark.
@@ -192,7 +192,7 @@ public:
     void SetHealth(int health);
     // The level of an ability or passive, from bought skills and from items.
     virtual int GetSkillLevel(Skills::SkillID skill, bool includeSkills = true, bool includeItems = true) const;
-    // To be built: his own copy of each passive that does something by itself. Those who learn and forget check them after each change.
+    // His own copy of each passive that does something by itself. Those who learn and forget check them after each change.
     std::map<Skills::SkillID, Engine::Shared<Skills::Passives::PassiveSkill>> PassiveSkillInstances;
     virtual void CheckPassiveSkillInstances() {}
     void CleanUpPassiveSkillInstances();
@@ -213,7 +213,7 @@ public:
     Damage TakeDamage(Damage damage);
     // Gives the health that was gained. Only one that may revive helps the dead.
     int Heal(int healAmount, bool canRevive, bool doFloatingTip);
-    // To be built: a potion or the like does its work, after the movement if one is wanted. It stays where it is: who owns it takes
+    // A potion or the like does its work, after the movement if one is wanted. It stays where it is: who owns it takes
     // it away.
     virtual void ConsumeItem(const Engine::Shared<PersistentItem>& item, bool doAnimation);
 

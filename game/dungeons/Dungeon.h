@@ -33,7 +33,6 @@ enum class DungeonRoomType { Normal = 0, Treasure, Boss, Safe };
 
 // The room that is loaded. Its scene only offers doors, routes and chests; the run's seed and depth decide where he comes in, who walks
 // there and what lies there. It counts the dead, and opens the way on when there are enough.
-// To be built: shields of enemies, and what upgrades add to the health and damage of the dungeon player.
 class Dungeon : public Engine::Component {
 public:
     ::World::Dungeons::DungeonRoomType DungeonRoomType = ::World::Dungeons::DungeonRoomType::Normal;
