@@ -142,10 +142,8 @@ private:
 
     void Strike(::HeldInHand hand) {
         const auto& button = hand == ::HeldInHand::Left ? _panel->_leftHandAttackPanel : _panel->_rightHandAttackPanel;
-        _panel->QueueAbility(button->Ability->GenerateAbilityData({.Source = _fight->Player,
-            .Target = _fight->Opponent,
-            .Hand = hand,
-            .FocusCost = RegularWeaponAttackAbility::ComboFocusCost}));
+        _panel->QueueAbility(button->Ability->GenerateAbilityData(
+            {.Source = _fight->Player, .Target = _fight->Opponent, .Hand = hand, .FocusCost = RegularWeaponAttackAbility::ComboFocusCost}));
     }
 
     Fight _fight;

@@ -52,7 +52,6 @@ static Engine::Asset<Engine::SoundEvent> MusicByName(const std::string& name) {
 
 Engine::Ref<BattleController> BattleController::Instance, BattleController::PVEInstance, BattleController::PVPInstance;
 
-
 void BattleController::OnCreated() {
     Component::OnCreated();
     if (IsPvp()) PVPInstance = this;

@@ -26,8 +26,7 @@ Engine::Routine PvpArenaController::LoadArenaAsync(int seed) {
     _arenaHandle = Engine::SceneLoader::Load(arena.RuntimeKey(), Engine::SceneMode::Additional);
     co_await _arenaHandle;
     if (_arenaHandle.HasSucceeded()) co_return;
-    Analytics::LogExceptionToCrashlytics(
-        "[PvpArenaController] failed to load arena '" + arena.RuntimeKey() + "': " + _arenaHandle.Error());
+    Analytics::LogExceptionToCrashlytics("[PvpArenaController] failed to load arena '" + arena.RuntimeKey() + "': " + _arenaHandle.Error());
     _arenaHandle = {};
 }
 

@@ -66,9 +66,8 @@ static Engine::Shared<ActiveMatchMessage> BeforeFirstTurn(const ActiveMatchMessa
 
 void BattleController::StartPvpFight(Match match) {
     if (IsBattleActive() || IsBattleScheduled)
-        return Analytics::LogErrorToCrashlytics(
-            "Trying to start a PVP fight when PVP Battle is already active! Currently Active Match: " + IdOf(_previousActiveMatchMessage) +
-            ", Trying to start Match: " + IdOf(match));
+        return Analytics::LogErrorToCrashlytics("Trying to start a PVP fight when PVP Battle is already active! Currently Active Match: " +
+            IdOf(_previousActiveMatchMessage) + ", Trying to start Match: " + IdOf(match));
     if (!match) return;
     std::erase_if(_activeMatchMessages, [&](const Match& other) { return other->id != match->id; });
     _previousActiveMatchMessage = match;
@@ -196,7 +195,8 @@ void BattleController::ReportCancelledMatch() {
         for (const auto& effect : fighter->StatusEffects())
             effects += (effects.empty() ? "" : ", ") + std::string(Engine::EnumName(effect->StatusEffectId()));
         Analytics::LogToCrashlytics(Engine::Format("Player {0} Status Effects: {1}", side, effects));
-        Analytics::LogToCrashlytics(Engine::Format("Player {0} Health: {1} Max Health: {2}", side, fighter->Health(), fighter->MaxHealth()));
+        Analytics::LogToCrashlytics(
+            Engine::Format("Player {0} Health: {1} Max Health: {2}", side, fighter->Health(), fighter->MaxHealth()));
         Analytics::LogToCrashlytics(Engine::Format("Player {0} Focus: {1} Max Focus: {2} Focus Regen: {3}", side, fighter->Focus(),
             fighter->MaxFocus(), fighter->GetCharacterStat(CharacterStat::FocusRegen)));
     };

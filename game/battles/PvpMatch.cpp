@@ -225,7 +225,8 @@ ActiveMatchComplaint BattleController::PerformMatchConsumption(const std::string
         return ActiveMatchComplaint::OpponentDoesNotHaveAbility;
     }
     const auto player = Engine::RefCast<::Character::Player>(fighter);
-    const auto item = player && player->IsItemSlotUnlocked(*slot) ? player->GetInventoryItemInSlot(*slot) : Engine::Shared<PersistentItem>();
+    const auto item =
+        player && player->IsItemSlotUnlocked(*slot) ? player->GetInventoryItemInSlot(*slot) : Engine::Shared<PersistentItem>();
     if (!item || !item->item || item->item->ItemType != ItemType::Consumable ||
         !ConsumableTypeExtensions::IsEquippable(item->item->GetConsumableType())) {
         Analytics::LogErrorToCrashlytics("No consumable found for the player!");

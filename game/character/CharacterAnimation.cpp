@@ -78,8 +78,7 @@ std::pair<Engine::Shared<AnimatorStateData>, Engine::Shared<AnimatorStateData>> 
     return {_frontAnimatorStateData, _backAnimatorStateData};
 }
 
-void Character::RestoreAnimationState(
-    const Engine::Shared<AnimatorStateData>& front, const Engine::Shared<AnimatorStateData>& back) {
+void Character::RestoreAnimationState(const Engine::Shared<AnimatorStateData>& front, const Engine::Shared<AnimatorStateData>& back) {
     if (front) _frontAnimatorStateData = front;
     if (back) _backAnimatorStateData = back;
     RestoreAnimationState();

@@ -71,7 +71,8 @@ using ::Skills::SkillID;
 // None for who hasn't learned it.
 template <class Passive>
 static Engine::Asset<Passive> Learned(const Who& character, SkillID skill) {
-    return character->GetSkillLevel(skill) > 0 ? ::Skills::SkillRepository::GetInstance()->GetSkill<Passive>(skill) : Engine::Asset<Passive>();
+    return character->GetSkillLevel(skill) > 0 ? ::Skills::SkillRepository::GetInstance()->GetSkill<Passive>(skill)
+                                               : Engine::Asset<Passive>();
 }
 
 static bool IsFighting(const Who& character) {

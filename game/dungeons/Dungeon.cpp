@@ -273,7 +273,8 @@ void Dungeon::OnOpponentAppeared(Engine::Ref<::Battles::BattleController>, Engin
     const int charges =
         std::max(run->TimesQuitDuringBattle - 1, 0) + std::max(DungeonManager::GetModifierLevel(DungeonModifier::EnemyShield), 0);
     if (charges > 0)
-        opponent->AddStatusEffect(Engine::MakeShared<::Battles::StatusEffects::NpcStatusEffects::AbyssalAegisStatusEffect>(opponent, opponent, charges));
+        opponent->AddStatusEffect(
+            Engine::MakeShared<::Battles::StatusEffects::NpcStatusEffects::AbyssalAegisStatusEffect>(opponent, opponent, charges));
 }
 
 void Dungeon::OnBattleInit(Engine::Ref<::Battles::BattleController> fight) {

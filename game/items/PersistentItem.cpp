@@ -253,7 +253,8 @@ int PersistentItem::GetSellPrice() const { return RoundToInt(static_cast<float>(
 static float ShopDiscount() {
     using ::Skills::Passives::Tactical::Negotiator;
     return std::clamp(
-        ::Skills::Passives::PassiveBonus(::Character::Player::Current(), ::Skills::SkillID::Negotiator, &Negotiator::_shopDiscountPerPoint), 0.0f, 1.0f);
+        ::Skills::Passives::PassiveBonus(::Character::Player::Current(), ::Skills::SkillID::Negotiator, &Negotiator::_shopDiscountPerPoint),
+        0.0f, 1.0f);
 }
 
 int PersistentItem::GetShopBuyPrice() const {

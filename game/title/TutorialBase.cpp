@@ -25,9 +25,7 @@ using ::Core::SaveManager;
 std::vector<TutorialID> TutorialBase::ShowingTutorials;
 std::vector<TutorialID> TutorialBase::ShownTutorials;
 
-static bool Contains(const std::vector<TutorialID>& steps, TutorialID step) {
-    return std::ranges::find(steps, step) != steps.end();
-}
+static bool Contains(const std::vector<TutorialID>& steps, TutorialID step) { return std::ranges::find(steps, step) != steps.end(); }
 
 void TutorialBase::Init() {
     ShowingTutorials.clear();

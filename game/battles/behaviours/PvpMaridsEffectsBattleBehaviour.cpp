@@ -35,8 +35,8 @@ void PvpMaridsEffectsBattleBehaviour::StrengthenBoth() {
     const Who first = duel->GetCharacter(Contestant::First), second = duel->GetCharacter(Contestant::Second);
     const auto player = Engine::RefCast<::Character::Player>(first);
     // The further the first one has come, the more an early blow of his is worth.
-    const float progress =
-        std::clamp(static_cast<float>(player ? player->Level() : 0) / static_cast<float>(::Character::Experience::GetMaxLevel()), 0.0f, 1.0f);
+    const float progress = std::clamp(
+        static_cast<float>(player ? player->Level() : 0) / static_cast<float>(::Character::Experience::GetMaxLevel()), 0.0f, 1.0f);
     const float extra = std::lerp(_season->MaridGoingSecondMinHealthPercent, _season->MaridGoingSecondMaxHealthPercent, progress);
     const auto times = [](float factor) {
         return PvpMaridsStatusEffect::Modifications{{CharacterStat::MaxHealth, ModificationType::Multiplicative, factor}};
@@ -61,8 +61,7 @@ template <auto Factor>
 float PvpMaridsEffectsBattleBehaviour::OfOne(Who character, float /*original*/, float current) {
     return IsInDuel(character) ? current * (*_season).*Factor : current;
 }
-float PvpMaridsEffectsBattleBehaviour::StunBuildup(
-    Who source, Who target, ::HandHeldMechanicType mechanic, float original, float current) {
+float PvpMaridsEffectsBattleBehaviour::StunBuildup(Who source, Who target, ::HandHeldMechanicType mechanic, float original, float current) {
     return mechanic == ::HandHeldMechanicType::Stun ? OfBoth<&Season::MaridStunChance>(source, target, original, current) : current;
 }
 float PvpMaridsEffectsBattleBehaviour::Potion(Who character, Engine::Shared<::PersistentItem> /*potion*/, float original, float current) {

@@ -47,7 +47,9 @@ static const Engine::Color Cyan(0, 1, 1);
 
 static Engine::Vector3 Above(const Who& character) { return character->GetTransform(PuppetTransform::Above)->Position(); }
 static std::string InCapitals(const std::string& name) { return "<uppercase>" + name + "</uppercase>"; }
-static void AnnouncePassive(SkillID passive) { DamageNumbersManager::DoNameMiddle(SkillRepository::GetInstance()->GetSkill(passive)->GetName()); }
+static void AnnouncePassive(SkillID passive) {
+    DamageNumbersManager::DoNameMiddle(SkillRepository::GetInstance()->GetSkill(passive)->GetName());
+}
 
 static void SetHeading(const DamageNumbersManager::Number& number, const std::string& heading) {
     if (!number || heading.empty()) return;
@@ -56,15 +58,17 @@ static void SetHeading(const DamageNumbersManager::Number& number, const std::st
 }
 
 static bool HoldsShield(const Who& character) {
-    return TypeInHand(character, HeldInHand::Left) == HandHeldType::Shield || TypeInHand(character, HeldInHand::Right) == HandHeldType::Shield;
+    return TypeInHand(character, HeldInHand::Left) == HandHeldType::Shield ||
+        TypeInHand(character, HeldInHand::Right) == HandHeldType::Shield;
 }
 
 void DealStatusDamage(const Who& source, const Who& target, float amount, DamageType damageType, const std::string& heading) {
     const int value = RoundToInt(Formulas::GetDamageWithArmorAndResistances(source, target, amount, damageType, false, true, true));
     const Damage taken = target->TakeDamage(Damage(DamageSourceType::Status, damageType, value, source, target));
     const float resistance = target->GetCharacterStat(DamageTypeExtensions::GetResistanceStat(damageType));
-    SetHeading(DamageNumbersManager::DoDamageNumber(static_cast<float>(taken.Value), damageType,
-                   Formulas::GetDamageEffectivenessFromResistance(resistance), 0, HandHeldMechanicType::None, false, Above(target), false, true),
+    SetHeading(
+        DamageNumbersManager::DoDamageNumber(static_cast<float>(taken.Value), damageType,
+            Formulas::GetDamageEffectivenessFromResistance(resistance), 0, HandHeldMechanicType::None, false, Above(target), false, true),
         heading);
 }
 
@@ -76,9 +80,9 @@ std::string PassiveLine(SkillID passive, const std::string& text) {
 template <class Passive>
 static std::string LineOfOpponent(const Who& target, SkillID passive, float Passive::* perLevel) {
     const float bonus = PassiveBonus(OpponentOf(target), passive, perLevel);
-    return bonus > 0
-        ? PassiveLine(passive, LocalizationHelper::GetLocalizedString("StatusEffects/Description/" + Engine::EnumName(passive), bonus * 100))
-        : "";
+    return bonus > 0 ? PassiveLine(passive,
+                           LocalizationHelper::GetLocalizedString("StatusEffects/Description/" + Engine::EnumName(passive), bonus * 100))
+                     : "";
 }
 
 // --- abyssal resonance ---
@@ -118,8 +122,9 @@ void AbyssalResonanceStatusEffect::ShowParticles(bool isOn) const {
 
 void AbyssalResonanceStatusEffect::OnCharacterTookDamage(Damage damage) {
     const auto& weapon = damage.AttackResult.weapon;
-    if (damage.Source != StatusEffectTarget() || damage.Target == StatusEffectTarget() || damage.DamageSourceType != DamageSourceType::Direct ||
-        !Resonates(weapon) || !DamageTypeExtensions::IsMagical(weapon->item->Affinity))
+    if (damage.Source != StatusEffectTarget() || damage.Target == StatusEffectTarget() ||
+        damage.DamageSourceType != DamageSourceType::Direct || !Resonates(weapon) ||
+        !DamageTypeExtensions::IsMagical(weapon->item->Affinity))
         return;
     const DamageType affinity = weapon->item->Affinity;
     const bool isCrit = damage.AttackResult.isCrit;
@@ -134,15 +139,16 @@ void AbyssalResonanceStatusEffect::OnCharacterTookDamage(Damage damage) {
     }();
     const Damage taken = damage.Target->TakeDamage(Damage(DamageSourceType::Status, affinity, value, StatusEffectTarget(), damage.Target));
     const float resistance = damage.Target->GetCharacterStat(DamageTypeExtensions::GetResistanceStat(affinity));
-    DamageNumbersManager::DoDamageNumber(static_cast<float>(taken.Value), affinity, Formulas::GetDamageEffectivenessFromResistance(resistance), 0,
-        HandHeldMechanicType::None, isCrit, Above(damage.Target));
+    DamageNumbersManager::DoDamageNumber(static_cast<float>(taken.Value), affinity,
+        Formulas::GetDamageEffectivenessFromResistance(resistance), 0, HandHeldMechanicType::None, isCrit, Above(damage.Target));
 }
 
 // --- afterlife ---
 
 void AfterlifeStatusEffect::OnInterruptBattleFlow(Engine::Ref<BattleController> controller, BattlePhase phase,
     ::Core::Signals::Collector<::Core::Signals::InterruptBattleFlowFunc> collect) {
-    if (phase == BattlePhase::TurnEnd && StatusEffectTarget()->Health() == 0 && controller->IsCharacterPartOfBattle(StatusEffectTarget(), false))
+    if (phase == BattlePhase::TurnEnd && StatusEffectTarget()->Health() == 0 &&
+        controller->IsCharacterPartOfBattle(StatusEffectTarget(), false))
         collect(::Util::Step<&AfterlifeStatusEffect::PerformRevive>(this));
 }
 
@@ -153,7 +159,8 @@ Engine::Routine AfterlifeStatusEffect::PerformRevive() {
         co_await ::Util::YieldInstructions::WaitForAnimatorStateNormalizedTime(puppet->FrontAnimator(), ::Util::AnimatorStrings::Death, 1);
     co_await Engine::Seconds(0.5f);
     ++BattleController::Instance->TriggeredAfterlifeCharacters[risen];
-    if (const auto dungeons = ::World::Dungeons::DungeonManager::Instance; Engine::RefCast<::Character::DungeonPlayer>(risen) && dungeons && dungeons->CurrentRunData)
+    if (const auto dungeons = ::World::Dungeons::DungeonManager::Instance;
+        Engine::RefCast<::Character::DungeonPlayer>(risen) && dungeons && dungeons->CurrentRunData)
         ++dungeons->CurrentRunData->AfterlifeChargesUsed;
     risen->Heal(RoundToInt(_healthPercent * static_cast<float>(risen->MaxHealth())), true, false);
     SkillVisual::Show(_skillVisual, StatusEffectSource(), risen);
@@ -173,7 +180,8 @@ Engine::Routine AfterlifeStatusEffect::PerformRevive() {
 std::pair<int, int> BatSwarmStatusEffect::GetDamageRange() const {
     auto range = Formulas::GetCharacterAttackDamageRangeWithHandHeld(
         StatusEffectSource(), _handHeld.Get(), 0, 0, _weaponDamageMultiplier, DamageType::Dark);
-    const float control = PassiveBonus(StatusEffectSource(), SkillID::PowerfulControl, &Items::PowerfulControl::_extraDamagePercentPerPoint);
+    const float control =
+        PassiveBonus(StatusEffectSource(), SkillID::PowerfulControl, &Items::PowerfulControl::_extraDamagePercentPerPoint);
     for (int* const end : {&range.first, &range.second}) *end += RoundToInt(control * static_cast<float>(*end));
     return range;
 }
@@ -248,7 +256,8 @@ Engine::Routine BiteStatusEffect::TickTurnsInternal() {
 }
 
 void BiteStatusEffect::OnModifyAttackResult(AttackResult attack, AttackSteps collect) {
-    if (attack.source == StatusEffectTarget() && attack.target != StatusEffectTarget() && attack.damageSourceType == DamageSourceType::Direct)
+    if (attack.source == StatusEffectTarget() && attack.target != StatusEffectTarget() &&
+        attack.damageSourceType == DamageSourceType::Direct)
         collect({0, ::Util::Step<&BiteStatusEffect::ModifyAttackResult>(this)});
 }
 
@@ -259,17 +268,21 @@ AttackResult BiteStatusEffect::ModifyAttackResult(AttackResult attack) {
 std::string BiteStatusEffect::StatusEffectDescription() const {
     const float frenzy = _bloodFrenzyExtraDirectDamagePercent * 100;
     return Text(_healPercentPerTurn * 100) +
-        (frenzy > 0 ? PassiveLine(SkillID::BloodFrenzy, LocalizationHelper::GetLocalizedString("StatusEffects/Description/BloodFrenzy", frenzy))
-                    : "");
+        (frenzy > 0
+                ? PassiveLine(SkillID::BloodFrenzy, LocalizationHelper::GetLocalizedString("StatusEffects/Description/BloodFrenzy", frenzy))
+                : "");
 }
 
 // --- ethereal ---
 
-float EtherealStatusEffect::DodgeChance() const { return HoldsShield(StatusEffectTarget()) ? _dodgeChance * ShieldMultiplier : _dodgeChance; }
+float EtherealStatusEffect::DodgeChance() const {
+    return HoldsShield(StatusEffectTarget()) ? _dodgeChance * ShieldMultiplier : _dodgeChance;
+}
 
 void EtherealStatusEffect::OnPostPerformAbility(Engine::Shared<::Skills::Abilities::Ability> ability) {
     const auto data = ability->InstanceData();
-    if (data && data->Source == StatusEffectTarget() && ability->HasAllFlags(::Skills::Abilities::AbilityType::Attack)) ForceRemoveStatusEffect();
+    if (data && data->Source == StatusEffectTarget() && ability->HasAllFlags(::Skills::Abilities::AbilityType::Attack))
+        ForceRemoveStatusEffect();
 }
 
 Engine::Routine EtherealStatusEffect::TickTurnsInternal() {
@@ -277,7 +290,8 @@ Engine::Routine EtherealStatusEffect::TickTurnsInternal() {
     const float dodge = PassiveBonus(target, SkillID::EtherealPatience, &Defensive::EtherealPatience::_extraDodgePerPoint);
     if (TurnsLeft() != 1 || dodge <= 0) co_return;
     const auto patience = SkillRepository::GetInstance()->GetSkill<Defensive::EtherealPatience>(SkillID::EtherealPatience);
-    target->AddStatusEffect(Engine::MakeShared<PassiveSkillStatusEffects::EtherealPatienceStatusEffect>(target, target, dodge, patience->_turns));
+    target->AddStatusEffect(
+        Engine::MakeShared<PassiveSkillStatusEffects::EtherealPatienceStatusEffect>(target, target, dodge, patience->_turns));
 }
 
 // --- linked health ---
@@ -365,8 +379,8 @@ std::string RecallStatusEffect::StatusEffectDescription() const {
     const float chance =
         _wasTargetRooted ? PassiveBonus(StatusEffectTarget(), SkillID::PerfectTarget, &Tactical::PerfectTarget::_percentChance) : 0;
     return Text(static_cast<int>(_hand), TurnsLeft()) +
-        (chance > 0 ? PassiveLine(
-                          SkillID::PerfectTarget, LocalizationHelper::GetLocalizedString("StatusEffects/Description/PerfectTarget", chance * 100))
+        (chance > 0 ? PassiveLine(SkillID::PerfectTarget,
+                          LocalizationHelper::GetLocalizedString("StatusEffects/Description/PerfectTarget", chance * 100))
                     : "");
 }
 
@@ -379,7 +393,9 @@ std::string RootStatusEffect::StatusEffectDescription() const {
 std::string SilenceStatusEffect::StatusEffectDescription() const {
     const float reduction = _focusRegenReductionPercent * 100;
     return Text() +
-        (reduction > 0 ? PassiveLine(SkillID::Suppress, LocalizationHelper::GetLocalizedString("StatusEffects/Description/Suppress", reduction)) : "");
+        (reduction > 0
+                ? PassiveLine(SkillID::Suppress, LocalizationHelper::GetLocalizedString("StatusEffects/Description/Suppress", reduction))
+                : "");
 }
 
 // --- setup ---
@@ -399,15 +415,16 @@ void SetupStatusEffect::OnCharacterTookDamage(Damage damage) {
     if (_isAnswering || damage.DamageSourceType != DamageSourceType::Direct || damage.Target != target) return;
     const AnswerGuard guard(_isAnswering);
     float modifier = _extraDamageModifier;
-    const float trapped = target->IsRooted() ? PassiveBonus(damage.Source, SkillID::Trapped, &Tactical::Trapped::_extraDamagePercentPerPoint) : 0;
+    const float trapped =
+        target->IsRooted() ? PassiveBonus(damage.Source, SkillID::Trapped, &Tactical::Trapped::_extraDamagePercentPerPoint) : 0;
     if (trapped > 0) {
         AnnouncePassive(SkillID::Trapped);
         modifier += trapped;
     }
-    const Damage taken = target->TakeDamage(Damage(DamageSourceType::Status, damage.DamageType,
-        RoundToInt(modifier * static_cast<float>(damage.Value)), damage.Source, target));
-    SetHeading(DamageNumbersManager::DoDamageNumber(static_cast<float>(taken.Value), DamageType::None, ::Util::DamageEffectiveness::Neutral, 0,
-                   HandHeldMechanicType::None, false, Above(target), false, true),
+    const Damage taken = target->TakeDamage(Damage(
+        DamageSourceType::Status, damage.DamageType, RoundToInt(modifier * static_cast<float>(damage.Value)), damage.Source, target));
+    SetHeading(DamageNumbersManager::DoDamageNumber(static_cast<float>(taken.Value), DamageType::None, ::Util::DamageEffectiveness::Neutral,
+                   0, HandHeldMechanicType::None, false, Above(target), false, true),
         StatusEffectName());
     if (damage.AttackResult.isCrit && damage.Source && damage.Source->GetSkillLevel(SkillID::CriticalSetup) > 0)
         AnnouncePassive(SkillID::CriticalSetup);
@@ -432,7 +449,8 @@ void ThornsStatusEffect::OnCharacterTookDamage(Damage damage) {
         damage.DamageSourceType != DamageSourceType::Direct || target->Health() == 0)
         return;
     const AnswerGuard guard(_isAnswering);
-    DealStatusDamage(target, damage.Source, _percentOfDamageReflected * static_cast<float>(damage.Value), damage.DamageType, StatusEffectName());
+    DealStatusDamage(
+        target, damage.Source, _percentOfDamageReflected * static_cast<float>(damage.Value), damage.DamageType, StatusEffectName());
 }
 
 }

@@ -52,7 +52,9 @@ private:
 class AfterlifeStatusEffect : public SkillEffect<StatusEffectId::Afterlife> {
 public:
     AfterlifeStatusEffect(Who source, Who target, int turns, float healthPercent, Visual skillVisual)
-        : SkillEffect(source, target, {.OutlivesDeath = true}, turns), _healthPercent(healthPercent), _skillVisual(std::move(skillVisual)) {}
+        : SkillEffect(source, target, {.OutlivesDeath = true}, turns),
+          _healthPercent(healthPercent),
+          _skillVisual(std::move(skillVisual)) {}
     std::string StatusEffectDescription() const override { return Text(_healthPercent * 100); }
 
 protected:
@@ -70,7 +72,8 @@ private:
 // Bats strike at each end of his turns.
 class BatSwarmStatusEffect : public SkillEffect<StatusEffectId::BatSwarm> {
 public:
-    BatSwarmStatusEffect(Who source, Who target, int turns, Engine::Shared<PersistentItem> handHeld, float weaponDamageMultiplier, Visual skillVisual)
+    BatSwarmStatusEffect(
+        Who source, Who target, int turns, Engine::Shared<PersistentItem> handHeld, float weaponDamageMultiplier, Visual skillVisual)
         : SkillEffect(source, target, {.Type = StatusEffectType::Negative}, turns),
           _handHeld(std::move(handHeld)),
           _weaponDamageMultiplier(weaponDamageMultiplier),
@@ -85,7 +88,8 @@ protected:
 private:
     std::pair<int, int> GetDamageRange() const;
     ::Util::AttackResult RollAttack();
-    void OnModifyCriticalHitChance(::Core::Signals::Collector<::Util::PriorityDelegate<::Core::Signals::ModifyCriticalHitChanceFunc>> collect);
+    void OnModifyCriticalHitChance(
+        ::Core::Signals::Collector<::Util::PriorityDelegate<::Core::Signals::ModifyCriticalHitChanceFunc>> collect);
     float ModifyCriticalHitChance(Who source, Who target, float original, float current);
 
     Engine::Shared<PersistentItem> _handHeld;  // with which they were called
@@ -119,7 +123,8 @@ class EtherealStatusEffect : public SkillEffect<StatusEffectId::Ethereal> {
 public:
     static constexpr float ShieldMultiplier = 0.5f;
 
-    EtherealStatusEffect(Who source, Who target, float dodgeChance, int turns) : SkillEffect(source, target, {}, turns), _dodgeChance(dodgeChance) {}
+    EtherealStatusEffect(Who source, Who target, float dodgeChance, int turns)
+        : SkillEffect(source, target, {}, turns), _dodgeChance(dodgeChance) {}
     float DodgeChance() const;
     std::string StatusEffectDescription() const override { return Text(DodgeChance() * 100); }
 

@@ -34,7 +34,8 @@ static void Flinch(const Who& character) {
 }
 
 static int AfterArmor(const Who& source, const Who& target, int damage, DamageType type) {
-    return RoundToInt(::Util::Formulas::GetDamageWithArmorAndResistances(source, target, static_cast<float>(damage), type, false, true, true));
+    return RoundToInt(
+        ::Util::Formulas::GetDamageWithArmorAndResistances(source, target, static_cast<float>(damage), type, false, true, true));
 }
 
 bool NpcStatusEffect::CanStillMatter() const {
@@ -56,7 +57,8 @@ void AbyssalAegisStatusEffect::CleanUpInternal() {
 void AbyssalAegisStatusEffect::OnCharacterTakeDamage(
     Damage damage, ::Core::Signals::Collector<::Util::PriorityDelegate<::Core::Signals::ModifyDamageFunc>> collect) {
     constexpr std::int32_t AfterAllOthers = std::numeric_limits<std::int32_t>::max() - 1000;
-    if (damage.Target == StatusEffectTarget() && damage.Source != StatusEffectTarget() && damage.DamageSourceType == DamageSourceType::Direct)
+    if (damage.Target == StatusEffectTarget() && damage.Source != StatusEffectTarget() &&
+        damage.DamageSourceType == DamageSourceType::Direct)
         collect({AfterAllOthers, ::Util::Step<&AbyssalAegisStatusEffect::ModifyDamage>(this)});
 }
 

@@ -17,7 +17,8 @@ using ::Util::ExtensionMethods::FloatExtensions::RoundToInt;
 void GoodStartStatusEffect::Listen() { On<::Core::Signals::OnBattlePhaseChanged, &GoodStartStatusEffect::OnBattlePhaseChanged>(); }
 
 void GoodStartStatusEffect::OnBattlePhaseChanged(Engine::Ref<BattleController> fight, BattlePhase phase) {
-    if (phase == BattlePhase::TurnStart && fight->TurnManager()->IsComboTurn() && fight->IsCharacterPartOfBattle(StatusEffectTarget(), false))
+    if (phase == BattlePhase::TurnStart && fight->TurnManager()->IsComboTurn() &&
+        fight->IsCharacterPartOfBattle(StatusEffectTarget(), false))
         ForceRemoveStatusEffect();
 }
 

@@ -27,7 +27,8 @@ private:
 // So much more damage with blows of the weapon, for the first turns.
 class GoodStartStatusEffect : public ValueEffect<StatusEffectId::GoodStart> {
 public:
-    GoodStartStatusEffect(Who source, Who target, float value) : ValueEffect(source, target, value, {.IsRemovable = false, .OutlivesDeath = true}) {}
+    GoodStartStatusEffect(Who source, Who target, float value)
+        : ValueEffect(source, target, value, {.IsRemovable = false, .OutlivesDeath = true}) {}
     std::string StatusEffectDescription() const override { return SkillText(); }
 
 protected:
@@ -66,7 +67,8 @@ private:
 
 class HpPotionEfficiencyStatusEffect : public ValueEffect<StatusEffectId::HpPotionEfficiency> {
 public:
-    HpPotionEfficiencyStatusEffect(Who source, Who target, float healPercent, int turns) : ValueEffect(source, target, healPercent, {}, turns) {}
+    HpPotionEfficiencyStatusEffect(Who source, Who target, float healPercent, int turns)
+        : ValueEffect(source, target, healPercent, {}, turns) {}
 
 protected:
     void Listen() override;
@@ -77,7 +79,8 @@ private:
 
 class FpPotionEfficiencyStatusEffect : public ValueEffect<StatusEffectId::FpPotionEfficiency> {
 public:
-    FpPotionEfficiencyStatusEffect(Who source, Who target, float fpPercent, int turns) : ValueEffect(source, target, fpPercent, {}, turns) {}
+    FpPotionEfficiencyStatusEffect(Who source, Who target, float fpPercent, int turns)
+        : ValueEffect(source, target, fpPercent, {}, turns) {}
 
 protected:
     Engine::Routine TickTurnsInternal() override;
@@ -114,7 +117,8 @@ template <StatusEffectId Id>
 class BuildupMark : public ValueEffect<Id> {
 public:
     BuildupMark(Who source, Who target, float value, std::vector<HandHeldMechanicType> needs, bool isRemovable = false)
-        : ValueEffect<Id>(source, target, value, {.Type = StatusEffectType::Negative, .IsRemovable = isRemovable}), _needs(std::move(needs)) {}
+        : ValueEffect<Id>(source, target, value, {.Type = StatusEffectType::Negative, .IsRemovable = isRemovable}),
+          _needs(std::move(needs)) {}
 
 protected:
     void Listen() override { this->template On<::Core::Signals::OnBuildupFillAmountChanged, &BuildupMark::OnBuildupFillAmountChanged>(); }

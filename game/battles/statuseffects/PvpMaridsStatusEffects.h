@@ -20,8 +20,7 @@ public:
     bool DoNotCleanUpAtDeath() const override { return true; }
 
 protected:
-    PvpMaridsStatusEffect(
-        Who source, Who target, StatusEffects::StatusEffectId id, Modifications modifications, Season season, int turns)
+    PvpMaridsStatusEffect(Who source, Who target, StatusEffects::StatusEffectId id, Modifications modifications, Season season, int turns)
         : CharacterStatStatusEffect(source, target, id, StatusEffects::StatusEffectType::None, std::move(modifications), turns),
           _season(std::move(season)) {}
 
@@ -33,8 +32,8 @@ class PvpMaridsGoingSecondStatusEffect : public PvpMaridsStatusEffect {
 public:
     PvpMaridsGoingSecondStatusEffect(
         Who source, Who target, Modifications modifications, Modifications modificationsAfterwards, Season season, int turns)
-        : PvpMaridsStatusEffect(
-              source, target, StatusEffects::StatusEffectId::PvpMaridsEffectsGoingSecond, std::move(modifications), std::move(season), turns),
+        : PvpMaridsStatusEffect(source, target, StatusEffects::StatusEffectId::PvpMaridsEffectsGoingSecond, std::move(modifications),
+              std::move(season), turns),
           _modificationsAfterwards(std::move(modificationsAfterwards)) {}
 
 protected:

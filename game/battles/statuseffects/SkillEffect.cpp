@@ -23,7 +23,8 @@ bool RegainFocus(const Engine::Ref<::Character::Character>& character, int amoun
     character->SetCharacterStat(CharacterStat::Focus, static_cast<float>(before + amount));
     const int gain = character->Focus() - before;
     if (gain > 0)
-        DamageNumbersManager::DoFocusNumber(static_cast<float>(gain), character->GetTransform(::Character::PuppetTransform::Above)->Position());
+        DamageNumbersManager::DoFocusNumber(
+            static_cast<float>(gain), character->GetTransform(::Character::PuppetTransform::Above)->Position());
     return gain > 0;
 }
 

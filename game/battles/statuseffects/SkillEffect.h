@@ -43,7 +43,8 @@ protected:
     SkillEffect(Who source, Who target, SkillEffectTraits traits = {}, int turns = -1)
         requires std::same_as<Base, StatusEffect>
         : Base(source, target, turns), _traits(traits) {}
-    SkillEffect(Who source, Who target, CharacterStatStatusEffect::Modifications modifications, SkillEffectTraits traits = {}, int turns = -1)
+    SkillEffect(
+        Who source, Who target, CharacterStatStatusEffect::Modifications modifications, SkillEffectTraits traits = {}, int turns = -1)
         requires std::same_as<Base, CharacterStatStatusEffect>
         : Base(source, target, Id, traits.Type, std::move(modifications), turns), _traits(traits) {}
 

@@ -45,9 +45,7 @@ using Who = Engine::Ref<::Character::Character>;
 
 AbilityAudio::AbilityAudio() : PuppetPosition(::Character::PuppetTransform::Center) {}
 
-bool Ability::HasAllFlags(::Skills::Abilities::AbilityType flags) const {
-    return ::Skills::Abilities::HasAllFlags(_abilityType, flags);
-}
+bool Ability::HasAllFlags(::Skills::Abilities::AbilityType flags) const { return ::Skills::Abilities::HasAllFlags(_abilityType, flags); }
 
 // --- whether and at what price ---
 
@@ -70,7 +68,8 @@ std::string Ability::DescribePassive(const Who& character, ::Skills::SkillID pas
     const int level = character->GetSkillLevel(passive);
     if (level == 0) return "";
     const auto skill = SkillRepository::GetInstance()->GetSkill(passive);
-    return "\n" + ::Util::ExtensionMethods::StringExtensions::AddHighlight(skill->GetName()) + ": " + skill->GetDescription(character, level);
+    return "\n" + ::Util::ExtensionMethods::StringExtensions::AddHighlight(skill->GetName()) + ": " +
+        skill->GetDescription(character, level);
 }
 
 std::string Ability::DescribeDamage(const Who& character, std::pair<int, int> range, ::DamageType damageType) {

@@ -3,8 +3,12 @@
 
 namespace Skills::Abilities {
 
-constexpr AbilityType operator|(AbilityType a, AbilityType b) { return static_cast<AbilityType>(static_cast<int>(a) | static_cast<int>(b)); }
-constexpr AbilityType operator&(AbilityType a, AbilityType b) { return static_cast<AbilityType>(static_cast<int>(a) & static_cast<int>(b)); }
+constexpr AbilityType operator|(AbilityType a, AbilityType b) {
+    return static_cast<AbilityType>(static_cast<int>(a) | static_cast<int>(b));
+}
+constexpr AbilityType operator&(AbilityType a, AbilityType b) {
+    return static_cast<AbilityType>(static_cast<int>(a) & static_cast<int>(b));
+}
 
 constexpr AbilityType MeleeAttack = AbilityType::Melee | AbilityType::Attack;
 constexpr AbilityType RangedAttack = AbilityType::Ranged | AbilityType::Attack;

@@ -80,7 +80,8 @@ void AmbushAbility::ShowSmoke(const Who& source, const Who& target, Engine::Vect
 
 void AmbushAbility::TurnTo(const Who& character, const Who& other) {
     character->StateMachine()->SetState<Battle::BattleIdleLookState>(
-        StateDataPool<LookDirectionStateData>::Get()->SetData(Engine::Vector2(other->Owner().Position() - character->Owner().Position())), true);
+        StateDataPool<LookDirectionStateData>::Get()->SetData(Engine::Vector2(other->Owner().Position() - character->Owner().Position())),
+        true);
 }
 
 Engine::Routine AmbushAbility::Vanish(Who source, Who target, Engine::Vector3 from, Engine::Vector3 to, Engine::Vector3 place) {

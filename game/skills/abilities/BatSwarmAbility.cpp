@@ -28,8 +28,8 @@ public:
     }
     int GetTotalTurns(const Who& character) const {
         return _turns +
-            static_cast<int>(
-                PassiveBonus(character, ::Skills::SkillID::PersistentSwarm, &Passives::Magical::PersistentSwarm::_extraBatSwarmTurnsPerLevel));
+            static_cast<int>(PassiveBonus(
+                character, ::Skills::SkillID::PersistentSwarm, &Passives::Magical::PersistentSwarm::_extraBatSwarmTurnsPerLevel));
     }
     std::string GetDescription(Who character, int) const override {
         const int turns = GetTotalTurns(character);
@@ -39,7 +39,8 @@ public:
     std::string GetBattleDescription(Who character, int) const override {
         const int turns = GetTotalTurns(character);
         const float modifier = GetWeaponDamageModifierPerTurn(character) * static_cast<float>(turns);
-        return BattleDescription().Get(DescribeDamage(character, GetSpellDamageRange(character, modifier, ::DamageType::Dark), ::DamageType::Dark),
+        return BattleDescription().Get(
+            DescribeDamage(character, GetSpellDamageRange(character, modifier, ::DamageType::Dark), ::DamageType::Dark),
             DamageTypeExtensions::GetLocalizedName(::DamageType::Dark), turns);
     }
 

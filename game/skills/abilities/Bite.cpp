@@ -96,8 +96,8 @@ std::string Bite::GetDescription(Who character, int) const {
 
 std::string Bite::GetBattleDescription(Who character, int) const {
     return BattleDescription().Get(DescribeDamage(character, GetBaseDamageRange(character), _damageType),
-        DamageTypeExtensions::GetLocalizedName(_damageType), RoundToInt(GetHealPercent(character) * static_cast<float>(character->MaxHealth())),
-        _healTurns);
+        DamageTypeExtensions::GetLocalizedName(_damageType),
+        RoundToInt(GetHealPercent(character) * static_cast<float>(character->MaxHealth())), _healTurns);
 }
 
 // --- the leap ---

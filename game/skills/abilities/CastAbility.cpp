@@ -45,7 +45,8 @@ static Engine::Routine WaitFor(Who source, AttackAnimation shown, AttackAnimatio
                                                                 : Engine::Asset<::Battles::AttackAnimationSettings>();
     const AttackAnimationTimings timings =
         settings && front ? settings->GetTimings(timedBy, front->Controller()) : AttackAnimationTimings{timedBy};
-    co_await ::Util::YieldInstructions::WaitForAnimatorStateNormalizedTime(front, Animations::GetAnimationStateHash(shown), timings.*moment);
+    co_await ::Util::YieldInstructions::WaitForAnimatorStateNormalizedTime(
+        front, Animations::GetAnimationStateHash(shown), timings.*moment);
 }
 
 Engine::Routine WaitForHit(Who source, AttackAnimation shown, AttackAnimation timedBy) {

@@ -38,8 +38,10 @@ protected:
 };
 
 // Waits until the movement that his front shows has come so far. Over at once without a figure.
-Engine::Routine WaitForHit(Engine::Ref<::Character::Character> source, ::Battles::AttackAnimation shown, ::Battles::AttackAnimation timedBy);
-Engine::Routine WaitForFinish(Engine::Ref<::Character::Character> source, ::Battles::AttackAnimation shown, ::Battles::AttackAnimation timedBy);
+Engine::Routine WaitForHit(
+    Engine::Ref<::Character::Character> source, ::Battles::AttackAnimation shown, ::Battles::AttackAnimation timedBy);
+Engine::Routine WaitForFinish(
+    Engine::Ref<::Character::Character> source, ::Battles::AttackAnimation shown, ::Battles::AttackAnimation timedBy);
 void PlayMovement(const Engine::Ref<::Character::Character>& source, ::Battles::AttackAnimation movement);
 ::Battles::AttackAnimation MirroredWith(const Engine::Ref<::Character::Character>& source, ::Battles::AttackAnimation movement);
 

@@ -31,7 +31,8 @@ class EvokeAbility : public AttackAbility {
 public:
     float GetMinWeaponDamageModifier(const Who& character) const {
         const float raised = _minWeaponDamageModifier +
-            PassiveBonus(character, ::Skills::SkillID::BareMinimum, &Passives::Magical::BareMinimum::_increaseMinimumEvokeWeaponDamagePerLevel);
+            PassiveBonus(
+                character, ::Skills::SkillID::BareMinimum, &Passives::Magical::BareMinimum::_increaseMinimumEvokeWeaponDamagePerLevel);
         return std::clamp(raised, _minWeaponDamageModifier, std::max(_minWeaponDamageModifier, _maxWeaponDamageModifier));
     }
     std::pair<int, int> GetBaseDamageRangeWithFocusPercent(const Who& character, float focusPercent) const {
@@ -48,8 +49,8 @@ public:
         return GetBaseDamageRangeWithFocusPercent(character, focus);
     }
     std::string GetDescription(Who character, int) const override {
-        return Description().Get(
-            GetMinWeaponDamageModifier(character) * 100, _maxWeaponDamageModifier * 100, DamageTypeExtensions::GetLocalizedName(_damageType));
+        return Description().Get(GetMinWeaponDamageModifier(character) * 100, _maxWeaponDamageModifier * 100,
+            DamageTypeExtensions::GetLocalizedName(_damageType));
     }
     std::string GetBattleDescription(Who character, int) const override {
         const std::pair range(

@@ -36,6 +36,7 @@ private:
 };
 
 // A blow with what that hand holds, in words: the damage to the present opponent, and its type.
-std::pair<std::string, std::string> DescribeBlow(const Engine::Ref<::Character::Character>& character, ::HeldInHand hand, float weaponDamageModifier);
+std::pair<std::string, std::string> DescribeBlow(
+    const Engine::Ref<::Character::Character>& character, ::HeldInHand hand, float weaponDamageModifier);
 
 }

@@ -42,12 +42,14 @@ public:
         if (!data) co_return;
         PlayAbilityAudio();
         co_await Strike(data->FirstAttackData);
-        if (data->Source && data->Target && data->Source->Health() > 0 && data->Target->Health() > 0) co_await Strike(data->SecondAttackData);
+        if (data->Source && data->Target && data->Source->Health() > 0 && data->Target->Health() > 0)
+            co_await Strike(data->SecondAttackData);
     }
 
 protected:
     void ApplyInstanceDataOverrideInternal(const Engine::Shared<AbilityInstanceDataOverride>& dataOverride) override {
-        if (const auto own = Engine::SharedCast<SmiteInstanceDataOverride>(dataOverride)) _weaponDamageModifier = own->_weaponDamageModifier;
+        if (const auto own = Engine::SharedCast<SmiteInstanceDataOverride>(dataOverride))
+            _weaponDamageModifier = own->_weaponDamageModifier;
     }
 
 private:
@@ -55,8 +57,9 @@ private:
         return RegularWeaponAttackAbility::GetProperAbilityBasedOnPersistentItem(source->GetHandHeld(hand));
     }
     Engine::Shared<RegularWeaponAttackAbilityData> Blow(const Who& source, const Who& target, HeldInHand hand) const {
-        return BlowOf(source, hand)->GenerateAbilityData(
-            {.Source = source, .Target = target, .Hand = hand, .WeaponDamageModifier = _weaponDamageModifier, .CanTriggerRage = false});
+        return BlowOf(source, hand)
+            ->GenerateAbilityData(
+                {.Source = source, .Target = target, .Hand = hand, .WeaponDamageModifier = _weaponDamageModifier, .CanTriggerRage = false});
     }
     static Engine::Routine Strike(Engine::Shared<RegularWeaponAttackAbilityData> data) {
         return BlowOf(data->Source, data->Hand)->GetInstance(data)->PerformAbilityRoutine();

@@ -12,7 +12,8 @@ namespace Skills::Abilities {
 
 std::pair<int, int> Raised(std::pair<int, int> range, std::pair<int, int> of, float share) {
     using ::Util::ExtensionMethods::FloatExtensions::RoundToInt;
-    return {range.first + RoundToInt(share * static_cast<float>(of.first)), range.second + RoundToInt(share * static_cast<float>(of.second))};
+    return {
+        range.first + RoundToInt(share * static_cast<float>(of.first)), range.second + RoundToInt(share * static_cast<float>(of.second))};
 }
 
 std::pair<int, int> GetSpellDamageRange(

@@ -30,8 +30,8 @@ public:
             ::Util::Formulas::GetCharacterAttackDamageRangeWithHandHeld(character, weapon.Get(), 0, 0, _weaponDamageModifier, _damageType);
         const float rays =
             Passives::PassiveBonus(character, ::Skills::SkillID::DenseRays, &Passives::Magical::DenseRays::_extraDamagePercentPerPoint);
-        const float control =
-            Passives::PassiveBonus(character, ::Skills::SkillID::PowerfulControl, &Passives::Items::PowerfulControl::_extraDamagePercentPerPoint);
+        const float control = Passives::PassiveBonus(
+            character, ::Skills::SkillID::PowerfulControl, &Passives::Items::PowerfulControl::_extraDamagePercentPerPoint);
         return Raised(Raised(base, base, rays), base, control);
     }
     std::string GetDescription(Who, int) const override {

@@ -40,7 +40,8 @@ using Who = NpcAbilityData::Who;
 // --- ranges ---
 
 // Fixed numbers grow with the enemy, shares of health don't need to.
-static Range RangeOf(const Engine::Shared<ValueSource>& source, const Who& self, const Who& opponent, float (::Character::NPC::*multiplier)() const) {
+static Range RangeOf(
+    const Engine::Shared<ValueSource>& source, const Who& self, const Who& opponent, float (::Character::NPC::*multiplier)() const) {
     if (!source) return {};
     Range range = source->GetValueRange(self, opponent);
     const auto npc = Engine::RefCast<::Character::NPC>(self);
@@ -76,7 +77,8 @@ public:
     virtual int RollAhead(const Who& /*self*/, const Who& /*opponent*/) const { return 0; }
 
 protected:
-    CastNpcAbilityData(::Skills::Abilities::AbilityType type, BattleConditionTarget target, AttackAnimation animation = AttackAnimation::Buff)
+    CastNpcAbilityData(
+        ::Skills::Abilities::AbilityType type, BattleConditionTarget target, AttackAnimation animation = AttackAnimation::Buff)
         : NpcAbilityData(type), _animation(animation), _target(target) {}
     virtual bool GoesNear() const { return ::Skills::Abilities::HasAllFlags(AbilityType(), ::Skills::Abilities::AbilityType::Melee); }
 
@@ -157,7 +159,8 @@ private:
 class GenericDamageOverTimeAbilityData : public CastNpcAbilityData {
 public:
     GenericDamageOverTimeAbilityData()
-        : CastNpcAbilityData(::Skills::Abilities::RangedAttack | ::Skills::Abilities::AbilityType::Debuff, BattleConditionTarget::Opponent) {}
+        : CastNpcAbilityData(
+              ::Skills::Abilities::RangedAttack | ::Skills::Abilities::AbilityType::Debuff, BattleConditionTarget::Opponent) {}
     void Affect(const Who& source, const Who& target, int) const override {
         const int damage = Roll(DamageOf(_damageSource, source, BattleController::Instance->GetOpponentTo(source)));
         target->AddStatusEffect(
@@ -212,8 +215,7 @@ private:
 
 class GenericWeaponDamageModificationData : public CastNpcAbilityData {
 public:
-    GenericWeaponDamageModificationData()
-        : CastNpcAbilityData(::Skills::Abilities::AbilityType::None, BattleConditionTarget::Opponent) {}
+    GenericWeaponDamageModificationData() : CastNpcAbilityData(::Skills::Abilities::AbilityType::None, BattleConditionTarget::Opponent) {}
     ::Skills::Abilities::AbilityType AbilityType() const override { return NpcAbilityData::AbilityType() | KindOf(ModificationValue()); }
     float ModificationValue() const {
         return _modificationType == ::Character::ModificationType::Percentage ? _modificationValue / 100 : _modificationValue;
@@ -253,8 +255,8 @@ private:
 class DisarmNpcAbilityData : public CastNpcAbilityData {
 public:
     DisarmNpcAbilityData()
-        : CastNpcAbilityData(::Skills::Abilities::AbilityType::Melee | ::Skills::Abilities::AbilityType::Debuff, BattleConditionTarget::Opponent,
-              AttackAnimation::ShieldRight) {}
+        : CastNpcAbilityData(::Skills::Abilities::AbilityType::Melee | ::Skills::Abilities::AbilityType::Debuff,
+              BattleConditionTarget::Opponent, AttackAnimation::ShieldRight) {}
     void Affect(const Who& source, const Who& target, int) const override {
         using AbilityStatusEffects::RecallStatusEffect;
         HeldInHand hand = [] {
@@ -263,7 +265,8 @@ public:
         }();
         if (!target->GetHandHeld(hand, true)) hand = HeldInHandExtensions::GetOppositeHand(hand);
         if (!target->GetHandHeld(hand, true)) return;
-        if (const auto running = RecallStatusEffect::Find(target, hand)) return running->SetTurnsLeft(std::max(running->TurnsLeft(), _turns));
+        if (const auto running = RecallStatusEffect::Find(target, hand))
+            return running->SetTurnsLeft(std::max(running->TurnsLeft(), _turns));
         for (const auto& audio : AbilityAudio())
             if (!audio.IsCharacterAudio) Engine::Sound::PlayAt(audio.SoundEvent, target->GetTransform(audio.PuppetPosition));
         ::Skills::Abilities::DetachWeaponVisual(target, hand);
@@ -288,8 +291,8 @@ public:
     }
     void Affect(const Who& source, const Who& target, int damage) const override {
         if (const auto old = target->GetStatusEffect(StatusEffectId::Trap)) old->ForceRemoveStatusEffect();
-        target->AddStatusEffect(Engine::MakeShared<TrapStatusEffect>(
-            source, target, _turns, _detonationSkillVisual, _detonationSound, damage, _damageType));
+        target->AddStatusEffect(
+            Engine::MakeShared<TrapStatusEffect>(source, target, _turns, _detonationSkillVisual, _detonationSound, damage, _damageType));
     }
 
 private:
@@ -340,8 +343,8 @@ public:
         result.baseHandHeldMechanicBuildup = _data->_buildUpAmount >= 1
             ? static_cast<float>(_data->_buildUpAmount)
             : HandHeldMechanicTypeExtensions::GetDefaultBuildupAmount(_data->_buildup);
-        result.handHeldMechanicBuildup =
-            ::Util::Formulas::GetHandHeldMechanicBuildupWithResistances(_data->_buildup, result.baseHandHeldMechanicBuildup, InstanceData()->Target);
+        result.handHeldMechanicBuildup = ::Util::Formulas::GetHandHeldMechanicBuildupWithResistances(
+            _data->_buildup, result.baseHandHeldMechanicBuildup, InstanceData()->Target);
         result.handHeldMechanicEffectValue =
             ApproximatelyGreaterThan(_data->_buildUpEffectValue, 0) ? _data->_buildUpEffectValue : static_cast<float>(min + max) / 2;
         return result;

@@ -57,7 +57,8 @@ void NpcPlayerAbilityData::CheckSkill() {
         Engine::Log::Error("enemies can't use {0}", Engine::EnumName(_skillID));
         _skillID = None;
     } else if (_abilityInstanceDataOverride && _abilityInstanceDataOverride->ValidSkill() != _skillID)
-        Engine::Log::Error("numbers for {0} were given to {1}", Engine::EnumName(_abilityInstanceDataOverride->ValidSkill()), Engine::EnumName(_skillID));
+        Engine::Log::Error(
+            "numbers for {0} were given to {1}", Engine::EnumName(_abilityInstanceDataOverride->ValidSkill()), Engine::EnumName(_skillID));
 }
 
 Engine::Asset<Ability> NpcPlayerAbilityData::Template() const { return SkillRepository::GetInstance()->GetSkill<Ability>(_skillID); }

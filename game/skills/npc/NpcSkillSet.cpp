@@ -23,8 +23,7 @@ namespace Skills::Npc {
 
 // Whoever has no tricks strikes with what he holds, mostly with the right hand.
 static Engine::Shared<ConditionalNpcAbility> Blow(HeldInHand hand, int weight) {
-    return Engine::MakeShared<ConditionalNpcAbility>(
-        Engine::MakeShared<Abilities::RegularWeaponAttackNpcAbilityData>(hand), weight, 0);
+    return Engine::MakeShared<ConditionalNpcAbility>(Engine::MakeShared<Abilities::RegularWeaponAttackNpcAbilityData>(hand), weight, 0);
 }
 
 NpcSkillSet::NpcSkillSet() : DefaultAbilityMain(Blow(HeldInHand::Right, 25)), DefaultAbilitySecondary(Blow(HeldInHand::Left, 15)) {}

@@ -25,7 +25,9 @@ using ::Util::AttackResult;
 // Each direct hit makes him harder.
 class AbsorptionStatusEffect : public GrowingStatEffect<StatusEffectId::Absorption> {
 public:
-    AbsorptionStatusEffect(Who source, Who target, float perHit, float most) : GrowingStatEffect(source, target, Changes(perHit)) { Most = most; }
+    AbsorptionStatusEffect(Who source, Who target, float perHit, float most) : GrowingStatEffect(source, target, Changes(perHit)) {
+        Most = most;
+    }
     std::string StatusEffectDescription() const override { return Text(SkillText(), CurrentPercent(CharacterStat::Armor)); }
 
 protected:
@@ -39,7 +41,8 @@ private:
         return changes;
     }
     void OnCharacterTookDamage(Damage damage) {
-        if (damage.Target == StatusEffectTarget() && damage.Source != StatusEffectTarget() && damage.DamageSourceType == DamageSourceType::Direct)
+        if (damage.Target == StatusEffectTarget() && damage.Source != StatusEffectTarget() &&
+            damage.DamageSourceType == DamageSourceType::Direct)
             Grow();
     }
 };
@@ -62,7 +65,8 @@ public:
     WellRestedStatusEffect(Who source, Who target, const Modifications& changes)
         : GrowingStatEffect(source, target, changes, {.IsRemovable = false, .OutlivesDeath = true}) {}
     std::string StatusEffectDescription() const override {
-        return Text(CharacterStatModifications().empty() ? 0 : CharacterStatModifications().front().Value * static_cast<float>(Level()) * 100);
+        return Text(
+            CharacterStatModifications().empty() ? 0 : CharacterStatModifications().front().Value * static_cast<float>(Level()) * 100);
     }
 
 protected:
@@ -78,7 +82,8 @@ private:
 class LuckyStrikeStatusEffect : public SkillEffect<StatusEffectId::LuckyStrike, CharacterStatStatusEffect> {
 public:
     LuckyStrikeStatusEffect(Who source, Who target, float share)
-        : SkillEffect(source, target, {{CharacterStat::CritDamage, ::Character::ModificationType::Percentage, share}}, {.IsRemovable = false}) {}
+        : SkillEffect(
+              source, target, {{CharacterStat::CritDamage, ::Character::ModificationType::Percentage, share}}, {.IsRemovable = false}) {}
     std::string StatusEffectDescription() const override { return Text(CharacterStatModifications().front().Value * 100); }
 
 protected:
@@ -139,7 +144,9 @@ using Core::Signals::Signals;
 using ::Util::AttackResult;
 
 // Another player's character has no life between fights.
-static bool IsOnline(const Engine::Ref<::Character::Character>& character) { return Engine::RefCast<::Character::OnlinePlayer>(character) != nullptr; }
+static bool IsOnline(const Engine::Ref<::Character::Character>& character) {
+    return Engine::RefCast<::Character::OnlinePlayer>(character) != nullptr;
+}
 
 // --- damage that he takes or deals ---
 
@@ -187,7 +194,8 @@ protected:
     void OnDamage(const Damage& damage) override {
         if (damage.Source != Holder() || !DamageTypeExtensions::IsMagical(damage.DamageType)) return;
         const auto fight = BattleController::Instance;
-        const AbyssalAdeptData now{fight ? fight->BattleID() : "", fight && fight->TurnManager() ? fight->TurnManager()->CurrentTurn : 0, 0};
+        const AbyssalAdeptData now{
+            fight ? fight->BattleID() : "", fight && fight->TurnManager() ? fight->TurnManager()->CurrentTurn : 0, 0};
         if (now.BattleID != _lastData.BattleID || now.Turn != _lastData.Turn) _lastData = now;
         const int limit = std::min(RoundToInt(_maxPercentOfMaxHealthLimit * static_cast<float>(Holder()->MaxHealth())), _maxHealthLimit);
         const int amount = std::min(RoundToInt(_healthPercentToHeal * static_cast<float>(damage.Value)), limit - _lastData.HealAmount);
@@ -424,7 +432,8 @@ private:
         const auto fight = BattleController::Instance;
         if (stat != CharacterStat::Health || character == Holder() || character->Health() != 0 || !fight || !fight->CurrentAbility) return;
         const auto data = fight->CurrentAbility->InstanceData();
-        if (fight->CurrentAbility->SkillID() != ::Skills::SkillID::Sunlight || data->Source != Holder() || data->Target != character) return;
+        if (fight->CurrentAbility->SkillID() != ::Skills::SkillID::Sunlight || data->Source != Holder() || data->Target != character)
+            return;
         if (const auto running = Holder()->GetStatusEffect(StatusEffectId::HolySun)) running->SetTurnsLeft(running->TurnsLeft() + _turns);
         else Give<HolySunStatusEffect>(Holder(), _extraFocusRegenPercent, _turns);
     }
@@ -520,7 +529,8 @@ private:
     }
     void OnFinalAttackResult(AttackResult) { SetBlocking(false); }
     void SetBlocking(bool isBlocking) {
-        if (std::exchange(_isBlocking, isBlocking) != isBlocking && Holder()) Holder()->OnCharacterStatChanged(CharacterStat::BlockChanceModifier);
+        if (std::exchange(_isBlocking, isBlocking) != isBlocking && Holder())
+            Holder()->OnCharacterStatChanged(CharacterStat::BlockChanceModifier);
     }
     void OnModifyBlockChance(Core::Signals::Collector<::Util::PriorityDelegate<Core::Signals::ModifyBlockChanceFunc>> collect) {
         if (_isBlocking) collect({0, ::Util::Step<&RangedDefender::ModifyBlockChance>(this)});
@@ -570,8 +580,8 @@ protected:
 
 private:
     void OnBattleFinished(Engine::Ref<BattleController> fight, ::Backend::MatchType) {
-        if (!fight->IsPvp() && !IsOnline(Holder()) && fight->IsCharacterPartOfBattle(Holder(), false) && !fight->PlayerWon && fight->OpponentWon &&
-            !fight->PlayerFleeing)
+        if (!fight->IsPvp() && !IsOnline(Holder()) && fight->IsCharacterPartOfBattle(Holder(), false) && !fight->PlayerWon &&
+            fight->OpponentWon && !fight->PlayerFleeing)
             Give<UndyingVowStatusEffect>(Holder(), _extraDamagePercent);
     }
 

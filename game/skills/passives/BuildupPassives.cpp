@@ -46,7 +46,8 @@ protected:
 private:
     void OnCharacterTookDamage(Damage damage) {
         const Who target = StatusEffectTarget();
-        if (damage.Target != target || !IsMeleeAttack(damage.AttackResult) || !IsStruckWith(damage.AttackResult, HandHeldType::Mace)) return;
+        if (damage.Target != target || !IsMeleeAttack(damage.AttackResult) || !IsStruckWith(damage.AttackResult, HandHeldType::Mace))
+            return;
         const int percent = [this] {
             const BattleRandom::Scope random;
             return Engine::Random::Range(_minFpLoss, _maxFpLoss + 1);
@@ -204,8 +205,8 @@ protected:
     Numbers Tells(int level) const override { return {Percent(_extraPoisonDamageModifier, level)}; }
     void OnBuildup(HandHeldMechanicType mechanic, float, float) override {
         using enum HandHeldMechanicType;
-        if ((mechanic == Bleed || mechanic == Poison) && Opponent()->GetBuildupPercent(Bleed) > 0 && Opponent()->GetBuildupPercent(Poison) > 0 &&
-            HoldsPair(Holder(), HandHeldType::Katana, HandHeldType::Dagger))
+        if ((mechanic == Bleed || mechanic == Poison) && Opponent()->GetBuildupPercent(Bleed) > 0 &&
+            Opponent()->GetBuildupPercent(Poison) > 0 && HoldsPair(Holder(), HandHeldType::Katana, HandHeldType::Dagger))
             Give<DaggerAndKatanaStatusEffect>(Opponent(), _extraPoisonDamageModifier);
     }
 
@@ -247,7 +248,8 @@ class HammerAndMace : public BuildupPassive, public INpcPassive {
 protected:
     Numbers Tells(int level) const override { return {Percent(_extraDamageMultiplier, level)}; }
     void OnBuildup(HandHeldMechanicType mechanic, float before, float after) override {
-        if (mechanic != HandHeldMechanicType::Stun || !IsFilled(before, after) || !HoldsPair(Holder(), HandHeldType::Hammer, HandHeldType::Mace))
+        if (mechanic != HandHeldMechanicType::Stun || !IsFilled(before, after) ||
+            !HoldsPair(Holder(), HandHeldType::Hammer, HandHeldType::Mace))
             return;
         if (const auto mark = Opponent()->GetStatusEffect<HammerAndMaceStatusEffect>()) mark->AddCharges(1);
         else Give<HammerAndMaceStatusEffect>(Opponent(), _extraDamageMultiplier);

@@ -9,7 +9,9 @@ namespace Skills::Passives {
 // Changes stats by so much a level. Whoever bought and wears one has it twice, each part up to its highest level.
 class CharacterStatPassiveSkill : public PassiveSkill {
 public:
-    const std::vector<::Character::CharacterStatModification>& BaseCharacterStatModifications() const { return _characterStatModifications; }
+    const std::vector<::Character::CharacterStatModification>& BaseCharacterStatModifications() const {
+        return _characterStatModifications;
+    }
     // None: it leaves that stat alone.
     std::optional<::Character::CharacterStatModification> GetCharacterStatModification(::Character::CharacterStat stat, int level) const;
     // Of its first change; the others are alike.

@@ -73,13 +73,15 @@ public:
 
 class EvasiveCounterStatusEffect : public CounterEffect<StatusEffectId::EvasiveCounter> {
 public:
-    EvasiveCounterStatusEffect(Who source, Who target, float chance) : CounterEffect(source, target, chance, "Evasive Counter", true, false) {}
+    EvasiveCounterStatusEffect(Who source, Who target, float chance)
+        : CounterEffect(source, target, chance, "Evasive Counter", true, false) {}
 };
 
 // As long as he holds both at the end of each turn.
 class SpearAndShieldStatusEffect : public CounterEffect<StatusEffectId::SpearAndShield> {
 public:
-    SpearAndShieldStatusEffect(Who source, Who target, float chance) : CounterEffect(source, target, chance, "Spear and Shield", false, true) {}
+    SpearAndShieldStatusEffect(Who source, Who target, float chance)
+        : CounterEffect(source, target, chance, "Spear and Shield", false, true) {}
 
 protected:
     void Listen() override {
@@ -179,18 +181,21 @@ private:
 
 class HighToleranceStatusEffect : public BuildupShareEffect<StatusEffectId::HighTolerance> {
 public:
-    HighToleranceStatusEffect(Who source, Who target, float share) : BuildupShareEffect(source, target, share, -1, StatusEffectType::Positive) {}
+    HighToleranceStatusEffect(Who source, Who target, float share)
+        : BuildupShareEffect(source, target, share, -1, StatusEffectType::Positive) {}
 };
 class PowerfulBuildupStatusEffect : public BuildupShareEffect<StatusEffectId::PowerfulBuildup> {
 public:
-    PowerfulBuildupStatusEffect(Who source, Who target, float share) : BuildupShareEffect(source, target, share, 1, StatusEffectType::Negative) {}
+    PowerfulBuildupStatusEffect(Who source, Who target, float share)
+        : BuildupShareEffect(source, target, share, 1, StatusEffectType::Negative) {}
 };
 
 // Who was just stunned is open to blows.
 class HammerAndSpearStatusEffect : public ValueEffect<StatusEffectId::HammerAndSpear> {
 public:
     HammerAndSpearStatusEffect(Who source, Who target, float penetratePercent)
-        : ValueEffect(source, target, penetratePercent, {.Type = StatusEffectType::Negative, .IsRemovable = false, .OutlivesDeath = true}) {}
+        : ValueEffect(source, target, penetratePercent, {.Type = StatusEffectType::Negative, .IsRemovable = false, .OutlivesDeath = true}) {
+    }
 
 protected:
     void Listen() override { On<::Core::Signals::OnBuildupFillAmountChanged, &HammerAndSpearStatusEffect::OnBuildupFillAmountChanged>(); }
@@ -256,7 +261,8 @@ protected:
 private:
     void OnStatusEffectAdded(Engine::Shared<IStatusEffect> added) {
         const Who holder = StatusEffectTarget();
-        if (added->StatusEffectTarget() != holder || added->StatusEffectType() != StatusEffectType::Negative || !added->IsRemovable()) return;
+        if (added->StatusEffectTarget() != holder || added->StatusEffectType() != StatusEffectType::Negative || !added->IsRemovable())
+            return;
         added->RemoveStatusEffect();
         DamageNumbersManager::DoNameMiddle(StatusEffectName());
         RegainFocus(holder, RoundToInt(_focusPercentToRestore * static_cast<float>(holder->MaxFocus())));
@@ -284,7 +290,8 @@ private:
             damage.DamageSourceType != ::Character::DamageSourceType::Direct || !IsMeleeAttack(damage.AttackResult) ||
             !RollInFight(Value(), "Lucky Setup"))
             return;
-        const auto setup = ::Skills::SkillRepository::GetInstance()->GetSkill<::Skills::Abilities::Tactical::Setup>(::Skills::SkillID::Setup);
+        const auto setup =
+            ::Skills::SkillRepository::GetInstance()->GetSkill<::Skills::Abilities::Tactical::Setup>(::Skills::SkillID::Setup);
         AbilityStatusEffects::SetupStatusEffect::AddTo(damage.Target, StatusEffectTarget(), setup->ExtraDamageModifier());
         DamageNumbersManager::DoNameMiddle(StatusEffectName());
     }
@@ -393,7 +400,8 @@ class SpearAndShield : public PhasePassive, public INpcPassive {
 protected:
     Numbers Tells(int level) const override { return {Percent(_counterAttackChance, level)}; }
     void AtTurnStart(const BattleController&) override {
-        if (HoldsPair(Holder(), HandHeldType::Spear, HandHeldType::Shield)) Give<SpearAndShieldStatusEffect>(Holder(), _counterAttackChance);
+        if (HoldsPair(Holder(), HandHeldType::Spear, HandHeldType::Shield))
+            Give<SpearAndShieldStatusEffect>(Holder(), _counterAttackChance);
     }
 
 private:
@@ -445,7 +453,8 @@ private:
     void OnInterruptBattleFlow(Engine::Ref<BattleController> fight, ::Battles::BattlePhase phase,
         Core::Signals::Collector<Core::Signals::InterruptBattleFlowFunc> collect) {
         if (phase == ::Battles::BattlePhase::TurnStart && fight->IsCharacterPartOfBattle(Holder(), false) &&
-            fight->TurnManager()->CurrentTurn == 1 && Holder()->GetStatusEffectCount(::Battles::StatusEffects::StatusEffectId::Afterlife) == 0)
+            fight->TurnManager()->CurrentTurn == 1 &&
+            Holder()->GetStatusEffectCount(::Battles::StatusEffects::StatusEffectId::Afterlife) == 0)
             collect(::Util::Step<&Aegis::SetupStatusEffectRoutine>(this));
     }
     Engine::Routine SetupStatusEffectRoutine() {
@@ -454,8 +463,8 @@ private:
             !afterlife->DoesCharacterHaveAfterlifeChargesLeft(*BattleController::Instance, Holder()))
             co_return;
         afterlife->GiveForGood(Holder());
-        ::Battles::DamageNumbersManager::DoGenericText("<uppercase>" + GetName() + "</uppercase>",
-            Holder()->GetTransform(::Character::PuppetTransform::Above)->Position());
+        ::Battles::DamageNumbersManager::DoGenericText(
+            "<uppercase>" + GetName() + "</uppercase>", Holder()->GetTransform(::Character::PuppetTransform::Above)->Position());
         co_await Engine::NextFrame();
     }
 

@@ -154,7 +154,9 @@ protected:
         const auto& first = _characterStatModifications.front();
         return {Percent(first.Value, level), ::Character::CharacterStatExtensions::GetLocalizedName(first.CharacterStat)};
     }
-    bool Suits(HandHeldType left, HandHeldType right) const override { return left == HandHeldType::Shield || right == HandHeldType::Shield; }
+    bool Suits(HandHeldType left, HandHeldType right) const override {
+        return left == HandHeldType::Shield || right == HandHeldType::Shield;
+    }
     void GiveEffect() const override { Give<ShieldstrongStatusEffect>(Holder(), _characterStatModifications); }
 
 private:
@@ -176,8 +178,8 @@ protected:
 private:
     void OnCharacterTookDamage(::Character::Damage damage) {
         const auto& attack = damage.AttackResult;
-        if (damage.Source != Holder() || damage.Target == Holder() || !IsMeleeAttack(attack) || attack.weapon || attack.skillId == SkillID::Bite ||
-            Holder()->GetStatusEffectCount(BareKnucklesStatusEffect::Id) == 0)
+        if (damage.Source != Holder() || damage.Target == Holder() || !IsMeleeAttack(attack) || attack.weapon ||
+            attack.skillId == SkillID::Bite || Holder()->GetStatusEffectCount(BareKnucklesStatusEffect::Id) == 0)
             return;
         GainHealth(_healPercentPerPoint * static_cast<float>(Holder()->MaxHealth() * Level()));
     }
@@ -218,7 +220,9 @@ using namespace ::Battles::StatusEffects::PassiveSkillStatusEffects;
 class Duelist : public HandsPassive<DuelistStatusEffect> {
 protected:
     Numbers Tells(int level) const override { return {Percent(_critDamagePercentPerPoint, level)}; }
-    bool Suits(HandHeldType left, HandHeldType right) const override { return (left == HandHeldType::None) != (right == HandHeldType::None); }
+    bool Suits(HandHeldType left, HandHeldType right) const override {
+        return (left == HandHeldType::None) != (right == HandHeldType::None);
+    }
     void GiveEffect() const override { Give<DuelistStatusEffect>(Holder(), _critDamagePercentPerPoint); }
 
 private:

@@ -77,7 +77,8 @@ void QueueCounterBlow(const Who& character) {
 
 void InstancePassive::Announce() const { DamageNumbersManager::DoNameMiddle(GetName()); }
 
-static void ShowGain(DamageNumbersManager::Number (*show)(float, Engine::Vector3, bool), int gain, const Who& character, const std::string& name) {
+static void ShowGain(
+    DamageNumbersManager::Number (*show)(float, Engine::Vector3, bool), int gain, const Who& character, const std::string& name) {
     if (gain <= 0) return;
     const auto number = show(static_cast<float>(gain), character->GetTransform(::Character::PuppetTransform::Above)->Position(), false);
     if (!number) return;
@@ -105,7 +106,8 @@ void LowHealthPassive::Listen() {
 }
 
 void LowHealthPassive::OnHealthChanged(::Character::CharacterStat) {
-    const float before = Share(static_cast<float>(std::exchange(_previousHealth, Holder()->Health())), static_cast<float>(Holder()->MaxHealth()));
+    const float before =
+        Share(static_cast<float>(std::exchange(_previousHealth, Holder()->Health())), static_cast<float>(Holder()->MaxHealth()));
     if (ApproximatelyGreaterThanOrEqualTo(before, Threshold()) && ApproximatelyLessThan(HealthShare(Holder()), Threshold()) && IsFighting())
         GiveEffect();
 }

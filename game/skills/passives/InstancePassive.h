@@ -71,7 +71,8 @@ protected:
     }
     template <class Effect>
     void TakeFrom(const Who& target) const {
-        if (const auto effect = target ? target->template GetStatusEffect<Effect>() : Engine::Shared<Effect>()) effect->ForceRemoveStatusEffect();
+        if (const auto effect = target ? target->template GetStatusEffect<Effect>() : Engine::Shared<Effect>())
+            effect->ForceRemoveStatusEffect();
     }
 };
 

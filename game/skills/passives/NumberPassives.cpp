@@ -231,7 +231,9 @@ PassiveSkill::Numbers SweetBlood::Tells(int) const {
 
 namespace Items {
 
-PassiveSkill::Numbers Claws::Tells(int) const { return {Percent(_weaponDamagePercent), DamageTypeExtensions::GetLocalizedName(_damageType)}; }
+PassiveSkill::Numbers Claws::Tells(int) const {
+    return {Percent(_weaponDamagePercent), DamageTypeExtensions::GetLocalizedName(_damageType)};
+}
 
 void StalwartRevive::SetupStatusEffect(Engine::Ref<::Character::Character> character) const {
     using ::Battles::StatusEffects::PassiveSkillStatusEffects::StalwartReviveStatusEffect;

@@ -138,7 +138,9 @@ public:
     float _extraDamagePercentPerPoint = 0.05f, _extraFocusCostPerPoint = 0.05f;
 
 protected:
-    Numbers Tells(int level) const override { return {Percent(_extraDamagePercentPerPoint, level), Percent(_extraFocusCostPerPoint, level)}; }
+    Numbers Tells(int level) const override {
+        return {Percent(_extraDamagePercentPerPoint, level), Percent(_extraFocusCostPerPoint, level)};
+    }
 
     REFLECTED
 };
@@ -275,7 +277,6 @@ namespace Defensive {
 // One more Afterlife in each fight, whatever the level.
 class LiveAgain : public PassiveSkill {
 public:
-
     REFLECTED
 };
 
@@ -308,7 +309,9 @@ public:
     int _turns = 5;
 
 protected:
-    Numbers Tells(int level) const override { return {Percent(_extraDodgePerPoint, level), Percent(_extraDodgePerPoint * ShieldMultiplier, level), _turns}; }
+    Numbers Tells(int level) const override {
+        return {Percent(_extraDodgePerPoint, level), Percent(_extraDodgePerPoint * ShieldMultiplier, level), _turns};
+    }
 
     REFLECTED
 };
@@ -339,7 +342,6 @@ protected:
 // A potion takes one bad effect away.
 class Purify : public PassiveSkill {
 public:
-
     REFLECTED
 };
 
@@ -367,7 +369,6 @@ protected:
 
 class EtherealPotions : public PassiveSkill {
 public:
-
     REFLECTED
 };
 
@@ -432,7 +433,6 @@ namespace Tactical {
 // A sword weakens with the shield in the other hand.
 class SwordAndShield : public PassiveSkill, public INpcPassive {
 public:
-
     REFLECTED
 };
 
@@ -472,14 +472,12 @@ protected:
 // Who rises by an Afterlife sets his enemy up.
 class TheLongGame : public PassiveSkill {
 public:
-
     REFLECTED
 };
 
 // Drinking takes no turn.
 class QuickHands : public PassiveSkill {
 public:
-
     REFLECTED
 };
 
@@ -508,7 +506,6 @@ protected:
 // One more slot to brew in for each level.
 class Brewer : public PassiveSkill {
 public:
-
     REFLECTED
 };
 
@@ -565,7 +562,8 @@ class Claws : public ItemPassive<> {
 public:
     float _weaponDamagePercent = 0.5f;
     ::DamageType _damageType = ::DamageType::Slashing;
-    ::Battles::AttackAnimation _rightAttackAnimation = ::Battles::AttackAnimation::ShieldRight, _leftAttackAnimation = ::Battles::AttackAnimation::ShieldLeft;
+    ::Battles::AttackAnimation _rightAttackAnimation = ::Battles::AttackAnimation::ShieldRight,
+                               _leftAttackAnimation = ::Battles::AttackAnimation::ShieldLeft;
 
 protected:
     Numbers Tells(int /*level*/) const override;
@@ -576,7 +574,6 @@ protected:
 // A critical hit leaves the target set up.
 class CriticalSetup : public ItemPassive<> {
 public:
-
     REFLECTED
 };
 

@@ -42,14 +42,16 @@ protected:
     }
     void OnDamage(const ::Character::Damage& damage) override {
         if (!std::exchange(_strikesSetupTarget, false) || damage.Target->Health() != 0 || Level() == 0) return;
-        const int focus = ::Util::ExtensionMethods::FloatExtensions::RoundToInt(_focusPercentPerPoint * static_cast<float>(Holder()->MaxFocus() * Level()));
+        const int focus = ::Util::ExtensionMethods::FloatExtensions::RoundToInt(
+            _focusPercentPerPoint * static_cast<float>(Holder()->MaxFocus() * Level()));
         Holder()->SetCharacterStat(::Character::CharacterStat::Focus, static_cast<float>(Holder()->Focus() + focus));
         Announce();
     }
 
 private:
     void OnCharacterTakeDamage(::Character::Damage damage, Steps) {
-        if (damage.Source == Holder() && damage.Target != Holder() && damage.Target->GetStatusEffectCount(Battles::StatusEffects::StatusEffectId::Setup) > 0)
+        if (damage.Source == Holder() && damage.Target != Holder() &&
+            damage.Target->GetStatusEffectCount(Battles::StatusEffects::StatusEffectId::Setup) > 0)
             _strikesSetupTarget = true;
     }
 

@@ -50,7 +50,9 @@ private:
             attack.damageSourceType == ::Character::DamageSourceType::Direct)
             collect({0, ::Util::Step<&LastDefianceStatusEffect::Strengthen>(this)});
     }
-    ::Util::AttackResult Strengthen(::Util::AttackResult attack) { return ::Skills::Passives::MoreDamage(std::move(attack), _extraDamagePercent); }
+    ::Util::AttackResult Strengthen(::Util::AttackResult attack) {
+        return ::Skills::Passives::MoreDamage(std::move(attack), _extraDamagePercent);
+    }
 
     float _extraDamagePercent;
 };
@@ -72,7 +74,8 @@ protected:
 
 private:
     void OnCharacterTakeDamage(::Character::Damage damage, ::Skills::Passives::Steps collect) {
-        if (damage.Target == StatusEffectTarget() && damage.Source == StatusEffectSource() && ::Skills::Passives::IsFighting(StatusEffectTarget()) &&
+        if (damage.Target == StatusEffectTarget() && damage.Source == StatusEffectSource() &&
+            ::Skills::Passives::IsFighting(StatusEffectTarget()) &&
             ApproximatelyLessThan(::Skills::Passives::HealthShare(StatusEffectTarget()), Threshold))
             collect({0, ::Util::Step<&FinisherStatusEffect::ModifyDamage>(this)});
     }
@@ -124,7 +127,8 @@ protected:
     Numbers Tells(int level) const override { return {Percent(_healthThreshold), Percent(_dodgePercentPerPoint, level)}; }
     float Threshold() const override { return _healthThreshold; }
     void GiveEffect() const override {
-        Give<LastResortStatusEffect>(Holder(), CharacterStat::DodgeChance, _dodgePercentPerPoint * static_cast<float>(Level()), _healthThreshold);
+        Give<LastResortStatusEffect>(
+            Holder(), CharacterStat::DodgeChance, _dodgePercentPerPoint * static_cast<float>(Level()), _healthThreshold);
     }
 
 private:

@@ -148,8 +148,7 @@ TEST_F(SingleFightTests, RareTreatsWorkOnWhoTheyAreMeantFor) {
     };
     const auto use = [&](ConsumableType treat) {
         for (const auto& item : Services::Instance->ItemRepository()->Items())
-            if (item->GetConsumableType() == treat)
-                return Player->Character::ConsumeItem(Engine::MakeShared<PersistentItem>(item), false);
+            if (item->GetConsumableType() == treat) return Player->Character::ConsumeItem(Engine::MakeShared<PersistentItem>(item), false);
         ADD_FAILURE() << "no such treat";
     };
     use(ConsumableType::WatchersEye);

@@ -200,7 +200,8 @@ TEST_F(VillageTalkTests, ACoinBuysACandleAndEarnsARing) {
         if (hasCoin) GoOn();
         EXPECT_EQ(YarnBridge::HasItem(CopperBand), hasCoin);
         EXPECT_EQ(YarnBridge::GetPlayerGold(), 0);
-        EXPECT_EQ(Answers(), hasCoin ? "bertram-ask-who bertram-quest-90 bertram-leave " : "bertram-ask-who bertram-ask-grave bertram-leave ");
+        EXPECT_EQ(
+            Answers(), hasCoin ? "bertram-ask-who bertram-quest-90 bertram-leave " : "bertram-ask-who bertram-ask-grave bertram-leave ");
         Answer("bertram-leave");
         GoOn();
     }
