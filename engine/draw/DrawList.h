@@ -33,12 +33,13 @@ struct Vertex {
     Vector2 Source;
     Bytes Color;
     Bytes Look{0, 0, 0, 0};  // greyness, place of the shine, place of this corner on its way, glow
+    std::uint32_t Page = 0;  // which texture of its call; set when it is drawn
 
     static Bytes ToBytes(const Engine::Color& color);
 };
 
 // Textured, coloured quads to draw together: all that one camera sees, or the interface. Whoever paints fills it anew each frame;
-// what it names must live until the frame is drawn. Neighbours that share texture and material become one call to the card.
+// what it names must live until the frame is drawn. Neighbours that share a material become one call to the card, up to 16 textures at once.
 //
 // Quads are drawn in the order in which they are added, unless they are given a sorting key.
 class DrawList {

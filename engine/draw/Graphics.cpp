@@ -14,6 +14,7 @@
 
 #include <algorithm>
 #include <array>
+#include <bit>
 #include <cmath>
 #include <cstring>
 #include <mutex>
@@ -29,15 +30,18 @@ layout(location = 0) in vec2 Place;
 layout(location = 1) in vec2 Source;
 layout(location = 2) in vec4 Color;
 layout(location = 3) in vec4 Look;
+layout(location = 4) in uint Page;
 out vec2 place;
 out vec2 textureSource;
 out vec4 vertexColor;
 out vec4 look;
+flat out uint page;
 void main() {
     place = Place;
     textureSource = Source * _MainTex_ST.xy + _MainTex_ST.zw;
     vertexColor = vec4(Color.rgb * Color.a, Color.a);
     look = Look;
+    page = Page;
     gl_Position = vec4(dot(ViewX, vec3(Place, 1)), dot(ViewY, vec3(Place, 1)), 0, 1);
 }
 )";
@@ -57,9 +61,18 @@ in vec4 look;
 out vec4 result;
 #line 1
 )";
-constexpr const char* StandardShade = R"(
-vec4 Shade(vec2 source, vec4 color) { return color * texture(_MainTex, source); }
-)";
+// Each corner says which of the call's textures it is cut from: a person whose parts lie on three pages is drawn in one go. Shaders of
+// designers know one texture only, _MainTex.
+std::string StandardShade(int pages) {
+    std::string code = "uniform sampler2D Pages[" + std::to_string(pages) +
+        "];\nflat in uint page;\n"
+        "vec4 Shade(vec2 source, vec4 color) {\n    switch (page) {\n";
+    for (int i = 1; i < pages; ++i) {
+        const std::string number = std::to_string(i);
+        code += "    case " + number + "u: return color * texture(Pages[" + number + "], source);\n";
+    }
+    return code + "    default: return color * texture(Pages[0], source);\n    }\n}\n";
+}
 constexpr const char* FragmentEnd = R"(
 void main() {
     vec4 color = Shade(textureSource, vertexColor * vec4(_Color.rgb * _Color.a, _Color.a));
@@ -80,8 +93,9 @@ struct Program {
     };
     unsigned Name = 0;
     std::vector<Value> Values;
-    // By unit; _MainTex is always the first.
+    // By unit; the pages of a call are always the first, for a designer's shader the one that it calls _MainTex.
     std::vector<std::string> Textures{"_MainTex"};
+    std::size_t PageCount = 1;
     int ViewX = -1, ViewY = -1, Time = -1;
 };
 
@@ -91,7 +105,8 @@ struct Card {
     std::size_t QuadCount = 0;  // that the index buffer serves
     unsigned White = 0;
     std::map<unsigned, Program> Programs;
-    unsigned Standard = 0;
+    // For calls with 1, 2, 4, 8 and 16 pages, as many as every card takes.
+    std::array<unsigned, 5> Standard{};
     int DrawCalls = 0;
 };
 Card card;
@@ -151,6 +166,12 @@ Program Link(const std::string& code, const std::set<std::string>& keywords) {
         glGetActiveUniform(program.Name, static_cast<unsigned>(i), sizeof characters, nullptr, &size, &type, characters);
         const std::string name = characters;
         const int place = glGetUniformLocation(program.Name, characters);
+        if (name == "Pages[0]") {
+            program.PageCount = static_cast<std::size_t>(size);
+            program.Textures.resize(program.PageCount);
+            for (int page = 0; page < size; ++page) glUniform1i(place + page, page);
+            continue;
+        }
         if (place == program.ViewX || place == program.ViewY || place == program.Time || name == "_MainTex") continue;
         if (type == GL_SAMPLER_2D || type == GL_SAMPLER_2D_ARRAY) {
             glUniform1i(place, static_cast<int>(program.Textures.size()));
@@ -213,6 +234,8 @@ void Graphics::Start() {
     attribute(1, 2, GL_FLOAT, offsetof(Vertex, Source));
     attribute(2, 4, GL_UNSIGNED_BYTE, offsetof(Vertex, Color));
     attribute(3, 4, GL_UNSIGNED_BYTE, offsetof(Vertex, Look));
+    glEnableVertexAttribArray(4);
+    glVertexAttribIPointer(4, 1, GL_UNSIGNED_INT, sizeof(Vertex), reinterpret_cast<const void*>(offsetof(Vertex, Page)));
     glEnable(GL_BLEND);
     glBlendFunc(GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
     glPixelStorei(GL_UNPACK_ALIGNMENT, 1);
@@ -223,9 +246,11 @@ void Graphics::Start() {
     glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA8, 1, 1, 0, GL_RGBA, GL_UNSIGNED_BYTE, &white);
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, GL_NEAREST);
 
-    const Program standard = Link(StandardShade, {});
-    card.Standard = standard.Name;
-    card.Programs[standard.Name] = standard;
+    for (std::size_t i = 0; i < card.Standard.size(); ++i) {
+        const Program standard = Link(StandardShade(1 << i), {});
+        card.Standard[i] = standard.Name;
+        card.Programs[standard.Name] = standard;
+    }
 }
 
 void Graphics::Stop() {
@@ -308,7 +333,7 @@ void Graphics::Forget(const Shader& shader) {
     Refuse& refuse = GetRefuse();
     const std::lock_guard lock(refuse.Mutex);
     for (const auto& [keywords, program] : shader._programs)
-        if (program && program.Get() != card.Standard) refuse.Programs.push_back(program.Get());
+        if (program && std::ranges::find(card.Standard, program.Get()) == card.Standard.end()) refuse.Programs.push_back(program.Get());
 }
 
 void Graphics::Create(const RenderTexture& texture) {
@@ -349,12 +374,12 @@ void Graphics::Release(const RenderTexture& texture) {
 
 // --- drawing ---
 
-unsigned Graphics::ProgramOf(const Material* material) {
-    if (!material || !material->_shader) return card.Standard;
+unsigned Graphics::ProgramOf(const Material* material, std::size_t pages) {
+    if (!material || !material->_shader) return card.Standard[static_cast<std::size_t>(std::bit_width(pages - 1))];
     const Shader& shader = *material->_shader;
     CardName& name = shader._programs[material->_keywords];
     if (name) return name.Get();
-    name.Set(card.Standard);
+    name.Set(card.Standard[0]);
     try {
         const Program program = Link(shader.Code(), material->_keywords);
         card.Programs[program.Name] = program;
@@ -381,8 +406,8 @@ void SetValue(const Program::Value& value, const ShaderValues::Numbers& numbers)
 
 }
 
-void Graphics::UseMaterial(const Material* material, const ShaderValues* values, const Matrix& view) {
-    const Program& program = card.Programs.at(ProgramOf(material));
+void Graphics::UseMaterial(const Material* material, const ShaderValues* values, const Matrix& view, std::size_t pages) {
+    const Program& program = card.Programs.at(ProgramOf(material, pages));
     glUseProgram(program.Name);
     glUniform3f(program.ViewX, view.X.X, view.Y.X, view.Origin.X);
     glUniform3f(program.ViewY, view.X.Y, view.Y.Y, view.Origin.Y);
@@ -397,7 +422,7 @@ void Graphics::UseMaterial(const Material* material, const ShaderValues* values,
             if (source && source->FindNumbers(value.Name, value.ScaledTexture, numbers)) break;
         SetValue(value, numbers);
     }
-    for (std::size_t unit = 1; unit < program.Textures.size(); ++unit) {
+    for (std::size_t unit = program.PageCount; unit < program.Textures.size(); ++unit) {
         const Texture* texture = nullptr;
         for (const ShaderValues* source : sources)
             if (source && !texture) texture = source->TextureOf(program.Textures[unit]).Texture.Get();
@@ -407,6 +432,45 @@ void Graphics::UseMaterial(const Material* material, const ShaderValues* values,
         else glBindTexture(GL_TEXTURE_2D, texture ? Upload(*texture) : card.White);
     }
     glActiveTexture(GL_TEXTURE0);
+}
+
+namespace {
+
+// Neighbours that the card draws in one go.
+struct Call {
+    const Engine::Material* Material;
+    const ShaderValues* Values;
+    std::array<const Texture*, 16> Pages;
+    std::size_t PageCount = 0, QuadCount = 0;
+
+    explicit Call(const DrawList::Part& part) : Material(part.Material), Values(part.Values) {}
+
+    bool Takes(const DrawList::Part& part) const {
+        if (part.Material != Material || part.Values != Values) return false;
+        const std::size_t room = Material && Material->GetShader() ? 1 : Pages.size();
+        return PageCount < room || PageOf(part) < PageCount;
+    }
+    // Answers which of its pages the part is cut from.
+    std::uint32_t Add(const DrawList::Part& part) {
+        const std::size_t page = PageOf(part);
+        if (page == PageCount) Pages[PageCount++] = PictureOf(part);
+        QuadCount += part.Count;
+        return static_cast<std::uint32_t>(page);
+    }
+    bool IsSetUpLike(const Call& other) const {
+        return Material == other.Material && Values == other.Values && std::bit_width(PageCount - 1) == std::bit_width(other.PageCount - 1);
+    }
+
+private:
+    static const Texture* PictureOf(const DrawList::Part& part) {
+        return part.Picture ? part.Picture : part.Material ? part.Material->MainTexture().Get() : nullptr;
+    }
+    std::size_t PageOf(const DrawList::Part& part) const {
+        return static_cast<std::size_t>(std::find(Pages.begin(), Pages.begin() + PageCount, PictureOf(part)) - Pages.begin());
+    }
+};
+std::vector<Call> calls;
+
 }
 
 void Graphics::Draw(DrawList& list, const Matrix& view, const RenderTexture& target, const Rect& viewport) {
@@ -424,24 +488,33 @@ void Graphics::Draw(DrawList& list, const Matrix& view, const RenderTexture& tar
     glBufferData(GL_ARRAY_BUFFER, size, nullptr, GL_STREAM_DRAW);
     auto* to = static_cast<Vertex*>(glMapBufferRange(GL_ARRAY_BUFFER, 0, size, GL_MAP_WRITE_BIT | GL_MAP_INVALIDATE_BUFFER_BIT));
     if (!to) throw Error("the graphics card has no room for what shall be drawn");
-    for (const DrawList::Part& part : parts) to = std::copy_n(&corners[part.First * 4], part.Count * 4, to);
+    calls.clear();
+    for (const DrawList::Part& part : parts) {
+        if (calls.empty() || !calls.back().Takes(part)) calls.emplace_back(part);
+        const std::uint32_t page = calls.back().Add(part);
+        const Vertex* from = &corners[part.First * 4];
+        for (const Vertex* end = from + part.Count * 4; from != end; ++from, ++to) {
+            *to = *from;
+            to->Page = page;
+        }
+    }
     glUnmapBuffer(GL_ARRAY_BUFFER);
 
     std::size_t first = 0;
-    const DrawList::Part* previous = nullptr;
-    for (std::size_t i = 0; i < parts.size();) {
-        const DrawList::Part& part = parts[i];
-        std::size_t count = 0;
-        for (; i < parts.size() && parts[i].LooksLike(part); ++i) count += parts[i].Count;
-        if (!previous || previous->Material != part.Material || previous->Values != part.Values)
-            UseMaterial(part.Material, part.Values, view);
-        const Texture* picture = part.Picture ? part.Picture : part.Material ? part.Material->MainTexture().Get() : nullptr;
-        glBindTexture(GL_TEXTURE_2D, picture ? Upload(*picture) : card.White);
-        glDrawElements(
-            GL_TRIANGLES, static_cast<int>(count * 6), GL_UNSIGNED_INT, reinterpret_cast<const void*>(first * 6 * sizeof(std::uint32_t)));
+    const Call* previous = nullptr;
+    for (const Call& call : calls) {
+        if (!previous || !previous->IsSetUpLike(call)) UseMaterial(call.Material, call.Values, view, call.PageCount);
+        for (std::size_t page = 0; page < call.PageCount; ++page) {
+            // The unit is chosen first, since an upload binds the texture too.
+            glActiveTexture(GL_TEXTURE0 + static_cast<unsigned>(page));
+            glBindTexture(GL_TEXTURE_2D, call.Pages[page] ? Upload(*call.Pages[page]) : card.White);
+        }
+        glActiveTexture(GL_TEXTURE0);
+        glDrawElements(GL_TRIANGLES, static_cast<int>(call.QuadCount * 6), GL_UNSIGNED_INT,
+            reinterpret_cast<const void*>(first * 6 * sizeof(std::uint32_t)));
         ++card.DrawCalls;
-        first += count;
-        previous = &part;
+        first += call.QuadCount;
+        previous = &call;
     }
 }
 

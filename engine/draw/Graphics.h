@@ -50,8 +50,8 @@ private:
     static void Forget(const Shader& shader);
     static unsigned Upload(const Texture& texture);
     static unsigned Upload(const TextureArray& array);
-    static unsigned ProgramOf(const Material* material);
-    static void UseMaterial(const Material* material, const ShaderValues* values, const Matrix& view);
+    static unsigned ProgramOf(const Material* material, std::size_t pages);
+    static void UseMaterial(const Material* material, const ShaderValues* values, const Matrix& view, std::size_t pages);
 };
 
 }

@@ -103,6 +103,38 @@ TEST_F(DrawingTests, TexturesStandUprightAndBlendWithoutDarkEdges) {
     ExpectNear(At(20, 4), {1, 0.5f, 0.5f});
 }
 
+TEST_F(DrawingTests, ACrowdFromManyPagesIsDrawnInAFewCalls) {
+    // Each page has a colour of its own. Everybody wears all of them, the last one on top, and the last one to come stands in front.
+    std::vector<std::unique_ptr<Texture>> pages;
+    for (int i = 0; i < 20; ++i) {
+        Picture picture(1, 1);
+        const std::uint8_t texel[] = {static_cast<std::uint8_t>(i * 10), static_cast<std::uint8_t>(255 - i * 10), 0, 255};
+        std::copy(std::begin(texel), std::end(texel), picture.Pixels.begin());
+        pages.push_back(std::make_unique<Texture>(picture));
+    }
+    DrawList list;
+    for (int person = 0; person < 60; ++person)
+        for (int part = 0; part < 30; ++part) {
+            const int page = (person + part) % 3;
+            list.AddQuad(pages[static_cast<std::size_t>(page)].get(), {person * 0.5f, part + 0.0f, 2, 2}, {0, 0, 1, 1}, Color::White);
+        }
+    int before = Graphics::DrawCallCount();
+    Draw(list);
+    EXPECT_EQ(Graphics::DrawCallCount() - before, 1);
+    for (int part = 0; part < 29; ++part) {
+        const int page = (59 + part) % 3;
+        ExpectNear(At(30, part), {page * 10 / 255.0f, (255 - page * 10) / 255.0f, 0});
+    }
+
+    // More pages than the card takes at once.
+    list.Clear();
+    for (int i = 0; i < 20; ++i) list.AddQuad(pages[static_cast<std::size_t>(i)].get(), {i + 0.0f, 0, 8, 8}, {0, 0, 1, 1}, Color::White);
+    before = Graphics::DrawCallCount();
+    Draw(list);
+    EXPECT_EQ(Graphics::DrawCallCount() - before, 2);
+    for (int i = 0; i < 20; ++i) ExpectNear(At(i, 4), {i * 10 / 255.0f, (255 - i * 10) / 255.0f, 0});
+}
+
 TEST_F(DrawingTests, AMaskIsFilledWithTheColourAndFollowsItsChanges) {
     Texture mask(2, 1, TextureKind::Mask);
     mask.SetFilter(TextureFilter::Sharp);
