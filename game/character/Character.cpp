@@ -39,6 +39,8 @@
 #include "game/util/AnimatorStateData.h"
 #include "game/util/PoolManager.h"
 #include "game/world/areas/Area.h"
+#include "game/world/areas/ReincarnateEnemyManager.h"
+#include "game/world/characters/Enemy.h"
 
 REFLECT_ENUM(Character::CharacterCollisionPreset, Default, Disabled, Battle, Pathing)
 REFLECT_ENUM(Character::PuppetTransform, None, Above, Center, Bottom)
@@ -64,6 +66,8 @@ REFLECT(Character::Character, Engine::Component)
     FIELD(_battleLayerOverrides)
     FIELD(_characterStats)
     FIELD(_characterSounds)
+    FIELD(_debugLogHealthChanges)
+    FIELD(_debugLogFocusChanges)
     FIELD(_lookAtTransform)
     FIELD(Gender)
 END
@@ -98,7 +102,7 @@ void Character::OnEnabled() {
 void Character::OnStarted() {
     Component::OnStarted();
     if (!_collider) _collider = Get<Engine::Collider>();
-    if (_collider) _defaultLayerOverrides.ApplyToCollider(_collider);
+    ApplyCollisionPreset();  // he may have been switched off before his first frame
     SetCharacterStat(CharacterStat::Health, GetCharacterStat(CharacterStat::MaxHealth));
     SetCharacterStat(CharacterStat::Focus, GetCharacterStat(CharacterStat::MaxFocus));
     SetupStates();
@@ -124,6 +128,7 @@ void Character::OnDisabled() {
 
 void Character::OnDestroyed() {
     _isBeingDestroyed = true;
+    CleanUpPassiveSkillInstances();
     ResetBuildUps();
     ClearAllSelfOwnedStatusEffects(false, false);
     Component::OnDestroyed();
@@ -134,6 +139,12 @@ void Character::SetupStates() { _stateMachine->Init(this); }
 void Character::EnterInitialState() {
     if (const auto first = _stateMachine->GetFirstValidState()) _stateMachine->SetState(first);
     else _stateMachine->SetState<::Character::StateMachine::IdleState>(true);
+}
+
+std::string Character::Name() const {
+    const auto lives = ::World::ReincarnateEnemyManager::Instance;
+    const auto reborn = lives ? lives->Enemy() : Engine::Ref<Enemy>();
+    return reborn && reborn.Get() == this ? _name + " " + std::to_string(reborn->TimesKilled + 1) : _name;
 }
 
 ::Character::CharacterArchetype Character::CharacterArchetype() const { return ::Character::CharacterArchetype::None; }
@@ -215,13 +226,18 @@ void Character::SetCollidersPreset(CharacterCollisionPreset preset) {
     if (preset < CharacterCollisionPreset::Default || preset > CharacterCollisionPreset::Pathing)
         throw Engine::OutOfRangeError("preset", static_cast<long long>(preset));
     _collisionPreset = preset;
-    if (_collider)
-        (preset == CharacterCollisionPreset::Default ? _defaultLayerOverrides : _disabledLayerOverrides).ApplyToCollider(_collider);
+    ApplyCollisionPreset();
     const auto battleCollider = _puppetController ? _puppetController->BattleCollider() : nullptr;
     if (!battleCollider) return;
     _battleLayerOverrides.ApplyToCollider(battleCollider);
     battleCollider->Owner().SetActive(preset == CharacterCollisionPreset::Battle);
     if (const int layer = Engine::Layers::Find("Battle"); layer >= 0) battleCollider->Owner().SetLayerWithDescendants(layer);
+}
+
+void Character::ApplyCollisionPreset() {
+    if (!_collider) return;
+    const bool isSolid = _collisionPreset == CharacterCollisionPreset::Default;
+    (isSolid ? _defaultLayerOverrides : _disabledLayerOverrides).ApplyToCollider(_collider);
 }
 
 CharacterAppearanceData Character::GetCharacterAppearanceData(bool, bool deepCopy, bool deepCopyKeepData) const {
@@ -292,6 +308,14 @@ void Character::RestorePuppetTransformValues() {
     puppet.SetLocalPosition(_puppetPosition);
     puppet.SetLocalRotation(_puppetRotation);
     puppet.SetLocalScale({_puppetScale.X, _puppetScale.Y, _puppetScale.X});
+}
+
+void Character::UpdatePuppetTransformValues() {
+    const auto puppet = _puppetController ? _puppetController : Owner().FindBelow<::Character::PuppetController>(true);
+    if (!puppet) throw Engine::NullReferenceError("No puppet to save values from");
+    _puppetPosition = puppet->Owner().LocalPosition();
+    _puppetRotation = puppet->Owner().LocalRotation();
+    _puppetScale = puppet->Owner().LocalScale();
 }
 
 // --- bare hands ---

@@ -80,7 +80,8 @@ public:
     using AnimatorStateData = ::Util::ExtensionMethods::AnimatorStateData;
 
     // --- who he is ---
-    std::string Name() const { return _name; }
+    // Who comes back again and again carries the number of his life behind it.
+    std::string Name() const;
     void SetName(std::string name) { _name = std::move(name); }
     virtual ::Character::CharacterArchetype CharacterArchetype() const;
     ::Character::Gender Gender{};
@@ -123,6 +124,8 @@ public:
     bool ForceKeepPuppet() const { return _forceKeepPuppet; }
     void SetForceKeepPuppet(bool keep);
     void RestorePuppetTransformValues();
+    // For designers: the puppet as it stands now is how it shall always stand.
+    void UpdatePuppetTransformValues();
     // What his puppet wears and looks like; empty without a humanoid one.
     virtual CharacterAppearanceData GetCharacterAppearanceData(bool withEquippedItemVisuals, bool deepCopy, bool deepCopyKeepData) const;
     const std::vector<Engine::Ref<Engine::ParticleSystem>>& CharacterParticles() const { return _characterParticles; }
@@ -318,6 +321,7 @@ private:
     const Modifiers& GetModifiers(CharacterStat stat) const;
     void AfterHealthChanged(int before);
     void SetIsDead(bool isDead);
+    void ApplyCollisionPreset();
 
     std::string _name;
     Engine::Asset<Engine::Template> _puppetTemplate;
@@ -347,6 +351,7 @@ private:
     mutable std::map<CharacterStat, Modifiers> _cachedCharacterStatModifications;
     std::map<CharacterStat, Engine::Event<CharacterStat>> _onCharacterStatChangeCallbacks;
     Engine::Asset<GenderedCharacterSounds> _characterSounds;
+    bool _debugLogHealthChanges = false, _debugLogFocusChanges = false;  // each with whoever made it
     std::vector<Engine::Shared<::Battles::StatusEffects::BuildupStatusEffects::BuildupStatusEffect>> _buildupStatusEffects;
     std::vector<Engine::Shared<StatusEffect>> _statusEffects;
 

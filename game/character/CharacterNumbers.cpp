@@ -1,6 +1,8 @@
 #include "engine/animate/Animator.h"
 #include "engine/object/Error.h"
+#include "engine/object/Format.h"
 #include "engine/object/Pooled.h"
+#include "engine/object/StackTrace.h"
 #include "game/battles/statuseffects/BuildupStatusEffect.h"
 #include "game/battles/statuseffects/CharacterStatStatusEffect.h"
 #include "game/character/Character.h"
@@ -9,6 +11,7 @@
 #include "game/character/CharacterStatModification.h"
 #include "game/character/CharacterTables.h"
 #include "game/character/ModificationType.h"
+#include "game/core/Analytics.h"
 #include "game/core/signals/CharacterSignals.h"
 #include "game/util/AnimatorStrings.h"
 #include "game/util/FloatExtensions.h"
@@ -80,9 +83,14 @@ void Character::SetCharacterStat(CharacterStat stat, float value) {
 void Character::SetWholeStat(CharacterStat stat, int value) {
     const int before = _characterStats.GetWholeValue(stat);
     _characterStats.SetWholeValue(stat, value, [this](CharacterStat maximum) { return GetCharacterStat(maximum); });
-    if (before == _characterStats.GetWholeValue(stat)) return;
+    const int after = _characterStats.GetWholeValue(stat);
+    if (before == after) return;
     OnCharacterStatChanged(stat);
-    if (stat == CharacterStat::Health) AfterHealthChanged(before);
+    const bool isHealth = stat == CharacterStat::Health;
+    if (isHealth) AfterHealthChanged(before);
+    if (isHealth ? _debugLogHealthChanges : stat == CharacterStat::Focus && _debugLogFocusChanges)
+        ::Util::Analytics::LogToCrashlytics(Engine::Format("{0}'s {1} changed from {2} to {3} with stack trace:\n{4}", Owner().Name(),
+            isHealth ? "health" : "focus", before, after, Engine::StackTrace()));
 }
 
 void Character::SetIsDead(bool isDead) { SetAnimatorBool(::Util::AnimatorStrings::IsDead, isDead); }

@@ -220,7 +220,7 @@ std::string GetBattleDescription(
             return LocalizationHelper::GetLocalizedString(
                 entry, RoundToInt(target->GetCharacterStat(CharacterStat::Armor) - Formulas::GetCharacterArmor(target)));
         case HandHeldMechanicType::Rend:
-            return LocalizationHelper::GetLocalizedString(entry, (Formulas::GetRendCritChanceModifierRange(source).first - 1) * 100);
+            return LocalizationHelper::GetLocalizedString(entry, (Formulas::GetRendCritChanceModifier(source, target) - 1) * 100);
         case HandHeldMechanicType::Weaken:
             return LocalizationHelper::GetLocalizedString(
                 entry, (Formulas::GetBlockChance(target, source, true) - Formulas::GetBlockChance(target, source, false)) * 100);

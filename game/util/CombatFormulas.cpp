@@ -23,6 +23,7 @@
 #include "game/skills/passives/Symbiosis.h"
 #include "game/util/FloatExtensions.h"
 #include "game/util/Formulas.h"
+#include "game/world/characters/NPC.h"
 
 #include <algorithm>
 #include <cmath>
@@ -150,10 +151,14 @@ float Formulas::GetDodgeModifierBasedOnBlockChance(float blockChance) { return -
 float Formulas::GetCritChance(Who source, Who target) {
     const float chance =
         ModifyChance<::Core::Signals::OnModifyCriticalHitChance>(source, target, source->GetCharacterStat(CharacterStat::CritChance));
-    const float rent = target->GetBuildupPercent(HandHeldMechanicType::Rend);
-    if (!ApproximatelyGreaterThan(rent, 0)) return chance;
+    return chance * GetRendCritChanceModifier(source, target);
+}
+
+float Formulas::GetRendCritChanceModifier(Who source, Who target) {
+    const float rent = target ? target->GetBuildupPercent(HandHeldMechanicType::Rend) : 0;
+    if (!ApproximatelyGreaterThan(rent, 0)) return 1;
     const auto [empty, full] = GetRendCritChanceModifierRange(source);
-    return chance * Mix(empty, full, rent);
+    return Mix(empty, full, rent);
 }
 
 std::pair<float, float> Formulas::GetRendCritChanceModifierRange(Who source) {
@@ -181,6 +186,8 @@ float Formulas::GetWeaponAttackDamage(Who character, const PersistentItem* handH
     const float damage = handHeld ? handHeld->GetWeaponDamage() : character ? character->GetFistDamage() : 0;
     float percentage = handHeld && handHeld->item ? HandHeldTypeExtensions::GetAttackPercentageModifier(type) : 1;
     float flat = 0, multiplier = 1;
+    // The fist knows it already.
+    if (const auto npc = Engine::RefCast<::Character::NPC>(character); npc && handHeld) multiplier = npc->GetDamageMultiplier();
     if (character) {
         percentage += character->GetCharacterStat(CharacterStat::WeaponDamageModifier) - 1;
         for (const auto& effect : character->GetStatusEffects<WeaponDamageStatusEffect>()) switch (effect->ModificationType()) {

@@ -43,6 +43,7 @@ public:
     static float GetCritDamageModifier(Who source, Who target);
     // By how much a rending buildup on the target multiplies the chance of a critical hit: empty, full.
     static std::pair<float, float> GetRendCritChanceModifierRange(Who source);
+    static float GetRendCritChanceModifier(Who source, Who target);  // as it is filled now
     static float GetWeaponAttackDamage(Who character, const PersistentItem* handHeld);
     static float GetWeaponDamageRangeModifier(const PersistentItem* handHeld);
     static std::pair<int, int> GetCharacterAttackDamageRangeWithHandHeld(Who character, const PersistentItem* handHeld, int chargeFocus,

@@ -5,6 +5,8 @@
 #include "engine/object/Format.h"
 #include "game/battles/BattleController.h"
 #include "game/battles/BattleRandom.h"
+#include "game/battles/BattleView.h"
+#include "game/battles/CharacterBar.h"
 #include "game/battles/DamageNumbersManager.h"
 #include "game/battles/StatusEffectId.h"
 #include "game/battles/StatusEffectType.h"
@@ -25,6 +27,7 @@
 #include "game/util/AnimatorStrings.h"
 #include "game/util/FloatExtensions.h"
 #include "game/util/Formulas.h"
+#include "game/world/characters/NPC.h"
 
 #include <algorithm>
 #include <numeric>
@@ -179,7 +182,11 @@ int DamageBuildupStatusEffect::Deal(DamageType damageType, int damage) {
     return target->TakeDamage({::Character::DamageSourceType::Status, damageType, damage, StatusEffectSource(), target}).Value;
 }
 
-static float StatOf(const Who& source, CharacterStat stat) { return source ? source->GetCharacterStat(stat) : 0; }
+// What fills it is as strong as whoever strikes.
+static float GetStrength(const Who& source, CharacterStat damage, float passives) {
+    const auto npc = Engine::RefCast<::Character::NPC>(source);
+    return (1 + (source ? source->GetCharacterStat(damage) : 0) + passives) * (npc ? npc->GetDamageMultiplier() : 1);
+}
 static ::Util::DamageEffectiveness EffectOn(const Who& target, CharacterStat resistance) {
     return Formulas::GetDamageEffectivenessFromResistance(target->GetCharacterStat(resistance));
 }
@@ -188,7 +195,7 @@ static ::Util::DamageEffectiveness EffectOn(const Who& target, CharacterStat res
 
 float BleedBuildup::GetDamageMultiplier(Who source) const {
     return BleedModifier *
-        (1 + StatOf(source, CharacterStat::SlashingDamage) +
+        GetStrength(source, CharacterStat::SlashingDamage,
             PassiveBonus(source, SkillID::BleedExpert, &Physical::BleedExpert::_extraBleedDamagePercentPerPoint));
 }
 
@@ -217,8 +224,8 @@ void BleedBuildup::Haemorrhage() {
 ::HandHeldMechanicType PoisonBuildup::HandHeldMechanicType() const { return ::HandHeldMechanicType::Poison; }
 
 float PoisonBuildup::GetDamageMultiplier(Who source) const {
-    return 1 + StatOf(source, CharacterStat::PiercingDamage) +
-        PassiveBonus(source, SkillID::PoisonExpert, &Physical::PoisonExpert::_extraPoisonDamagePercentPerPoint);
+    return GetStrength(source, CharacterStat::PiercingDamage,
+        PassiveBonus(source, SkillID::PoisonExpert, &Physical::PoisonExpert::_extraPoisonDamagePercentPerPoint));
 }
 
 float PoisonBuildup::GetPoisonBaseDamage() const {
@@ -238,9 +245,11 @@ Engine::Routine PoisonBuildup::Tick() {
     if (damage > 0) {
         const int taken = Deal(DamageType::Piercing, damage);
         if (const auto puppet = target->PuppetController()) puppet->PlayAnimationState(::Util::AnimatorStrings::GetHit);
+        const auto view = BattleController::View();
+        if (const auto bar = view ? view->GetCharacterBar(target, CharacterStat::Poison) : nullptr) bar->PulseScale(1.3f, 0.25f, 0, 0.25f);
         DamageNumbersManager::DoDamageNumber(static_cast<float>(taken), DamageType::Piercing,
             EffectOn(target, CharacterStat::PiercingResistance), 0, ::HandHeldMechanicType::Poison, isCrit,
-            target->GetTransform(PuppetTransform::Above)->Position());
+            target->GetTransform(PuppetTransform::Above)->Position(), false, true);
         ::Audio::SoundEventReferences::PlaySound("PoisonTick", target->GetTransform(PuppetTransform::Center));
     }
     RemoveFillAmountFromTickDecreaseValue();

@@ -66,6 +66,12 @@ void BattleAttackState::Enter() {
 void BattleAttackState::OnEnable() { _updateRoutine = ::Util::CoroutineManager::CoroutineManager::StartRoutine(Update()); }
 void BattleAttackState::OnDisable() { ::Util::CoroutineManager::CoroutineManager::StopRoutine(_updateRoutine); }
 
+// Whoever waits for the end of the blow mustn't wait for ever because of an error in it.
+template <class Action>
+static void Do(const Action& action) {
+    Engine::Guard(action, [] { return "BattleAttackState"; });
+}
+
 Engine::Routine BattleAttackState::Update() {
     constexpr double BreathAfterBleed = 1.5;
     // The figure begins to move in the next frame.
@@ -81,7 +87,7 @@ Engine::Routine BattleAttackState::Update() {
                 for (AttackAnimationCallback& moment : *callbacks)
                     if (!moment.hasBeenCalled && hasPassed(moment.normalizedTime)) {
                         moment.hasBeenCalled = true;
-                        if (moment.callback) moment.callback();
+                        if (moment.callback) Do(moment.callback);
                     }
             isOver = hasPassed(_finishedNormalizedTime);
         } else {
@@ -97,18 +103,17 @@ Engine::Routine BattleAttackState::Update() {
 
 void BattleAttackState::PerformDodgeOrBlock() {
     if (std::exchange(_performedDodge, true)) return;
-    if (_data->overrideOnDodgeOrBlock) _data->overrideOnDodgeOrBlock();
-    else BattleController::Instance->PerformDodgeOrBlockFromAttackResult(_data->source, _data->target, _data->attackResult);
+    if (_data->overrideOnDodgeOrBlock) return Do(_data->overrideOnDodgeOrBlock);
+    Do([this] { BattleController::Instance->PerformDodgeOrBlockFromAttackResult(_data->source, _data->target, _data->attackResult); });
 }
 
 void BattleAttackState::PerformAttack() {
     if (std::exchange(_performedAttack, true)) return;
-    if (_data->overrideOnAttack) return _data->overrideOnAttack();
+    if (_data->overrideOnAttack) return Do(_data->overrideOnAttack);
     const auto listener = Engine::Bind<&BattleAttackState::OnBleedProc>(this);
     auto& bursts = Signals::Get<::Core::Signals::OnBleedProc>();
     bursts.AddListener(listener);
-    Engine::Guard([this] { BattleController::Instance->PerformAttackFromAttackResult(_data->source, _data->target, _data->attackResult); },
-        [] { return "PerformAttackFromAttackResult"; });
+    Do([this] { BattleController::Instance->PerformAttackFromAttackResult(_data->source, _data->target, _data->attackResult); });
     bursts.RemoveListener(listener);
 }
 
