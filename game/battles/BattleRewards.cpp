@@ -19,8 +19,11 @@
 #include "game/items/ResourceType.h"
 #include "game/presentation/UIManager.h"
 #include "game/skills/SkillID.h"
+#include "game/skills/SkillRepository.h"
 #include "game/skills/passives/NumberPassives.h"
+#include "game/skills/passives/StatPassives.h"
 #include "game/util/FloatExtensions.h"
+#include "game/world/areas/ReincarnateEnemyManager.h"
 #include "game/world/objects/LootBag.h"
 #include "game/world/objects/LootBagManager.h"
 #include "game/world/objects/PremiumChestType.h"
@@ -53,6 +56,22 @@ static float GetRareDropChance(int level) {
     return 0.001f + 0.009f * share;
 }
 
+// Each tenth life of the one who always comes back is worth something, the hundredth most of all. This death isn't counted yet.
+static int GetMilestoneShards(const Fighter& defeated) {
+    const auto lives = ::World::ReincarnateEnemyManager::Instance;
+    if (!lives || !lives->Enemy() || Fighter(lives->Enemy()) != defeated) return 0;
+    const int kills = lives->Enemy()->TimesKilled + 1;
+    return kills % 10 != 0 || kills > 100 ? 0 : kills == 100 ? 500 : kills;
+}
+
+static float GetScavengersBonus(const Engine::Ref<::Character::Player>& player) {
+    const int level = player->GetSkillLevel(SkillID::Scavenger);
+    if (level <= 0) return 0;
+    const auto skill = ::Skills::SkillRepository::GetInstance()->GetSkill<::Skills::Passives::Items::Scavenger>(SkillID::Scavenger);
+    const auto bonus = skill->GetCharacterStatModification(CharacterStat::GoldBonus, level);
+    return bonus ? bonus->Value : 0;
+}
+
 void BattleController::SpawnLoot(bool canAutoOpen) {
     using namespace ::Skills::Passives::Magical;
     const auto player = ::Character::Player::Current();
@@ -62,6 +81,7 @@ void BattleController::SpawnLoot(bool canAutoOpen) {
         if (!defeated) continue;
         gold += defeated->GetCharacterStat(CharacterStat::PrimaryCurrency);
         essence += defeated->GetCharacterStat(CharacterStat::Essence);
+        shards += static_cast<float>(GetMilestoneShards(defeated));
         const auto npc = RefCast<NPC>(defeated);
         if (!npc || npc->NpcID() == ::Character::NpcID::DungeonNpc) continue;
         const float chance = GetRareDropChance(npc->Level());
@@ -77,6 +97,9 @@ void BattleController::SpawnLoot(bool canAutoOpen) {
             bloodstones += static_cast<float>(GetDrop(*npc, CharacterStat::BloodStone, 1, 4));
     }
     gold *= 1 + player->GetCharacterStat(CharacterStat::GoldBonus);
+    const float scavenged = 1 + GetScavengersBonus(player);  // it is in the gold already
+    shards *= scavenged;
+    bloodstones *= scavenged;
     if (const auto config = ::Backend::RemoteConfigManager::Instance; config && config->IsInitialized()) {
         gold *= config->GetGoldMultiplier();
         shards *= config->GetShardMultiplier();
@@ -90,14 +113,20 @@ void BattleController::SpawnLoot(bool canAutoOpen) {
         if (const auto npc = RefCast<NPC>(defeated)) npc->GetLoot(loot.Loot);
     const auto bags = ::World::LootBags::LootBagManager::Instance;
     if (loot.IsEmpty() || !bags) return;
-    const auto bag = bags->SpawnLootBag(bags->GetSuggestedLootBagSpawnPosition(), std::move(loot));
+    // Where he stood before the fight; he may still be on his way there.
+    const auto bag =
+        bags->SpawnLootBag(bags->GetSuggestedLootBagSpawnPosition(_battlePositionController->GetOriginalPosition(Player)), std::move(loot));
     if (!bag->ShouldOpenPopup()) ::Util::CoroutineManager::CoroutineManager::StartRoutine(TakeGoldInAMoment(bag));
     else if (canAutoOpen) bag->OpenInPopup();
 }
 
 Engine::Routine BattleController::TakeGoldInAMoment(Engine::Ref<::World::LootBags::LootBag> bag) {
+    bag->SetInteractable(false);
     co_await Engine::Seconds(1);
-    if (bag) bag->Take(::ResourceType::Gold);
+    if (!bag) co_return;
+    bag->Take(::ResourceType::Gold);
+    if (bag->Content().IsEmpty()) ::World::LootBags::LootBagManager::Instance->RemoveLootBag(bag);
+    else bag->SetInteractable(true);
 }
 
 // --- experience ---

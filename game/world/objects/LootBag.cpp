@@ -79,7 +79,7 @@ void LootBag::OnDestroyed() {
 }
 
 void LootBag::OnEnter(Engine::Ref<::Character::Character> character) {
-    if (Engine::RefCast<Player>(character)) Services::Instance->UIManager()->AddInteractableAction(_interactableAction);
+    if (_isInteractable && Engine::RefCast<Player>(character)) Services::Instance->UIManager()->AddInteractableAction(_interactableAction);
 }
 void LootBag::OnExit(Engine::Ref<::Character::Character> character) {
     if (Engine::RefCast<Player>(character)) Services::Instance->UIManager()->RemoveInteractableAction(_interactableAction);
@@ -137,6 +137,11 @@ bool LootBag::ShouldOpenPopup() const {
     return !_content.Loot.empty() || _content.Shards > 0 || _content.Bloodstones > 0 || _content.Essence > 0;
 }
 
+void LootBag::SetInteractable(bool isInteractable) {
+    _isInteractable = isInteractable;
+    if (!_interactableAction) return;
+    for (const auto& who : _interactionTrigger->CharactersInTrigger()) isInteractable ? OnEnter(who) : OnExit(who);
+}
 void LootBag::OpenInPopup() { Services::Instance->UIManager()->LootBagPopup->OpenLootBag(this); }
 
 }

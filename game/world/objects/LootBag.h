@@ -47,6 +47,8 @@ public:
     // Gold alone is taken without looking.
     bool ShouldOpenPopup() const;
     void OpenInPopup();
+    // What is taken by itself in a moment isn't offered meanwhile.
+    void SetInteractable(bool isInteractable);
 
 protected:
     void OnStarted() override;
@@ -60,7 +62,7 @@ private:
     std::string _interactionText;
     LootBagContent _content;
     float _lifetime = 0;
-    bool _wasDroppedInDungeon = false;
+    bool _wasDroppedInDungeon = false, _isInteractable = true;
     Engine::Shared<::World::InteractableAction> _interactableAction;
 
     REFLECTED

@@ -62,9 +62,12 @@ Engine::Ref<LootBag> LootBagManager::SpawnLootBag(Engine::Vector2 position, Loot
 }
 
 Engine::Vector2 LootBagManager::GetSuggestedLootBagSpawnPosition() const {
-    const auto player = ::Character::Player::Current();
-    Engine::Vector2 place = player->Owner().Position();
-    for (const AreaID id : player->CurrentAreas)
+    return GetSuggestedLootBagSpawnPosition(::Character::Player::Current()->Owner().Position());
+}
+
+Engine::Vector2 LootBagManager::GetSuggestedLootBagSpawnPosition(Engine::Vector2 wanted) const {
+    Engine::Vector2 place = wanted;
+    for (const AreaID id : ::Character::Player::Current()->CurrentAreas)
         if (const auto area = Area::GetArea(id); area && area->LootDropTransform()) place = area->LootDropTransform()->Position();
     return {place.X, place.Y - 0.1f};
 }

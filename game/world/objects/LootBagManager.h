@@ -26,6 +26,7 @@ public:
     Engine::Ref<LootBag> SpawnLootBag(Engine::Vector2 position, LootBagContent content, float lifetime = MaxLifetimeInSeconds);
     // At the player's feet, or where things of this area are found.
     Engine::Vector2 GetSuggestedLootBagSpawnPosition() const;
+    Engine::Vector2 GetSuggestedLootBagSpawnPosition(Engine::Vector2 wanted) const;
     Engine::Ref<LootBag> GetLootBagCloseToPosition(Engine::Vector2 position) const;
     void RemoveLootBag(Engine::Ref<LootBag> bag);
     void RemoveDungeonLootBags();
