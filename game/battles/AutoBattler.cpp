@@ -68,6 +68,7 @@ void AutoBattler::HandleRegularTurn(const Fight& fight, const Engine::Ref<UI::Ba
     const auto potion = std::ranges::find_if(panel->_consumablePanels,
         [](const auto& consumable) { return consumable && consumable->ConsumableType == ConsumableType::HealthPotion; });
     if (potion != panel->_consumablePanels.end() && WantsPotion(fight)) return (*potion)->Consume();
+    fight->PlayerHasChosenActionThisTurn = true;
     if (fight->Player->IsRooted() || Carries(fight, StatusEffectId::Ethereal)) return fight->SkipTurn();
     fight->PerformRegularWeaponAttack(fight->Player, fight->Opponent, ChooseHand(fight), 0, true);
 }
@@ -159,8 +160,7 @@ void AutoBattler::HandleComboTurn(const Fight& fight, const Engine::Ref<UI::Batt
     if (!IsEnabled()) return;
     Analytics::LogToCrashlytics("AutoBattler: HandleComboTurn");
     ComboChoice(fight, panel).Fill();
-    if (panel->HasQueuedAbilities()) panel->PerformQueuedAbilities();
-    else fight->SkipTurn();
+    panel->PerformQueuedAbilities();  // none: he skips
 }
 
 }

@@ -19,7 +19,7 @@ public:
     static bool IsEnabled();
     static bool IsTutorialBattle();
     static bool IsPvpBattle();
-    // The panels call these when they open. Nothing happens unless it is enabled.
+    // The panels call these when it is his turn. Nothing happens unless it is enabled.
     static void HandleRegularTurn(const Engine::Ref<BattleController>& fight, const Engine::Ref<UI::BattlePlayerRegularTurnPanel>& panel);
     static void HandleComboTurn(const Engine::Ref<BattleController>& fight, const Engine::Ref<UI::BattlePlayerComboTurnPanel>& panel);
 };

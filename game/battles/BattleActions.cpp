@@ -72,8 +72,9 @@ BattleController::Ability BattleController::GetRegularWeaponAttackInstance(
 }
 
 void BattleController::PerformRegularWeaponAttack(Fighter source, Fighter target, ::HeldInHand hand, int focusCharge, bool canTriggerRage) {
-    if (const Ability attack = GetRegularWeaponAttackInstance(source, target, hand, focusCharge, focusCharge, canTriggerRage))
-        PerformAbilities({attack});
+    const Ability attack =
+        target ? GetRegularWeaponAttackInstance(source, target, hand, focusCharge, focusCharge, canTriggerRage) : Ability();
+    if (attack) PerformAbilities({attack});
     else SkipTurn();
 }
 
@@ -89,7 +90,9 @@ void BattleController::ConsumeConsumable(Fighter character, Engine::Shared<Persi
 
 // --- what was chosen is done ---
 
-void BattleController::PerformAbilities(std::vector<Ability> queue) { StartRoutine(PerformAbilitiesRoutine(std::move(queue))); }
+void BattleController::PerformAbilities(std::vector<Ability> queue) {
+    StartRoutine(Guarded(PerformAbilitiesRoutine(std::move(queue)), "PerformAbilitiesRoutine", [this] { SkipTurn(); }));
+}
 
 static int SumOfCosts(const std::vector<BattleController::Ability>& queue, std::size_t first, const Fighter& source) {
     int sum = 0;
@@ -125,7 +128,7 @@ Engine::Routine BattleController::PerformAbilitiesRoutine(std::vector<Ability> q
         source->SetCharacterStat(CharacterStat::ReservedFocus, static_cast<float>(SumOfCosts(AbilitiesQueue, i + 1, source)));
         if (!IsFree(ability)) GainFocus(source, -ability->InstanceData()->FocusCost);
         CurrentAbility = ability;
-        if (ability->UseAttackPosition() && std::ranges::find(moved, source) == moved.end()) {
+        if (ability->UseAttackPosition() && GetOpponentTo(source) && std::ranges::find(moved, source) == moved.end()) {
             moved.push_back(source);
             co_await MoveToAttackPosition(source, GetOpponentTo(source), ability);
         }

@@ -10,6 +10,7 @@
 #include "game/battles/BattlePositionController.h"
 #include "game/battles/BattleTurnManager.h"
 #include "game/battles/BattleView.h"
+#include "game/battles/Guarded.h"
 #include "game/battles/PvpArenaController.h"
 #include "game/battles/behaviours/BattleBehaviour.h"
 #include "game/character/CharacterStat.h"
@@ -72,7 +73,7 @@ bool BattleController::IsCharacterPartOfAnyBattle(const Fighter& character, bool
 
 void BattleController::SetBattlePhase(::Battles::BattlePhase phase) {
     _battlePhase = phase;
-    Signals::Get<::Core::Signals::OnBattlePhaseChanged>().Dispatch(this, phase);
+    Announce<::Core::Signals::OnBattlePhaseChanged>(Engine::Ref<BattleController>(this), phase);
 }
 
 // --- who fights ---

@@ -311,8 +311,14 @@ private:
     void ShowOutcome();
     bool IsAnyDefeated(bool (*isSo)(const Fighter&)) const;
     Engine::Routine EndPVEFightRoutine();
-    Engine::Routine LeaveThroughDarkness(bool staysHere);
-    void BringBackWorld(bool isVictory, bool staysHere);
+    bool IsVictory() const { return PlayerWon && !OpponentWon; }
+    // A scene takes over there, or the dungeon does.
+    bool StaysWhereHeFell() const;
+    Engine::Routine TellOutcome(Engine::Asset<Engine::SoundEvent> music);
+    Engine::Routine LeaveStage(Engine::Asset<Engine::SoundEvent> music);
+    Engine::Routine LeaveThroughDarkness();
+    void BringBackWorld();
+    Engine::Routine SettleAccounts();
     void RestoreOpponent(const Fighter& fighter);
     void RestoreOpponents();
     void LayOutDefeated();

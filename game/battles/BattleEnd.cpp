@@ -200,14 +200,19 @@ void BattleController::RestoreOpponents() {
     }
 }
 
-Engine::Routine BattleController::LeaveThroughDarkness(bool staysHere) {
+Engine::Routine BattleController::LeaveThroughDarkness() {
     if (const auto interface = UIManager::Current()) co_await interface->FadeOut(1);
     Player->CharacterSheatheWeapons(::HeldInHand::None);
-    if (PlayerFleeing) {
+    const auto dungeons = DungeonManager::Instance;
+    if (PlayerFleeing && DungeonManager::IsInDungeon() && dungeons->StagingPosition()) {
+        // From there the dungeon sends him home.
+        Player->Owner().SetPosition(dungeons->StagingPosition()->Position());
+        Player->SetAnimatorBool(AnimatorStrings::InBattle, false);
+    } else if (PlayerFleeing) {
         Player->Owner().SetPosition(_battlePositionController->GetRespawnPosition());
         Player->EnterInitialState();
         Player->SetAnimatorBool(AnimatorStrings::InBattle, false);
-    } else if (!staysHere) {
+    } else if (!StaysWhereHeFell()) {
         Player->Owner().SetPosition(_battlePositionController->GetRespawnPosition());
         Player->Heal(Player->MaxHealth(), true, false);
         Player->EnterInitialState();
@@ -216,17 +221,18 @@ Engine::Routine BattleController::LeaveThroughDarkness(bool staysHere) {
     co_await Engine::Seconds(0.5);
 }
 
-void BattleController::BringBackWorld(bool isVictory, bool staysHere) {
+void BattleController::BringBackWorld() {
+    const float duration = IsVictory() ? 1.0f : 0.0f;
     if (const auto cameras = ::CameraStuff::CameraController::Instance) {
         const auto preset = cameras->GetCameraPreset(::CameraStuff::CameraPresetID::Main);
-        const float duration = isVictory ? 1.0f : 0.0f;
         cameras->DOOrthographicSize(preset.OrthographicSize(), duration);
         cameras->DOOffset(preset.Offset(), duration);
         cameras->DOFollow(::Character::Player::Current()->GetLookAtTransform(), duration);
     }
     const auto interface = UIManager::Current();
-    if (interface && !isVictory && !staysHere) interface->FadeIn(1);
-    if (_battleEnvironmentController) _battleEnvironmentController->FadeInEnvironment(isVictory ? 1.0f : 0.0f);
+    // Whoever leads him on from here brings the light back himself.
+    if (interface && !IsVictory() && !StaysWhereHeFell()) interface->FadeIn(1);
+    if (_battleEnvironmentController) _battleEnvironmentController->FadeInEnvironment(duration);
     if (const auto view = View()) {
         interface->CloseView(view);
         view->ResetView();
@@ -234,26 +240,42 @@ void BattleController::BringBackWorld(bool isVictory, bool staysHere) {
     ReturnAllDetachedWeaponVisuals();
 }
 
-Engine::Routine BattleController::EndPVEFightRoutine() {
-    const auto savedAfterwards = LoadedBattleBehaviours.empty();
-    const auto isAlaric = [](const auto& behaviour) {
+bool BattleController::StaysWhereHeFell() const {
+    return DungeonManager::IsInDungeon() || std::ranges::any_of(LoadedBattleBehaviours, [](const auto& behaviour) {
         return static_cast<bool>(Engine::SharedCast<Behaviours::AlaricBattleBehaviour>(behaviour));
-    };
-    // A scene takes over where he fell, or the dungeon does.
-    const bool staysHere = DungeonManager::IsInDungeon() || std::ranges::any_of(LoadedBattleBehaviours, isAlaric);
+    });
+}
 
+// Each part is done whatever became of those before it: a fight that is over holds nobody.
+Engine::Routine BattleController::EndPVEFightRoutine() {
     Player->RemoveListenerOnCharacterStatChanged(
         CharacterStat::Health, Engine::Bind<&BattleController::OnPlayerCharacterStatChanged>(this));
     WatchOpponent(false);
-    if (const auto vignette = ::Services::Instance->VignetteController) vignette->SetVignetteIntensityToPlayerArea(1);
     SettleOutcome();
-    const bool isVictory = PlayerWon && !OpponentWon, isDefeat = !PlayerWon && OpponentWon;
+    const auto music = Opponent ? GetMusicSoundEventForCharacter(Opponent, true) : Engine::Asset<Engine::SoundEvent>();
+    co_await Guarded(TellOutcome(music), "TellOutcome");
+    co_await Guarded(LeaveStage(music), "LeaveStage");
+    co_await Guarded(SettleAccounts(), "SettleAccounts");
+    UnpauseAllPausedNpcs();
+    Engine::Guard([this] { ReleaseFighters(); }, [] { return "ReleaseFighters"; });
+    Announce<::Core::Signals::OnBattleFinished>(Engine::Ref<BattleController>(this), ::Backend::MatchType::FRIENDLY);
+    const auto yesOrNo = [](bool value) { return value ? "True" : "False"; };
+    Analytics::LogToCrashlytics(Engine::Format("PVE Battle Finished - PlayerWon:{0} OpponentWon:{1} PlayerFleeing:{2}", yesOrNo(PlayerWon),
+        yesOrNo(OpponentWon), yesOrNo(PlayerFleeing)));
+    const bool isSavedHere = LoadedBattleBehaviours.empty();  // a fight of the story leaves that to the story
+    ResetBattleController(true);
+    if (const auto saves = ::Core::SaveManager::Instance; saves && isSavedHere) saves->AutoSave();
+    ::Services::Instance->LastDialogueEndOrBattleEndTime = static_cast<float>(Engine::Time::UnscaledNow());
+    if (const auto interface = UIManager::Current()) interface->UpdateHUDVisibility();
+}
+
+Engine::Routine BattleController::TellOutcome(Engine::Asset<Engine::SoundEvent> music) {
+    if (const auto vignette = ::Services::Instance->VignetteController) vignette->SetVignetteIntensityToPlayerArea(1);
     Analytics::OnBattleCompleted(
         false, EnemyTypeForAnalytics(Opponent), Player->Level(), PlayerWon, static_cast<float>(Engine::Time::Now() - _battleStartTime));
-    const auto save = Document();
-    if (isVictory) {
+    if (IsVictory()) {
         NoteDefeated(Opponent);
-        if (save) ++save->wonPveFights;
+        if (const auto save = Document()) ++save->wonPveFights;
         if (const auto view = View()) view->MarkOpponentBeaten(GetCurrentOpponentNumber() - 1);
     }
     if (PlayerWon) {
@@ -271,25 +293,24 @@ Engine::Routine BattleController::EndPVEFightRoutine() {
     for (const Fighter& defeated : DefeatedOpponents)
         if (defeated) defeated->SetAnimatorBool(AnimatorStrings::InBattle, false);
 
-    const double messageDuration = IsAnyDefeated(IsGreatEnemy) ? 4.75 : IsAnyDefeated(IsBrutal) ? 2.75 : 1;
     ShowOutcome();
-    const auto musicians = MusicManager::Instance;
-    const auto music = Opponent ? GetMusicSoundEventForCharacter(Opponent, true) : Engine::Asset<Engine::SoundEvent>();
-    if (musicians) {
+    if (const auto musicians = MusicManager::Instance) {
         ::Audio::MusicData top;
         if (music && musicians->TryGetTopMusicData(top) && top.SoundEvent == music) musicians->Stop();
         if (music) musicians->StopMusic(music, MusicPriority);
         musicians->TransitionToIdleLayer(1);
     }
-    co_await Engine::Seconds(messageDuration);
+    co_await Engine::Seconds(IsAnyDefeated(IsGreatEnemy) ? 4.75 : IsAnyDefeated(IsBrutal) ? 2.75 : 1);
+}
 
+Engine::Routine BattleController::LeaveStage(Engine::Asset<Engine::SoundEvent> music) {
     SetGravity(Player, 0);
     SetGravity(Opponent, 0);
     _battlePositionController->CollidersRoot()->SetActive(false);
     if (PlayerWon) WalkTo(Player, _battlePositionController->GetOriginalPosition(Player), CharacterCollisionPreset::Disabled);
-    else co_await LeaveThroughDarkness(staysHere);
+    else co_await Guarded(LeaveThroughDarkness(), "LeaveThroughDarkness");
     if (OpponentWon) {
-        RestoreOpponents();
+        Engine::Guard([this] { RestoreOpponents(); }, [] { return "RestoreOpponents"; });
     } else {
         for (const Fighter& defeated : DefeatedOpponents) {
             if (!defeated) continue;
@@ -297,41 +318,30 @@ Engine::Routine BattleController::EndPVEFightRoutine() {
             defeated->StateMachine()->SetState<DisabledState>(true);
         }
     }
-    BringBackWorld(isVictory, staysHere);
-    if (music && musicians) musicians->Play();
+    BringBackWorld();
+    if (const auto musicians = MusicManager::Instance; music && musicians) musicians->Play();
+}
 
-    if (isVictory) {
-        const bool hasChest = CheckGivePremiumChest();
-        SpawnLoot(!hasChest);
+Engine::Routine BattleController::SettleAccounts() {
+    if (IsVictory()) {
+        Engine::Guard([this] { SpawnLoot(!CheckGivePremiumChest()); }, [] { return "SpawnLoot"; });
         Fade(Opponent, 0, 0.5f);
         co_await Engine::Seconds(0.6);
     }
     if (PlayerWon) LayOutDefeated();
-    if (isVictory) {
+    if (IsVictory()) {
         for (const Fighter& defeated : DefeatedOpponents)
             if (defeated) Engine::Guard([&] { defeated->OnDefeat(); }, [] { return "OnDefeat"; });
         Announce<::Core::Signals::OnOpponentsDefeated>(Engine::Ref<BattleController>(this), DefeatedOpponents);
         Player->OnVictory();
-        GiveXpReward(savedAfterwards);
+        GiveXpReward(LoadedBattleBehaviours.empty());
         ReplaceConsumables();
-    }
-    if (isDefeat) {
+    } else if (OpponentWon && !PlayerWon) {
         Player->OnDefeat();
         if (Opponent) Opponent->OnVictory();
-        if (!PlayerFleeing && !staysHere) CountDeath();
+        if (!PlayerFleeing && !StaysWhereHeFell()) CountDeath();
     }
-
     ::Character::Player::Current()->AutoEquipConsumables();
-    UnpauseAllPausedNpcs();
-    ReleaseFighters();
-    Announce<::Core::Signals::OnBattleFinished>(Engine::Ref<BattleController>(this), ::Backend::MatchType::FRIENDLY);
-    const auto yesOrNo = [](bool value) { return value ? "True" : "False"; };
-    Analytics::LogToCrashlytics(Engine::Format("PVE Battle Finished - PlayerWon:{0} OpponentWon:{1} PlayerFleeing:{2}", yesOrNo(PlayerWon),
-        yesOrNo(OpponentWon), yesOrNo(PlayerFleeing)));
-    ResetBattleController(true);
-    if (const auto saves = ::Core::SaveManager::Instance; saves && savedAfterwards) saves->AutoSave();
-    ::Services::Instance->LastDialogueEndOrBattleEndTime = static_cast<float>(Engine::Time::UnscaledNow());
-    if (const auto interface = UIManager::Current()) interface->UpdateHUDVisibility();
 }
 
 void BattleController::LayOutDefeated() {

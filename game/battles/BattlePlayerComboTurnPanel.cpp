@@ -63,10 +63,11 @@ void BattlePlayerComboTurnPanel::AppendAfterOpening(Engine::Sequence& sequence) 
     sequence.AppendCallback({this, [this] {
                                  _skipAndGoButtonsEnabled = true;
                                  UpdateSkipFleeAndGoButtons();
-                                 const auto fight = BattleController::Instance;
-                                 if (!fight->PlayerHasChosenActionThisTurn) AutoBattler::HandleComboTurn(fight, this);
+                                 HandOverIfWished();
                              }});
 }
+
+void BattlePlayerComboTurnPanel::HandOver() { AutoBattler::HandleComboTurn(BattleController::Instance, this); }
 
 void BattlePlayerComboTurnPanel::UpdateSkipFleeAndGoButtons() {
     const bool isEmpty = _comboQueue.empty();

@@ -43,6 +43,7 @@ protected:
     void RefreshData() override;
     void OnOpening() override;
     void AppendAfterOpening(Engine::Sequence& sequence) override;
+    void HandOver() override;
 
 private:
     using Entry = Engine::Ref<BattlePlayerComboQueueEntry>;

@@ -46,11 +46,10 @@ void BattlePlayerRegularTurnPanel::OnOpening() {
 }
 
 void BattlePlayerRegularTurnPanel::AppendAfterOpening(Engine::Sequence& sequence) {
-    sequence.AppendCallback({this, [this] {
-                                 const auto fight = BattleController::Instance;
-                                 if (!fight->PlayerHasChosenActionThisTurn) AutoBattler::HandleRegularTurn(fight, this);
-                             }});
+    sequence.AppendCallback({this, &BattlePlayerRegularTurnPanel::HandOverIfWished});
 }
+
+void BattlePlayerRegularTurnPanel::HandOver() { AutoBattler::HandleRegularTurn(BattleController::Instance, this); }
 
 void BattlePlayerRegularTurnPanel::ResetPanel() {
     OverrideLeftHandAttackPanelInteractable = OverrideRightHandAttackPanelInteractable = {};

@@ -26,6 +26,7 @@ protected:
     void OnEnabled() override;
     void OnOpening() override;
     void AppendAfterOpening(Engine::Sequence& sequence) override;
+    void HandOver() override;
     void RefreshData() override;
 
 private:

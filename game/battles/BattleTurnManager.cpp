@@ -2,6 +2,7 @@
 
 #include "engine/object/Reflect.h"
 #include "game/battles/BattleController.h"
+#include "game/battles/Guarded.h"
 #include "game/character/Character.h"
 
 REFLECT(Battles::BattleTurnManager, Engine::Component)
@@ -39,7 +40,8 @@ void BattleTurnManager::IncrementTurn(int turnsToIncrement) {
 Engine::Routine BattleTurnManager::StartCurrentTurn() {
     constexpr float Delay = 0.08f;
     co_await Engine::Seconds(Delay);
-    co_await BattleController::Instance->OnTurnStarted(GetTurnContestant());
+    const auto fight = BattleController::Instance;
+    co_await Guarded(fight->OnTurnStarted(GetTurnContestant()), "OnTurnStarted", [fight] { fight->SkipTurn(); });
 }
 
 void BattleTurnManager::EndTurn() {

@@ -5,6 +5,7 @@
 #include "engine/ui/CanvasGroup.h"
 #include "engine/ui/RectTransform.h"
 #include "engine/ui/UiTweens.h"
+#include "game/battles/AutoBattler.h"
 #include "game/battles/BattleAbilitySorting.h"
 #include "game/battles/BattleController.h"
 #include "game/character/Player.h"
@@ -34,12 +35,24 @@ static constexpr float Pause = 0.05f;
 
 void BattleTurnPanel::SetBlocksHits(bool blocks) { _canvasGroup->SetBlocksHits(blocks); }
 
+bool BattleTurnPanel::IsOpen() const { return Owner().IsActiveInHierarchy() && _canvasGroup->BlocksHits(); }
+
+void BattleTurnPanel::HandOverIfWished() {
+    if (AutoBattler::IsEnabled() && !BattleController::Instance->PlayerHasChosenActionThisTurn) HandOver();
+}
+
 void BattleTurnPanel::Open(float duration) {
     const auto place = Get<Engine::RectTransform>();
     Engine::Tween::KillAll(place.Get());
     SetBlocksHits(false);
+    // It may still be on its way out, with the choices of the last turn.
+    if (Owner().IsActive()) RefreshData();
     Owner().SetActive(true);
     OnOpening();
+    if (AutoBattler::IsEnabled()) {
+        _canvasGroup->SetAlpha(0);
+        return HandOverIfWished();
+    }
     Engine::Sequence sequence;
     sequence.AppendInterval(Pause);
     sequence.AppendCallback({place, [place] { place->SetAnchoredPosition({place->AnchoredPosition().X, -place->Height()}); }});
@@ -55,6 +68,7 @@ void BattleTurnPanel::Close(float duration) {
     const auto place = Get<Engine::RectTransform>();
     Engine::Tween::KillAll(place.Get());
     SetBlocksHits(false);
+    if (AutoBattler::IsEnabled()) return Owner().SetActive(false);
     Engine::Sequence sequence;
     sequence.Append(Engine::AnchoredMoveTo(*place, {0, -place->Height()}, duration, Engine::Axes::Y));
     sequence.Join(Engine::FadeTo(*_canvasGroup, 0, duration));

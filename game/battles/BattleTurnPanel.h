@@ -24,6 +24,8 @@ public:
     void SetActive(bool isOpen, float duration) { isOpen ? Open(duration) : Close(duration); }
     void Open(float duration);
     void Close(float duration);
+    // He can choose from it.
+    bool IsOpen() const;
 
     // --- tabs ---
     virtual int CategoryCount() const { return static_cast<int>(_buttonAndViewConnections.size()); }
@@ -42,6 +44,10 @@ protected:
     virtual void RefreshData();
     // What comes after the slide.
     virtual void AppendAfterOpening(Engine::Sequence& /*sequence*/) {}
+    // Somebody else chooses for him.
+    virtual void HandOver() {}
+    // If he wishes so, and nothing is chosen yet.
+    void HandOverIfWished();
     virtual void OnOpening() {}
 
 private:

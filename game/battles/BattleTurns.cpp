@@ -44,6 +44,7 @@ Engine::Routine BattleController::OnTurnStarted(Contestant contestant) {
     SetBattlePhase(::Battles::BattlePhase::TurnStart);
     PlayerHasChosenActionThisTurn = false;
     co_await CheckPause();
+    if (!Opponent) co_return SkipTurn();  // he has vanished; the next one steps in
     const bool isCombo = _battleTurnManager->IsComboTurn(), wasCombo = _battleTurnManager->WasPreviousTurnComboTurn();
     if (const auto view = View(); view && isCombo && !wasCombo) view->ShowComboTurnNotification();
     Analytics::LogToCrashlytics(
@@ -67,10 +68,12 @@ Engine::Routine BattleController::DecisionRoutine(Contestant contestant) {
     const Fighter fighter = GetCharacter(contestant);
     SetBattlePhase(::Battles::BattlePhase::Decision);
     IsPerforming = false;
+    AbilitiesQueue.clear();
+    CurrentAbility = nullptr;
     PlayerHasChosenActionThisTurn = false;
     ReleaseReservedFocus();
     co_await CheckPause();
-    if (AreBattleEndConditionsMet()) co_return SkipTurn();
+    if (!Opponent || AreBattleEndConditionsMet()) co_return SkipTurn();
     const auto stun = fighter->GetStatusEffect<StatusEffects::StunnedStatusEffect>();
     const bool isStunned = stun && stun->ShouldStunThisTurn();
     if (isStunned) {
@@ -87,6 +90,12 @@ Engine::Routine BattleController::DecisionRoutine(Contestant contestant) {
             if (_battleTurnManager->IsComboTurn()) view->ShowComboTurnPanel(true);
             else view->ShowPlayerTurnPanel(true);
         }
+        // There may be nobody left to fight while he thinks.
+        const auto isOver = [this, turn = _battleTurnManager->CurrentTurn] {
+            return PlayerHasChosenActionThisTurn || LastTurnThatEndedOrIsEnding == turn || !IsBattleActive();
+        };
+        co_await Engine::Until([this, isOver] { return !Opponent || isOver(); });
+        if (!isOver()) SkipTurn();
     } else {
         if (const auto talks = GameDialogueRunner::Current(); talks && talks->IsDialogueRunning()) {
             co_await Engine::Until([talks] { return !talks || !talks->IsDialogueRunning(); });
@@ -158,7 +167,7 @@ Engine::Routine BattleController::PerformTurnEndRoutine(Contestant contestant) {
     co_await CheckPause();
 
     if (!AreBattleEndConditionsMet())
-        for (const Fighter& fighter : {Fighter(Player), Opponent}) co_await TakeUpPosition(fighter);
+        for (const Fighter& fighter : {Fighter(Player), Opponent}) co_await Guarded(TakeUpPosition(fighter), "TakeUpPosition");
     if (_currentActiveMatchMessage) _previousActiveMatchMessage = std::exchange(_currentActiveMatchMessage, nullptr);
     _battleTurnManager->EndTurn();
 }

@@ -11,6 +11,7 @@
 #include "engine/ui/UiEffect.h"
 #include "engine/ui/UiEvents.h"
 #include "engine/ui/UiText.h"
+#include "game/battles/AutoBattler.h"
 #include "game/battles/BattleController.h"
 #include "game/battles/BattleQueueIndicatorManager.h"
 #include "game/battles/BattleTurnIndicator.h"
@@ -89,7 +90,6 @@ namespace Battles::UI {
 using ::Util::CustomPrefs;
 
 static constexpr float SlideDuration = 0.25f;
-static constexpr const char *AutoBattlePreference = "Auto Battle", *AutoBattleSettingPreference = "Auto Battle Setting";
 
 void BattleView::OnStarted() {
     View::OnStarted();
@@ -132,7 +132,7 @@ void BattleView::ResetView() {
     ShowComboTurnPanel(false);
     _statusEffectPanel->Owner().SetActive(false);
     _statusEffectPanel->CanvasGroup()->SetAlpha(0);
-    if (_autoBattleToggle) _autoBattleToggle->SetIsOn(CustomPrefs::GetBool(AutoBattlePreference));
+    if (_autoBattleToggle) _autoBattleToggle->SetIsOn(CustomPrefs::GetBool(AutoBattler::SwitchKey));
 }
 
 static void Bind(const Engine::Ref<Engine::UiText>& name, const std::vector<Engine::Ref<CharacterBar>>& bars,
@@ -150,7 +150,8 @@ void BattleView::MarkOpponentBeaten(int number) { _battleQueueIndicatorManager->
 Engine::Ref<CharacterBar> BattleView::GetCharacterBar(
     const Engine::Ref<::Character::Character>& character, ::Character::CharacterStat stat) const {
     const auto fight = BattleController::Instance;
-    const Bars& bars = fight && fight->Player == character ? _playerBars : _opponentBars;
+    if (!fight || !fight->IsCharacterPartOfBattle(character, false)) return {};
+    const Bars& bars = fight->Player == character ? _playerBars : _opponentBars;
     const auto bar = std::find_if(bars.begin(), bars.end(), [stat](const auto& one) { return one->ValueStat() == stat; });
     return bar == bars.end() ? Engine::Ref<CharacterBar>() : *bar;
 }
@@ -242,13 +243,24 @@ bool BattleView::IsAutoBattleToggleVisible() const { return _autoBattleToggle &&
 
 void BattleView::UpdateAutoBattleToggle(Engine::Ref<BattleController> fight) {
     if (!_autoBattleToggle) return;
-    const bool isOffered = CustomPrefs::GetBool(AutoBattleSettingPreference) && !fight->IsPvp();
+    const bool isOffered = CustomPrefs::GetBool(AutoBattler::SettingKey) && !fight->IsPvp() && !AutoBattler::IsTutorialBattle();
+    const bool isOn = CustomPrefs::GetBool(AutoBattler::SwitchKey);
     _autoBattleToggle->Owner().Parent()->SetActive(isOffered);
-    _autoBattleToggle->SetIsOn(CustomPrefs::GetBool(AutoBattlePreference));
-    Engine::Time::SetScale(1);
+    _autoBattleToggle->SetIsOn(isOn);
+    Engine::Time::SetScale(isOffered && isOn ? AutoBattler::SpeedMultiplier : 1);
 }
 
-void BattleView::OnAutoBattleToggleValueChanged(bool isOn) { CustomPrefs::SetBool(AutoBattlePreference, isOn); }
+void BattleView::OnAutoBattleToggleValueChanged(bool isOn) {
+    CustomPrefs::SetBool(AutoBattler::SwitchKey, isOn);
+    const auto fight = BattleController::Instance;
+    if (!fight || !fight->IsBattleActive()) return;
+    Engine::Time::SetScale(isOn && !fight->IsPvp() ? AutoBattler::SpeedMultiplier : 1);
+    const bool isHisTurn = fight->BattlePhase() == BattlePhase::Decision && !fight->PlayerHasChosenActionThisTurn &&
+        fight->TurnManager()->GetTurnCharacter() == fight->Player;
+    if (!isOn || fight->IsPvp() || !isHisTurn) return;
+    if (_playerComboTurnPanel->IsOpen()) AutoBattler::HandleComboTurn(fight, _playerComboTurnPanel);
+    else if (_playerRegularTurnPanel->IsOpen()) AutoBattler::HandleRegularTurn(fight, _playerRegularTurnPanel);
+}
 
 // --- from the wound to the bar ---
 

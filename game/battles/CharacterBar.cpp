@@ -9,6 +9,8 @@
 #include "game/battles/statuseffects/BuildupStatusEffect.h"
 #include "game/character/Character.h"
 #include "game/character/CharacterStatExtensions.h"
+#include "game/character/CharacterTables.h"
+#include "game/character/DungeonPlayer.h"
 #include "game/economy/LootBagPopup.h"
 #include "game/items/TypeTables.h"
 #include "game/presentation/UIManager.h"
@@ -39,7 +41,7 @@ END
 
 namespace Battles::UI {
 
-using ::Character::CharacterStat;
+using ::Character::CharacterStat, ::Character::Experience;
 using ::Util::ExtensionMethods::FloatExtensions::ApproximatelyEqual, ::Util::ExtensionMethods::FloatExtensions::ApproximatelyGreaterThan,
     ::Util::ExtensionMethods::FloatExtensions::RoundToInt;
 
@@ -99,7 +101,17 @@ void CharacterBar::OnDestroyed() {
 
 // --- the numbers ---
 
-float CharacterBar::GetValue() const { return _character->GetCharacterStat(_valueStat); }
+// Those of a dungeon's player have no end.
+static bool CanGoPastMaxLevel(const Engine::Ref<::Character::Character>& character) {
+    return static_cast<bool>(Engine::RefCast<::Character::DungeonPlayer>(character));
+}
+
+float CharacterBar::GetValue() const {
+    const float value = _character->GetCharacterStat(_valueStat);
+    return _valueStat == CharacterStat::Experience
+        ? static_cast<float>(Experience::TranslateTotalExperienceToLevelExperience(RoundToInt(value), CanGoPastMaxLevel(_character)))
+        : value;
+}
 float CharacterBar::GetReservedValue() const { return IsFocusBar() ? _character->GetCharacterStat(CharacterStat::ReservedFocus) : 0; }
 
 float CharacterBar::GetMaxValue() const {
@@ -107,6 +119,11 @@ float CharacterBar::GetMaxValue() const {
     if (IsBuildup(_valueStat))
         return HandHeldMechanicTypeExtensions::GetThreshold(::Character::CharacterStatExtensions::GetHandHeldMechanicType(_valueStat));
     if (IsCurrency(_valueStat)) return 0;
+    if (_valueStat == CharacterStat::Experience) {
+        const int total = RoundToInt(_character->GetCharacterStat(CharacterStat::Experience));
+        return static_cast<float>(
+            Experience::GetLevelMaxExperience(Experience::GetLevelFromTotalExperience(total, CanGoPastMaxLevel(_character))));
+    }
     throw Engine::InvalidOperationError("a bar can't show " + Engine::EnumName(_valueStat));
 }
 

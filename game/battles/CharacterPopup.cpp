@@ -3,6 +3,7 @@
 #include "engine/object/Format.h"
 #include "engine/object/Reflect.h"
 #include "engine/object/Time.h"
+#include "engine/scene/Template.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/RectTransform.h"
 #include "engine/ui/ScrollView.h"
@@ -17,11 +18,14 @@
 #include "game/core/LocalizationHelper.h"
 #include "game/input/GameInput.h"
 #include "game/skills/Skill.h"
+#include "game/skills/SkillRepository.h"
+#include "game/skills/npc/NpcSkillSet.h"
 #include "game/ui/framework/Highlight.h"
 #include "game/ui/menus/CharacterStatLabelValueText.h"
 #include "game/util/Formulas.h"
 #include "game/util/PoolManager.h"
 #include "game/util/UiExtensions.h"
+#include "game/world/characters/NPC.h"
 
 #include <cmath>
 
@@ -86,12 +90,24 @@ void CharacterPopup::Close() {
     Owner().SetActive(false);
 }
 
-// To be built: the passives of an opponent. Players have none here.
-void CharacterPopup::ShowSkills(const Engine::Ref<::Character::Character>&) {
+// Of an opponent from the world; players keep theirs to themselves.
+void CharacterPopup::ShowSkills(const Engine::Ref<::Character::Character>& character) {
     for (const auto& entry : std::exchange(_skillEntries, {}))
         if (entry) entry->Owner().Destroy();
-    _skillsHeader->SetActive(false);
-    _skillsContainer->SetActive(false);
+    const auto npc = Engine::RefCast<::Character::NPC>(character);
+    const auto set = npc ? npc->SkillSet() : Engine::Shared<::Skills::Npc::NpcSkillSet>();
+    const bool hasSkills = set && !set->PassiveSkills.empty();
+    _skillsHeader->SetActive(hasSkills);
+    _skillsContainer->SetActive(hasSkills);
+    if (!hasSkills) return;
+    for (const auto& passive : set->PassiveSkills) {
+        const auto skill = ::Skills::SkillRepository::GetInstance()->GetSkill(passive.SkillID);
+        if (!skill) continue;
+        const auto entry = Engine::Instantiate(_skillEntry->Owner(), _skillsContainer)->Get<CharacterPopupSkillEntry>();
+        entry->Setup(character, skill, passive.Level);
+        entry->Owner().SetActive(true);
+        _skillEntries.push_back(entry);
+    }
 }
 
 void CharacterPopup::ShowChances(const Engine::Ref<::Character::Character>& character) {

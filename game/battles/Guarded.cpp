@@ -2,12 +2,14 @@
 
 namespace Battles {
 
-Engine::Routine Guarded(Engine::Routine routine, std::string where) {
+Engine::Routine Guarded(Engine::Routine routine, std::string where, std::function<void()> instead) {
     try {
         co_await std::move(routine);
+        co_return;
     } catch (...) {
         Engine::Errors::ReportCurrent(where);
     }
+    if (instead) instead();
 }
 
 }

@@ -3,13 +3,15 @@
 #include "engine/routine/Routine.h"
 #include "game/core/signals/Signals.h"
 
+#include <functional>
 #include <string>
 
 // Many things take part in a fight: effects, passives, abilities, rules of single fights. When one of them fails, that is reported, and
 // the fight goes on.
 namespace Battles {
 
-Engine::Routine Guarded(Engine::Routine routine, std::string where);
+// `instead` takes the place of what failed.
+Engine::Routine Guarded(Engine::Routine routine, std::string where, std::function<void()> instead = {});
 
 template <class Signal, class... Payload>
 void Announce(const Payload&... payload) {

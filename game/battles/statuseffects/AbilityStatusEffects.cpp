@@ -1,3 +1,4 @@
+#include "game/battles/statuseffects/HeldWeapons.h"
 #include "game/battles/statuseffects/AbilityStatusEffects.h"
 
 #include "engine/animate/Animator.h"
@@ -102,21 +103,13 @@ void AbyssalResonanceStatusEffect::CleanUpInternal() {
 }
 
 void AbyssalResonanceStatusEffect::ShowParticles(bool isOn) const {
-    const auto puppet = Engine::RefCast<::Character::HumanoidPuppetController>(StatusEffectTarget()->PuppetController());
-    if (!puppet) return;
     for (const HeldInHand hand : {HeldInHand::Left, HeldInHand::Right}) {
         const auto weapon = StatusEffectTarget()->GetHandHeld(hand, true);
         if (!Resonates(weapon)) continue;
-        const auto show = [&](const auto& place) {
-            if (!place) return;
+        ForEachVisualOfWeapon(StatusEffectTarget(), hand, [&](const auto& place) {
             if (isOn) place->EnableAbyssalResonanceParticles(weapon->item->Affinity);
             else place->DisableAbyssalResonanceParticles();
-        };
-        show(hand == HeldInHand::Left ? puppet->FrontLeftWeaponHolder() : puppet->FrontRightWeaponHolder());
-        show(hand == HeldInHand::Left ? puppet->FrontLeftWeaponHolderFlipped() : puppet->FrontRightWeaponHolderFlipped());
-        for (const auto& loose : BattleController::Instance->DetachedWeaponVisualData)
-            if (loose.Character == StatusEffectTarget() && loose.HeldInHand == hand && loose.WeaponVisual)
-                show(loose.WeaponVisual->Get<Rig::WeaponVisual>());
+        });
     }
 }
 

@@ -4,6 +4,7 @@
 #include "engine/object/Random.h"
 #include "game/battles/BattleRandom.h"
 #include "game/battles/DamageNumbersManager.h"
+#include "game/battles/statuseffects/HeldWeapons.h"
 #include "game/character/Character.h"
 #include "game/character/CharacterStat.h"
 #include "game/character/Damage.h"
@@ -154,14 +155,25 @@ std::string PrismaticPotionStatusEffect::StatusEffectDescription() const {
     return LocalizationHelper::GetLocalizedString("StatusEffects/Description/PrismaticPotion", _weaponDamagePercent * 100);
 }
 
+void PrismaticPotionStatusEffect::ShowParticles(bool isOn) const {
+    for (const HeldInHand hand : {HeldInHand::Left, HeldInHand::Right})
+        if (StatusEffectTarget()->GetHandHeld(hand, true))
+            ForEachVisualOfWeapon(StatusEffectTarget(), hand, [isOn](const auto& weapon) {
+                if (isOn) weapon->EnablePrismaticPotionParticles();
+                else weapon->DisablePrismaticPotionParticles();
+            });
+}
+
 void PrismaticPotionStatusEffect::SetupInternal() {
     StatusEffect::SetupInternal();
+    ShowParticles(true);
     Signals::Get<::Core::Signals::OnCharacterTookDamage>().AddListener(
         Engine::Bind<&PrismaticPotionStatusEffect::OnCharacterTookDamage>(this));
 }
 void PrismaticPotionStatusEffect::CleanUpInternal() {
     Signals::Get<::Core::Signals::OnCharacterTookDamage>().RemoveListener(
         Engine::Bind<&PrismaticPotionStatusEffect::OnCharacterTookDamage>(this));
+    if (StatusEffectTarget()) ShowParticles(false);
     StatusEffect::CleanUpInternal();
 }
 

@@ -87,6 +87,7 @@ protected:
     void CleanUpInternal() override;
 
 private:
+    void ShowParticles(bool isOn) const;
     void OnCharacterTookDamage(::Character::Damage damage);
 
     Consumable _consumable;
