@@ -20,17 +20,20 @@
 #include <SDL2/SDL.h>
 
 #include <atomic>
+#include <chrono>
 #include <cstdio>
 #include <cstdlib>
 #include <filesystem>
 #include <mutex>
 #include <optional>
 #include <set>
+#include <thread>
 
 namespace {
 
 constexpr const char* Help = R"(The game starts in a window. Options:
   --headless          no window: draws into memory, and frames follow each other without waiting
+  --in-time           without a window, too, frames wait for the machine's clock: for games that play with each other
   --frames N          ends after N frames
   --screenshot FILE   saves the last picture as PNG
   --screen 1080x2400  draws for a screen of this size, such as a phone's
@@ -44,7 +47,7 @@ constexpr const char* Help = R"(The game starts in a window. Options:
 )";
 
 struct LaunchOptions {
-    bool IsHeadless = false, WantsHelp = false, MakesKeys = false, Checks = false;
+    bool IsHeadless = false, IsInTime = false, WantsHelp = false, MakesKeys = false, Checks = false;
     int Frames = 0;
     std::optional<Engine::Screen::Device> Screen;
     std::string Screenshot, Input, Data, Cloud, Scene, Talk;
@@ -68,6 +71,7 @@ LaunchOptions ReadOptions(int count, char** arguments) {
             return arguments[++i];
         };
         if (name == "--headless") options.IsHeadless = true;
+        else if (name == "--in-time") options.IsInTime = true;
         else if (name == "--help") options.WantsHelp = true;
         else if (name == "--make-keys") options.MakesKeys = true;
         else if (name == "--frames") {
@@ -110,17 +114,26 @@ std::vector<std::string> ContentFolders() {
     return {(program / "content").string(), (program / "../../content").lexically_normal().string()};
 }
 
-// Headless frames last a sixtieth of a second each, however long they take to compute: a script always meets the same game.
+// Headless frames last a sixtieth of a second each, however long they take to compute: a script always meets the same game. In time they
+// last as long as they do, and at least that: games that meet each other must agree on what is late.
 class FrameClock final : public Engine::Clock {
 public:
+    explicit FrameClock(bool isInTime) : _isInTime(isInTime) {}
     std::int64_t Nanoseconds() const override { return _passed; }
     std::int64_t UtcTicks() const override { return _start + _passed / 100; }
     std::int64_t LocalOffsetTicks(std::int64_t utcTicks) const override { return _real.LocalOffsetTicks(utcTicks); }
-    void Step() { _passed += 1'000'000'000 / 60; }
+    void Step() {
+        _passed += 1'000'000'000 / 60;
+        if (!_isInTime) return;
+        const std::int64_t due = _begin + _passed, now = _real.Nanoseconds();
+        if (now < due) std::this_thread::sleep_for(std::chrono::nanoseconds(due - now));
+        else _passed = now - _begin;
+    }
 
 private:
+    const bool _isInTime;
     const Clock& _real = Clock::Current();
-    const std::int64_t _start = _real.UtcTicks();
+    const std::int64_t _start = _real.UtcTicks(), _begin = _real.Nanoseconds();
     std::atomic<std::int64_t> _passed = 0;
 };
 
@@ -157,7 +170,7 @@ Engine::Routine BeginTalk(std::string node) {
 
 void Run(const LaunchOptions& options) {
     Engine::InputScript script = options.Input.empty() ? Engine::InputScript("") : Engine::InputScript::Load(options.Input);
-    FrameClock clock;
+    FrameClock clock(options.IsInTime);
     if (options.IsHeadless) Engine::Clock::SetCurrent(&clock);
     const std::string data = options.Data.empty() ? DefaultDataFolder() : options.Data;
     std::filesystem::create_directories(data);

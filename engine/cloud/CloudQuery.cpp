@@ -1,5 +1,9 @@
 #include "engine/cloud/CloudQuery.h"
 
+#include "engine/object/Reflect.h"
+
+REFLECT_ENUM(Engine::DocumentChange::Kind, Added, Modified, Removed)
+
 namespace Engine {
 
 CloudQuery& CloudQuery::Equal(std::string path, std::string text) {

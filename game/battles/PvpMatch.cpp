@@ -19,7 +19,7 @@
 #include "game/skills/SkillRepository.h"
 #include "game/skills/abilities/ConsumeConsumable.h"
 #include "game/skills/abilities/RegularWeaponAttackAbility.h"
-#include "game/ui/framework/GlobalCanvas.h"
+#include "game/ui/framework/WaitingWindow.h"
 
 #include <algorithm>
 #include <charconv>
@@ -29,30 +29,13 @@ namespace Battles {
 
 using ::Backend::ActiveMatchComplaint, ::Backend::FailureType, ::Backend::FirebaseWrapper, ::Backend::MatchState;
 using ::Skills::Abilities::RegularWeaponAttackAbility;
+using ::UI::WaitingWindow;
 using ::Util::Analytics;
 using Actions = std::vector<std::string>;
 using Ability = BattleController::Ability;
 
 static constexpr double TurnTimeout = 30;
 static const std::string SkipAction = "SkipTurn", ConsumeAction = "Consume", AttackAction = "RegularWeaponAttack";
-
-namespace {
-// Covers the game as long as it lives.
-class WaitingWindow {
-public:
-    explicit WaitingWindow(const std::string& text) {
-        if (_canvas) _canvas->ShowLoadingWindow(text);
-    }
-    ~WaitingWindow() {
-        if (_canvas) _canvas->HideLoadingWindow();
-    }
-    WaitingWindow(const WaitingWindow&) = delete;
-    WaitingWindow& operator=(const WaitingWindow&) = delete;
-
-private:
-    Engine::Ref<::UI::GlobalCanvas> _canvas = ::UI::GlobalCanvas::Instance;
-};
-}
 
 std::string BattleController::LocalUserId() {
     const auto backend = FirebaseWrapper::Instance;

@@ -24,6 +24,12 @@ END
 
 namespace Character {
 
+// A stranger may have written anything into his record.
+template <class E>
+static E KnownOrNone(E value) {
+    return Engine::IsEnumMember(value) ? value : E::None;
+}
+
 void OnlinePlayer::TakeSkills(const ::Backend::OnlineCharacterDTO& character) {
     Skills.Clear();
     const auto known = ::Skills::SkillRepository::GetInstance();
@@ -38,23 +44,27 @@ void OnlinePlayer::TakeBelongings(const ::Backend::OnlineCharacterDTO& character
     const auto isWorn = [](const OwnedItem& item) { return item && item->item && item->equippedInSlot != ItemSlotType::None; };
     if (character.Equipment)
         for (const OwnedItem& item : *character.Equipment)
-            if (isWorn(item) && IsItemSlotUnlocked(item->equippedInSlot) && !GetInventoryItemInSlot(item->equippedInSlot))
+            if (isWorn(item) && IsItemSlotUnlocked(item->equippedInSlot) && item->CanBeEquippedInSlot(item->equippedInSlot) &&
+                !GetInventoryItemInSlot(item->equippedInSlot))
                 Inventory.push_back(item);
     if (character.Relics) std::ranges::copy_if(*character.Relics, std::back_inserter(Relics), isWorn);
 }
 
 Engine::Task<> OnlinePlayer::LoadFromOnlineCharacterDTO(::Backend::OnlineCharacterDTO character) {
     character.SetupRuntimeData();
-    _characterArchetype = character.CharacterArchetype;
+    _characterArchetype = KnownOrNone(character.CharacterArchetype);
     // What others call themselves is shown as they typed it.
     SetName(::Util::ExtensionMethods::StringExtensions::NoParse(character.Name));
-    Lineage = Engine::IsEnumMember(character.Lineage) ? character.Lineage : ::Character::Lineage::None;
-    BelltowerBuff = character.BelltowerBuff;
+    Lineage = KnownOrNone(character.Lineage);
+    BelltowerBuff = KnownOrNone(character.BelltowerBuff);
     LevelUpImprovements.clear();
     if (character.LevelUpImprovements)
-        for (const auto& [improvement, count] : *character.LevelUpImprovements) LevelUpImprovements[improvement] = count;
+        for (const auto& [improvement, count] : *character.LevelUpImprovements)
+            if (Engine::IsEnumMember(improvement))
+                LevelUpImprovements[improvement] =
+                    std::clamp(count, 0, CharacterLevelUpImprovementExtensionMethods::GetMaxAmount(improvement));
     TakeSkills(character);
-    SetWholeStat(CharacterStat::Experience, character.Experience);
+    SetWholeStat(CharacterStat::Experience, std::clamp(character.Experience, 0, Experience::MaxTotalExperience));
     TakeBelongings(character);
     RefreshItemSkills();
 

@@ -8,12 +8,16 @@
 #include "game/backend/FirebaseWrapper.h"
 #include "game/backend/OnlineCharacterDTO.h"
 #include "game/backend/UserData.h"
+#include "game/battles/BattleController.h"
 #include "game/character/CharacterTables.h"
-#include "game/character/LookDirection.h"
-#include "game/character/Player.h"
+#include "game/character/OnlinePlayer.h"
+#include "game/core/Analytics.h"
 #include "game/core/CustomPrefs.h"
 #include "game/core/Services.h"
+#include "game/dungeons/DungeonManager.h"
 #include "game/input/GameInput.h"
+#include "game/items/HeldInHand.h"
+#include "game/items/ItemSlotType.h"
 #include "game/items/PersistentItem.h"
 #include "game/presentation/HumanoidPuppetController.h"
 #include "game/presentation/UIManager.h"
@@ -22,17 +26,20 @@
 #include "game/ui/framework/SimpleDropdown.h"
 #include "game/ui/menus/CompareItemPopup.h"
 #include "game/ui/menus/InventoryCell.h"
+#include "game/ui/online/ChatView.h"
+#include "game/ui/online/PvpPanel.h"
 #include "game/util/RuntimeRenderTexture.h"
 #include "game/util/StringExtensions.h"
 
 #include <algorithm>
 
 REFLECT(UI::InspectOnlineCharacter, ControllerSupport::PriorityComponent)
-    FIELD(_figure)
+    FIELD(_onlinePlayer)
     FIELD(_figureImage)
     FIELD(_equipmentSlots)
     FIELD(_muteButton)
     FIELD(_reportButton)
+    FIELD(_friendlyChallengeButton)
     FIELD(_muteLabel)
     FIELD(_nameLabel)
     FIELD(_levelLabel)
@@ -64,9 +71,12 @@ REFLECT(UI::InspectOnlineCharacter, ControllerSupport::PriorityComponent)
     FIELD(_blockPlayerLocalizedString)
     FIELD(_blockLocalizedString)
     FIELD(_unblockLocalizedString)
+    FIELD(_canNotSendFriendlyChallengeLocalizedString)
+    FIELD(_canNotSendFriendlyChallengeInDungeonLocalizedString)
     OPERATION(CloseButtonPressed)
     OPERATION(ReportPlayerButtonPressed)
     OPERATION(BlockButtonPressed)
+    OPERATION(FriendlyChallengePressed)
     OPERATION(TurnClockwise)
     OPERATION(TurnCounterClockwise)
 END
@@ -78,6 +88,7 @@ using ::Backend::FailureType;
 using ::Backend::FirebaseWrapper;
 using ::Backend::OnlineCharacterDTO;
 using ::Backend::UserData;
+using ::Util::Analytics;
 using ::Util::CustomPrefs;
 
 static ConfirmPopup& Popup() { return *GlobalCanvas::Instance->ConfirmPopup(); }
@@ -85,18 +96,51 @@ static void Notice(const std::string& text) { ConfirmPopup::ShowNotice(text, Con
 
 // --- opening and closing ---
 
-void InspectOnlineCharacter::OpenUserId(const std::string& uid, bool isLocalPlayer) {
-    const auto onAnswer = [this, isLocalPlayer](const Engine::Shared<UserData>& user, const OnlineCharacterDTO& character) {
-        GlobalCanvas::Instance->HideLoadingWindow();
-        Show(user, character, isLocalPlayer);
+void InspectOnlineCharacter::OpenUserId(const std::string& uid, bool isLocalPlayer, bool canFriendlyChallenge) {
+    const int visit = ++_visit;
+    _canFriendlyChallenge = canFriendlyChallenge;
+    const auto onAnswer = [this, isLocalPlayer, visit](const Engine::Shared<UserData>& user, const OnlineCharacterDTO& character) {
+        if (visit == _visit) OpenPage(user, character, isLocalPlayer);
     };
     const auto onFailed = [](FailureType, const std::string&) { GlobalCanvas::Instance->HideLoadingWindow(); };
     GlobalCanvas::Instance->ShowLoadingWindow();
     FirebaseWrapper::Instance->GetLatestCharacterAndUserDataForUserID(uid, {this, onAnswer}, {this, onFailed});
 }
 
+// Whatever a stranger's record does, the game must go on.
+Engine::Task<> InspectOnlineCharacter::OpenPage(Engine::Shared<UserData> user, OnlineCharacterDTO character, bool isLocalPlayer) {
+    const int visit = _visit;
+    bool isShown = false;
+    try {
+        _lastOpenUserData = user;
+        ShowFacts(isLocalPlayer, character.Experience);
+        LoadEquipment(character);
+        co_await ShowFigure(character);
+        isShown = true;
+    } catch (...) {
+        Analytics::LogCurrentExceptionToCrashlytics();
+    }
+    if (visit != _visit) co_return;  // closed meanwhile
+    GlobalCanvas::Instance->HideLoadingWindow();
+    if (isShown) Owner().SetActive(true);
+    else co_await ClosePage();
+}
+
 void InspectOnlineCharacter::CloseButtonPressed() {
-    ShowFigure(false);
+    ++_visit;
+    ClosePage();
+}
+
+// It closes even when the figure can't be cleaned up.
+Engine::Task<> InspectOnlineCharacter::ClosePage() {
+    if (_onlinePlayer && _onlinePlayer->Owner().IsActive()) {
+        try {
+            co_await _onlinePlayer->ResetOnlinePlayer();
+        } catch (...) {
+            Analytics::LogCurrentExceptionToCrashlytics();
+        }
+        _onlinePlayer->Owner().SetActive(false);
+    }
     Owner().SetActive(false);
 }
 
@@ -104,67 +148,68 @@ void InspectOnlineCharacter::OnFrame() {
     if (HasInput() && ::ControllerSupport::GameInput::WasCancelled()) CloseButtonPressed();
 }
 
-void InspectOnlineCharacter::Show(Engine::Shared<UserData> user, const OnlineCharacterDTO& character, bool isLocalPlayer) {
-    _lastOpenUserData = user;
+void InspectOnlineCharacter::ShowFacts(bool isLocalPlayer, int experience) {
+    const UserData& user = *_lastOpenUserData;
     _muteButton->Owner().SetActive(!isLocalPlayer);
     _reportButton->Owner().SetActive(!isLocalPlayer);
+    _friendlyChallengeButton->Owner().SetActive(_canFriendlyChallenge && !isLocalPlayer);
     _thisIsYouText->Owner().SetActive(isLocalPlayer);
     ShowBlockCaption();
 
-    _nameLabel->SetText(::Util::ExtensionMethods::StringExtensions::NoParse(user->displayName));
-    _levelLabel->SetText(_levelLocalizedString.Get(::Character::Experience::GetLevelFromTotalExperience(character.Experience, false)));
-    _rankLabel->SetText(_rankLocalizedString.Get(user->lastSeasonRating / 5));
-    _seasonWinsLabel->SetText(_winsLocalizedString.Get(user->wins));
-    _seasonLossesLabel->SetText(_lossesLocalizedString.Get(user->losses));
-    const int fights = user->wins + user->losses;
+    _nameLabel->SetText(::Util::ExtensionMethods::StringExtensions::NoParse(user.displayName));
+    _levelLabel->SetText(_levelLocalizedString.Get(::Character::Experience::GetLevelFromTotalExperience(experience, false)));
+    _rankLabel->SetText(_rankLocalizedString.Get(user.lastSeasonRating / 5));
+    _seasonWinsLabel->SetText(_winsLocalizedString.Get(user.wins));
+    _seasonLossesLabel->SetText(_lossesLocalizedString.Get(user.losses));
+    const int fights = user.wins + user.losses;
     _seasonWinRateLabel->SetText(
-        _winRateLocalizedString.Get(fights > 0 ? 100 * static_cast<float>(user->wins) / static_cast<float>(fights) : 0.0f));
-    _lifetimeWinsAndHoursOnRecordLabel->SetText(_lifetimeWinsLocalizedString.Get(user->totalWins));
+        _winRateLocalizedString.Get(fights > 0 ? 100 * static_cast<float>(user.wins) / static_cast<float>(fights) : 0.0f));
+    _lifetimeWinsAndHoursOnRecordLabel->SetText(_lifetimeWinsLocalizedString.Get(user.totalWins));
     _clanLabel->SetText(_clanLocalizedString.Get(_noneTitleOrClanLocalizedString.Get()));
-    ShowTitle(user->activeTitle, _titleLabel);
+    ShowTitle(user.activeTitle, _titleLabel);
     _titleLabel->Owner().SetActive(!isLocalPlayer);
     _playerTitleDropdown->Owner().SetActive(isLocalPlayer);
     if (isLocalPlayer) RebuildTitles();
-
-    LoadEquipment(character);
-    if (_figure) {
-        _figure->HideHelmet = character.HideHelmet;
-        _figure->LoadCharacterAppearanceData(character.CharacterAppearanceData);
-    }
-    ShowFigure(true);
-    Owner().SetActive(true);
 }
 
 // --- the character ---
 
-void InspectOnlineCharacter::ShowFigure(bool isShown) {
-    if (!_figure) return;
-    _figure->Owner().SetActive(isShown);
-    if (!isShown) return;
-    _figure->LeftWeaponSheathed = _figure->RightWeaponSheathed = false;
-    _figure->SetLookDirection(::Character::LookDirection::SouthEast);
-    ::Util::RuntimeRenderTexture::ApplyTo(*_figureImage, _figure->Owner().FindBelow<::Util::RuntimeRenderTexture>(true)->RenderTexture());
+Engine::Ref<::Character::HumanoidPuppetController> InspectOnlineCharacter::Figure() const {
+    return Engine::RefCast<::Character::HumanoidPuppetController>(_onlinePlayer->PuppetController());
 }
 
-void InspectOnlineCharacter::TurnClockwise() { _figure->TurnClockwise(); }
-void InspectOnlineCharacter::TurnCounterClockwise() { _figure->TurnCounterClockwise(); }
+Engine::Task<> InspectOnlineCharacter::ShowFigure(OnlineCharacterDTO character) {
+    if (!_onlinePlayer) co_return;
+    character.CharacterAppearanceData._startLookDirection = {1, -1, 0};
+    _onlinePlayer->Owner().SetActive(true);
+    co_await _onlinePlayer->LoadFromOnlineCharacterDTO(character);
+    _onlinePlayer->CharacterUnsheatheWeapons(::HeldInHand::Left);
+    _onlinePlayer->CharacterUnsheatheWeapons(::HeldInHand::Right);
+    ::Util::RuntimeRenderTexture::ApplyTo(*_figureImage, Figure()->Owner().FindBelow<::Util::RuntimeRenderTexture>(true)->RenderTexture());
+}
 
+void InspectOnlineCharacter::TurnClockwise() { Figure()->TurnClockwise(); }
+void InspectOnlineCharacter::TurnCounterClockwise() { Figure()->TurnCounterClockwise(); }
+
+// What his game sent, also what he couldn't wear.
 void InspectOnlineCharacter::LoadEquipment(const OnlineCharacterDTO& character) {
+    using OwnedItem = Engine::Shared<PersistentItem>;
+    const auto inSlot = [](const SaveList<OwnedItem>& items, ::ItemSlotType slot) {
+        if (items)
+            for (const OwnedItem& item : *items)
+                if (item && item->item && item->equippedInSlot == slot) return item;
+        return OwnedItem();
+    };
     for (const auto& slot : _equipmentSlots) {
-        const auto item = std::find_if(character.Equipment->begin(), character.Equipment->end(),
-            [&](const auto& one) { return one->equippedInSlot == slot->ItemSlotType(); });
-        slot->SetItem(item == character.Equipment->end() ? nullptr : *item, character.CharacterAppearanceData._gender, nullptr,
+        slot->SetItem(inSlot(character.Equipment, slot->ItemSlotType()), character.CharacterAppearanceData._gender, nullptr,
             {this, &InspectOnlineCharacter::OnEquippedItemClicked});
-        const auto& relics = character.Relics;
-        slot->SetVisualsOverridenIconEnabled(relics &&
-            std::any_of(relics->begin(), relics->end(), [&](const auto& relic) { return relic->equippedInSlot == slot->ItemSlotType(); }));
+        slot->SetVisualsOverridenIconEnabled(static_cast<bool>(inSlot(character.Relics, slot->ItemSlotType())));
     }
 }
 
 void InspectOnlineCharacter::OnEquippedItemClicked(Engine::Ref<InventoryItem> icon) {
     const auto popup = ::Services::Instance->UIManager()->CompareItemPopup;
-    if (icon->GetItem() && popup)
-        popup->InspectItem(icon->GetItem(), ::Character::Player::Current(), CompareEntryContext::GenericInspect, {}, false);
+    if (icon->GetItem() && popup) popup->InspectItem(icon->GetItem(), _onlinePlayer, CompareEntryContext::GenericInspect, {}, false);
 }
 
 // --- titles ---
@@ -249,6 +294,15 @@ void InspectOnlineCharacter::BlockButtonPressed() {
         ShowBlockCaption();
     };
     Popup().QueryInput((isBlocked ? _unblockPlayerLocalizedString : _blockPlayerLocalizedString).Get(), {this, change});
+}
+
+void InspectOnlineCharacter::FriendlyChallengePressed() {
+    const auto duel = ::Battles::BattleController::PVPInstance;
+    const bool isDuelUnderWay = duel && (duel->IsBattleScheduled || duel->IsBattleActive());
+    if (isDuelUnderWay || FirebaseWrapper::Instance->IsSubscribedToActiveMatches())
+        return Notice(_canNotSendFriendlyChallengeLocalizedString.Get());
+    if (::World::Dungeons::DungeonManager::IsInDungeon()) return Notice(_canNotSendFriendlyChallengeInDungeonLocalizedString.Get());
+    ::UIManager::Current()->ChatView->PvpPanel()->SendFriendlyChallengeAsync(_lastOpenUserData->uid);
 }
 
 }

@@ -40,7 +40,7 @@ void ChatMessageEntry::OnPointerClick(const Engine::PointerEvent& event) {
     const auto interface = ::UIManager::Current();
     const auto player = _text->LinkAtScreenPoint(event.Position);
     if (player && interface && interface->InspectOnlineCharacter)
-        interface->InspectOnlineCharacter->OpenUserId(*player, _message->SentByCurrentUser());
+        interface->InspectOnlineCharacter->OpenUserId(*player, _message->SentByCurrentUser(), true);
 }
 
 }

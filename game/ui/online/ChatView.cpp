@@ -219,7 +219,16 @@ void ChatView::ShowConversation() {
 
 void ChatView::OnRetryButtonClicked() {
     isInitialized = false;
-    StartRoutine(InitializeRoutine());
+    // Signed out for good, he comes back as a guest: else no try would ever help.
+    const auto backend = FirebaseWrapper::Instance;
+    if (!backend || backend->AuthOK()) {
+        StartRoutine(InitializeRoutine());
+        return;
+    }
+    ShowLoading(_initializingLocalizedString);
+    backend->SignInAnonymously({this, [this] {
+                                    if (IsActiveAndEnabled()) StartRoutine(InitializeRoutine());
+                                }});
 }
 
 // Ends with the hub's object: closed too early, it begins anew the next time.
@@ -227,7 +236,11 @@ Engine::Routine ChatView::InitializeRoutine() {
     MakeCurrent(channels.front());
     ShowCurrentChannelInList();
     ShowLoading(_initializingLocalizedString);
+    // The duels start up in their first frame, so that challenges reach him whatever he looks at.
+    const auto duels = _pvpPanel ? Engine::Ref<Engine::Object>(&_pvpPanel->Owner()) : Engine::Ref<Engine::Object>();
+    if (duels) duels->SetActive(true);
     co_await Engine::NextFrame();
+    if (duels) duels->SetActive(_currentTabIndex == 1);
     const auto finish = [this](const Engine::LocalizedString& error) {
         ShowError(error);
         isInitialized = true;
@@ -287,7 +300,7 @@ Engine::Task<bool> ChatView::SendCurrentCharacterDataAsync() {
 
 void ChatView::InspectPlayer() {
     const auto inspection = ::Services::Instance->UIManager()->InspectOnlineCharacter;
-    if (inspection) inspection->OpenUserId(FirebaseWrapper::Instance->UserID(), true);
+    if (inspection) inspection->OpenUserId(FirebaseWrapper::Instance->UserID(), true, false);
 }
 
 // --- his name ---

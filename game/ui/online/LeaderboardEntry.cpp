@@ -42,7 +42,8 @@ void LeaderboardEntry::SetData(int number, Engine::Shared<::Backend::UserData> u
 void LeaderboardEntry::OnPointerClick(const Engine::PointerEvent& event) {
     const auto interface = ::UIManager::Current();
     const auto player = _name->LinkAtScreenPoint(event.Position);
-    if (player && interface && interface->InspectOnlineCharacter) interface->InspectOnlineCharacter->OpenUserId(*player, IsOwn(*player));
+    if (player && interface && interface->InspectOnlineCharacter)
+        interface->InspectOnlineCharacter->OpenUserId(*player, IsOwn(*player), false);
 }
 
 }

@@ -1,11 +1,110 @@
 #include "game/ui/online/PvpPanel.h"
 
+#include "engine/object/DateTime.h"
 #include "engine/object/Reflect.h"
-#include "game/backend/ActiveMatchMessage.h"
-#include "game/backend/FriendlyChallengeData.h"
+#include "engine/sound/Sound.h"
+#include "engine/text/Culture.h"
+#include "engine/ui/Button.h"
+#include "engine/ui/Image.h"
+#include "engine/ui/UiEffect.h"
+#include "engine/ui/UiText.h"
+#include "game/backend/FirebaseWrapper.h"
+#include "game/backend/PVPSeasonData.h"
+#include "game/backend/RemoteConfigManager.h"
+#include "game/backend/SeasonRewards.h"
+#include "game/backend/StartupData.h"
 #include "game/battles/BattleController.h"
+#include "game/character/Player.h"
+#include "game/core/CoroutineManager.h"
+#include "game/core/Services.h"
+#include "game/core/save/SaveManager.h"
+#include "game/core/signals/PlayerSignals.h"
+#include "game/dungeons/DungeonManager.h"
+#include "game/input/GameInput.h"
+#include "game/items/ResourceType.h"
+#include "game/presentation/UIManager.h"
+#include "game/ui/framework/ConfirmPopup.h"
+#include "game/ui/framework/GlobalCanvas.h"
+#include "game/ui/framework/Highlight.h"
+#include "game/ui/menus/LabelValueTextCollectionPopup.h"
+#include "game/ui/online/ChatView.h"
+#include "game/ui/online/Leaderboard.h"
+#include "game/ui/online/LeaderboardType.h"
+#include "game/ui/online/PostMatchResultsPopup.h"
+#include "game/util/Formulas.h"
+
+#include <algorithm>
 
 REFLECT(UI::PvpPanel, Engine::Component)
+    FIELD(_loadingLabel)
+    FIELD(_contentRoot)
+    FIELD(_rankLabel)
+    FIELD(_winsAndLossesLabel)
+    FIELD(_teeth)
+    FIELD(_chestLabel)
+    FIELD(_chestLockedImage)
+    FIELD(_chestUnlockedImage)
+    FIELD(_chestOpenButtonRoot)
+    FIELD(_seasonEndsInLabel)
+    FIELD(_findMatchRoot)
+    FIELD(_searchingForAMatchRoot)
+    FIELD(_searchingForAMatchLabel)
+    FIELD(_serverTimeLabel)
+    FIELD(_statsPopup)
+    FIELD(_postMatchResultsPopup)
+    FIELD(_openSeasonChestSound)
+    FIELD(_findMatchButton)
+    FIELD(_abortSearchButton)
+    FIELD(_leaderboardButton)
+    FIELD(_maridEffectsButton)
+    FIELD(_openChestButton)
+    FIELD(_progressDots)
+    FIELD(_initializingChatAndPvpLocalizedString)
+    FIELD(_pvpDisabledLocalizedString)
+    FIELD(_seasonEndingLocalizedString)
+    FIELD(_pleaseWaitLocalizedString)
+    FIELD(_rankLocalizedString)
+    FIELD(_winsAndLossesLocalizedString)
+    FIELD(_seasonEndsInDaysHoursLocalizedString)
+    FIELD(_seasonEndsInHoursMinutesLocalizedString)
+    FIELD(_seasonEndsInMinutesSecondsLocalizedString)
+    FIELD(_serverTimeLocalizedString)
+    FIELD(_searchingForMatchLocalizedString)
+    FIELD(_abortingSearchLocalizedString)
+    FIELD(_failedAbortSearchLocalizedString)
+    FIELD(_noPvpMatchFoundLocalizedString)
+    FIELD(_canNotQueuePvpLocalizedString)
+    FIELD(_canNotQueuePvpInDungeonLocalizedString)
+    FIELD(_canNotOpenChestLocalizedString)
+    FIELD(_seasonRewardsPopupLocalizedString)
+    FIELD(_seasonStatsLocalizedString)
+    FIELD(_winsLocalizedString)
+    FIELD(_lossesLocalizedString)
+    FIELD(_winRateLocalizedString)
+    FIELD(_winStreakLocalizedString)
+    FIELD(_lifetimeWinsLocalizedString)
+    FIELD(_maridEffectsLocalizedString)
+    FIELD(_maridHealthLocalizedString)
+    FIELD(_maridDamageLocalizedString)
+    FIELD(_maridCritDamageLocalizedString)
+    FIELD(_maridCritChanceLocalizedString)
+    FIELD(_maridStunBuildupLocalizedString)
+    FIELD(_maridBlockChanceLocalizedString)
+    FIELD(_maridDodgeChanceLocalizedString)
+    FIELD(_maridPotionEfficiencyLocalizedString)
+    FIELD(_maridAfterlifeHealEfficiencyLocalizedString)
+    FIELD(_maridBiteHealEfficiencyLocalizedString)
+    FIELD(_sendingFriendlyChallengeLocalizedString)
+    FIELD(_acceptingFriendlyChallengeLocalizedString)
+    FIELD(_confirmFriendlyChallengeLocalizedString)
+    FIELD(_acceptLocalizedString)
+    FIELD(_declineLocalizedString)
+    FIELD(_challengingLocalizedString)
+    FIELD(_abortLocalizedString)
+    FIELD(_challengeDeclinedLocalizedString)
+    FIELD(_challengeRevokedLocalizedString)
+    FIELD(_yourChallengeAcceptedLocalizedString)
+    FIELD(_challengeAcceptedLocalizedString)
     OPERATION(FindMatch)
     OPERATION(AbortSearch)
     OPERATION(TryOpenSeasonChest)
@@ -16,19 +115,258 @@ END
 
 namespace UI {
 
-bool PvpPanel::IsPvpUnlocked() { return false; }
-void PvpPanel::FindMatch() {}
-void PvpPanel::AbortSearch() {}
-void PvpPanel::OnMatchStarted(Engine::Shared<::Backend::ActiveMatchMessage>) {}
-void PvpPanel::OnMatchChanged(Engine::Shared<::Backend::ActiveMatchMessage>) {}
-void PvpPanel::OnBattleFinished(Engine::Ref<::Battles::BattleController>, ::Backend::MatchType) {}
-void PvpPanel::UpdatePanel() {}
-void PvpPanel::TryOpenSeasonChest() {}
-void PvpPanel::OpenSeasonStats() {}
-void PvpPanel::OpenEffectsOfMaridsConnection() {}
-void PvpPanel::OpenLeaderboard() {}
-Engine::Task<bool> PvpPanel::SendFriendlyChallengeAsync(std::string) { co_return false; }
-Engine::Task<bool> PvpPanel::RespondToFriendlyChallengeAsync(std::string, bool) { co_return false; }
-void PvpPanel::OnFriendlyChallengeChanged(Engine::Shared<::Backend::FriendlyChallengeData>, Engine::DocumentChange::Kind) {}
+using ::Backend::FirebaseWrapper;
+using ::Battles::BattleController;
+using ::ControllerSupport::GameInput;
+using ::Core::SaveManager;
+using ::Core::Signals::QuestProgressed;
+using ::Core::Signals::Signals;
+using ::Util::Formulas;
+using ::Util::CoroutineManager::CoroutineManager;
+using Engine::DateTime, Engine::TimeSpan;
+
+static void Notice(const std::string& text, ConfirmPopup::OnAnswer callback = {}) {
+    ConfirmPopup::ShowNotice(text, ConfirmPopupTextStyle::Exocet, std::move(callback));
+}
+
+// --- who asks, and what he may ask for ---
+
+Engine::Ref<Chat::ChatView> PvpPanel::Hub() {
+    const auto interface = ::UIManager::Current();
+    return interface ? interface->ChatView : Engine::Ref<Chat::ChatView>();
+}
+
+Engine::Shared<::Backend::UserData> PvpPanel::UserData() {
+    const auto hub = Hub();
+    return hub ? hub->UserData() : nullptr;
+}
+
+Engine::Shared<::Backend::PVPSeasonData> PvpPanel::PvpSeasonData() {
+    const auto hub = Hub();
+    return hub ? hub->PvpSeasonData() : nullptr;
+}
+
+bool PvpPanel::IsPvpUnlocked() {
+    const auto settings = ::Backend::RemoteConfigManager::Instance;
+    return settings && settings->IsPvpEnabled();
+}
+
+bool PvpPanel::IsDuelUnderWay() {
+    const auto duel = BattleController::PVPInstance;
+    return duel && (duel->IsBattleScheduled || duel->IsBattleActive());
+}
+
+// --- its life ---
+
+void PvpPanel::OnEnabled() {
+    _selectedButtonIndex = 0;
+    StartRoutine(UpdateTimers());
+    if (_searchingForAMatchRoot->IsActive()) ShowSearchingText(_searchingText);
+}
+
+// The hub switches the panel on for a frame as soon as it opens: challenges reach the player from then on, whatever tab he looks at.
+void PvpPanel::OnStarted() {
+    ShowContent(false);
+    _userDataWait = CoroutineManager::StartRoutine(WaitForUserData());
+    if (!IsPvpUnlocked()) {
+        _findMatchRoot->SetActive(false);
+        Signals::Get<QuestProgressed>().AddListener(Engine::Bind<&PvpPanel::OnQuestProgressed>(this));
+    }
+    Engine::Localization::SelectedLocaleChanged.Add(Engine::Bind<&PvpPanel::OnLocaleChanged>(this));
+}
+
+void PvpPanel::OnDestroyed() {
+    for (const auto& routine : {_userDataWait, _searchingLabel, _matchWait, _seasonEnd, _results}) CoroutineManager::StopRoutine(routine);
+    // Whoever leaves the world must not be found any more: he would lose a duel that he never sees.
+    const auto backend = FirebaseWrapper::Instance;
+    if (!_isSearching || !backend) return;
+    backend->CancelPVPMatchRequest({}, {});
+    backend->UnsubscribeFromActiveMatchListeners();
+}
+
+void PvpPanel::OnFrame() { NavigateWithGamepad(); }
+
+Engine::Routine PvpPanel::WaitForUserData() {
+    _loadingLabel->SetText(_initializingChatAndPvpLocalizedString.Get());
+    co_await Engine::Until([] { return UserData() && PvpSeasonData(); });
+    if (IsPvpUnlocked()) {
+        UpdatePanel();
+        ShowContent(true);
+        _seasonEnd = CoroutineManager::StartRoutine(SeasonEndRoutine());
+    } else _loadingLabel->SetText(_pvpDisabledLocalizedString.Get());
+    const auto backend = FirebaseWrapper::Instance;
+    backend->SubscribeToFriendlyChallenges(backend->UserID(), {this, &PvpPanel::OnFriendlyChallengeChanged});
+}
+
+// Duels may be switched on while he plays.
+void PvpPanel::OnQuestProgressed(Engine::Shared<::QuestSystem::Quest>) {
+    if (!IsPvpUnlocked()) return;
+    _findMatchRoot->SetActive(!_isSearching);
+    Signals::Get<QuestProgressed>().RemoveListener(Engine::Bind<&PvpPanel::OnQuestProgressed>(this));
+}
+
+void PvpPanel::OnLocaleChanged() {
+    if (UserData() && PvpSeasonData()) UpdatePanel();
+}
+
+void PvpPanel::ShowContent(bool isShown) {
+    _contentRoot->SetActive(isShown);
+    _loadingLabel->Owner().SetActive(!isShown);
+}
+
+// --- how he stands ---
+
+void PvpPanel::ShowTooth(const ImageAndEffect& tooth, bool isFilled) {
+    tooth.Image->SetColor(isFilled ? Engine::Color::White : UnfilledTeethColor);
+    tooth.Effect->SetFactor(isFilled ? 0 : 1);
+}
+
+void PvpPanel::UpdatePanel() {
+    const auto user = UserData();
+    if (!user) return;
+    _rankLabel->SetText(_rankLocalizedString.Get(Formulas::GetSeasonRank(user->rating)));
+    _winsAndLossesLabel->SetText(_winsAndLossesLocalizedString.Get(user->wins, user->losses));
+    for (std::size_t i = 0; i < _teeth.size(); ++i) ShowTooth(_teeth[i], static_cast<int>(i) < Formulas::GetSeasonTeeth(user->rating));
+    ShowChest();
+    ShowTimers();
+}
+
+void PvpPanel::ShowTimers() {
+    const auto season = PvpSeasonData();
+    if (!season) return;
+    const TimeSpan left = std::max(season->SeasonEndsAt() - DateTime::UtcNow(), TimeSpan());
+    const int number = season->currentSeason;
+    _seasonEndsInLabel->SetText(left > TimeSpan::FromDays(1) ? _seasonEndsInDaysHoursLocalizedString.Get(number, left.Days(), left.Hours())
+            : left > TimeSpan::FromHours(1) ? _seasonEndsInHoursMinutesLocalizedString.Get(number, left.Hours(), left.Minutes())
+                                            : _seasonEndsInMinutesSecondsLocalizedString.Get(number, left.Minutes(), left.Seconds()));
+    const Engine::Culture& culture = Engine::Localization::SelectedLocale().GetCulture();
+    _serverTimeLabel->SetText(_serverTimeLocalizedString.Get(culture.ShortTime(DateTime::UtcNow())));
+}
+
+Engine::Routine PvpPanel::UpdateTimers() {
+    co_await Engine::Until([] { return static_cast<bool>(PvpSeasonData()); });
+    while (true) {
+        ShowTimers();
+        co_await Engine::Seconds(1);
+    }
+}
+
+// For a moment there is none: the server closes the old season and counts its chests.
+Engine::Routine PvpPanel::SeasonEndRoutine() {
+    constexpr double MinutesOfClosing = 10, SecondsBetweenQuestions = 60;
+    const auto isOver = [] { return DateTime::UtcNow() > PvpSeasonData()->SeasonEndsAt(); };
+    while (true) {
+        co_await Engine::Until([isOver] { return PvpSeasonData() && isOver(); });
+        const DateTime closed = PvpSeasonData()->SeasonEndsAt() + TimeSpan::FromMinutes(MinutesOfClosing);
+        _loadingLabel->SetText(_seasonEndingLocalizedString.Get());
+        ShowContent(false);
+        co_await Engine::Until([closed] { return DateTime::UtcNow() > closed; });
+        while (true) {
+            const auto news = Hub()->FetchNewStartupData();
+            co_await news;
+            if (!news.Error() && PvpSeasonData() && !isOver()) break;
+            co_await Engine::RealSeconds(SecondsBetweenQuestions);
+        }
+        UpdatePanel();
+        ShowContent(true);
+    }
+}
+
+// --- the season's chest ---
+
+void PvpPanel::ShowChest() {
+    const auto user = UserData();
+    const bool canOpen = user->hasSeasonalChestToOpen;
+    _chestLockedImage->SetActive(!canOpen);
+    _chestUnlockedImage->SetActive(canOpen);
+    _chestOpenButtonRoot->SetActive(canOpen);
+    _chestLabel->SetText(std::to_string(Formulas::GetSeasonRank(canOpen ? user->lastSeasonRating : user->rating)));
+}
+
+void PvpPanel::TryOpenSeasonChest() {
+    const auto user = UserData();
+    if (!user || !user->hasSeasonalChestToOpen) return;
+    // What is in it must be in the save at once.
+    if (!SaveManager::Instance->CanSave() || ::World::Dungeons::DungeonManager::IsInDungeon())
+        return Notice(_canNotOpenChestLocalizedString.Get());
+    _chestOpenButtonRoot->SetActive(false);
+    GlobalCanvas::Instance->ShowLoadingWindow(_pleaseWaitLocalizedString.Get());
+    FirebaseWrapper::Instance->OpenSeasonalChest(
+        {this, &PvpPanel::OnChestOpened}, {this, [this](::Backend::FailureType, const std::string&) {
+                                               GlobalCanvas::Instance->HideLoadingWindow();
+                                               ShowChest();
+                                           }});
+}
+
+void PvpPanel::OnChestOpened(::Backend::SeasonRewards rewards) {
+    static const std::string Source = "PvP Season Reward";
+    GlobalCanvas::Instance->HideLoadingWindow();
+    UserData()->hasSeasonalChestToOpen = false;
+    ShowChest();
+    const auto player = ::Services::Instance->Player;
+    player->AddResource(ResourceType::Gold, rewards.gold, Source);
+    player->AddResource(ResourceType::Shards, rewards.shards, Source);
+    if (SaveManager::AutoSaveEnabled()) SaveManager::Instance->SaveData(false, false);
+    Notice(_seasonRewardsPopupLocalizedString.Get(rewards.gold, rewards.shards), {this, [this](bool) { ShowChest(); }});
+    Engine::Sound::Play(_openSeasonChestSound);
+}
+
+// --- what he can look up ---
+
+void PvpPanel::OpenSeasonStats() {
+    const auto user = UserData();
+    if (!user) return;
+    const auto add = [this](const Engine::LocalizedString& name, const std::string& value) { _statsPopup->AddEntry(name.Get(), value); };
+    const int fights = user->wins + user->losses;
+    const float winRate = fights == 0 ? 0 : static_cast<float>(user->wins) / static_cast<float>(fights) * 100;
+    _statsPopup->ClearEntries();
+    _statsPopup->SetHeader(_seasonStatsLocalizedString.Get());
+    add(_winsLocalizedString, std::to_string(user->wins));
+    add(_lossesLocalizedString, std::to_string(user->losses));
+    add(_winRateLocalizedString, Engine::FormatNumber(winRate, "F2", Engine::Localization::SelectedLocale().GetCulture()) + "%");
+    add(_winStreakLocalizedString, std::to_string(user->winStreak));
+    add(_lifetimeWinsLocalizedString, std::to_string(user->totalWins));
+    _statsPopup->Owner().SetActive(true);
+}
+
+void PvpPanel::OpenEffectsOfMaridsConnection() {
+    const auto season = PvpSeasonData();
+    if (!season) return;
+    const std::pair<const Engine::LocalizedString&, float> effects[] = {{_maridDamageLocalizedString, season->MaridDamage},
+        {_maridCritDamageLocalizedString, season->MaridCritDamage}, {_maridCritChanceLocalizedString, season->MaridCritChance},
+        {_maridStunBuildupLocalizedString, season->MaridStunChance}, {_maridBlockChanceLocalizedString, season->MaridBlock},
+        {_maridDodgeChanceLocalizedString, season->MaridDodge}, {_maridPotionEfficiencyLocalizedString, season->MaridPotionEfficiency},
+        {_maridAfterlifeHealEfficiencyLocalizedString, season->MaridAfterlifeHealEfficiency},
+        {_maridBiteHealEfficiencyLocalizedString, season->MaridBiteHealEfficiency}};
+    _statsPopup->ClearEntries();
+    _statsPopup->SetHeader(_maridEffectsLocalizedString.Get());
+    _statsPopup->AddEntry(_maridHealthLocalizedString.Get(), "60-310%");
+    for (const auto& [name, value] : effects)
+        _statsPopup->AddEntry(
+            name.Get(), Engine::FormatNumber(value * 100, "0.##", Engine::Localization::SelectedLocale().GetCulture()) + "%");
+    _statsPopup->Owner().SetActive(true);
+}
+
+void PvpPanel::OpenLeaderboard() { ::UIManager::Current()->Leaderboard->OpenTab(LeaderboardType::SoloPvpSeasonal); }
+
+// --- with a gamepad ---
+
+// Whatever opens over the hub has a higher priority, and then the panel rests.
+void PvpPanel::NavigateWithGamepad() {
+    if (!GameInput::Instance || !GameInput::IsUsingGamepad() || !Hub() || !Hub()->HasInput()) return;
+    _navigableButtons.clear();
+    if (_contentRoot->IsActive())
+        for (const auto& button : {_findMatchButton, _abortSearchButton, _leaderboardButton, _maridEffectsButton, _openChestButton})
+            if (button->Owner().IsActiveInHierarchy()) _navigableButtons.push_back(button);
+    if (_navigableButtons.empty()) return;
+    const int last = static_cast<int>(_navigableButtons.size()) - 1;
+    _selectedButtonIndex = std::clamp(_selectedButtonIndex, 0, last);
+    Engine::Vector2 direction;
+    if (GameInput::Instance->TryGetNavigationDirection(direction) && std::abs(direction.Y) > 0.5f)
+        _selectedButtonIndex = std::clamp(_selectedButtonIndex + (direction.Y > 0 ? -1 : 1), 0, last);
+    const auto selected = _navigableButtons[static_cast<std::size_t>(_selectedButtonIndex)];
+    for (const auto& button : _navigableButtons) Highlight::ShowAtOnce(&button->Owner(), button == selected);
+    if (GameInput::WasSubmitted()) selected->Click();
+}
 
 }
