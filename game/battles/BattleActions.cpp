@@ -128,10 +128,11 @@ Engine::Routine BattleController::PerformAbilitiesRoutine(std::vector<Ability> q
         source->SetCharacterStat(CharacterStat::ReservedFocus, static_cast<float>(SumOfCosts(AbilitiesQueue, i + 1, source)));
         if (!IsFree(ability)) GainFocus(source, -ability->InstanceData()->FocusCost);
         CurrentAbility = ability;
-        if (ability->UseAttackPosition() && GetOpponentTo(source) && std::ranges::find(moved, source) == moved.end()) {
+        if (ability->UseAttackPosition() && Opponent && std::ranges::find(moved, source) == moved.end()) {
             moved.push_back(source);
             co_await MoveToAttackPosition(source, GetOpponentTo(source), ability);
         }
+        if (!Player || !Opponent) break;  // he strikes at the air
         Announce<::Core::Signals::PrePerformAbility>(ability);
         co_await Guarded(ability->PerformAbilityRoutine(), std::string(Engine::EnumName(ability->SkillID())));
         performed.push_back(ability);

@@ -1,9 +1,9 @@
 #include "game/battles/CharacterPopup.h"
 
-#include "engine/object/Format.h"
 #include "engine/object/Reflect.h"
 #include "engine/object/Time.h"
 #include "engine/scene/Template.h"
+#include "engine/text/Culture.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/RectTransform.h"
 #include "engine/ui/ScrollView.h"
@@ -113,7 +113,7 @@ void CharacterPopup::ShowSkills(const Engine::Ref<::Character::Character>& chara
 void CharacterPopup::ShowChances(const Engine::Ref<::Character::Character>& character) {
     const auto fight = BattleController::Instance;
     const auto other = fight ? fight->GetOpponentTo(character) : Engine::Ref<::Character::Character>();
-    const auto percent = [](float chance) { return Engine::Format("{0:0.0}%", chance * 100); };
+    const auto percent = [](float chance) { return Engine::FormatNumber(chance * 100, "0.0") + "%"; };
     _dodgeChanceEntry->Setup(::Character::CharacterStatExtensions::GetLocalizedName(::Character::CharacterStat::DodgeChance),
         percent(Formulas::GetDodgeChance(other, character)));
     _blockChanceEntry->Setup(

@@ -114,9 +114,14 @@ protected:
         co_return;
     }
 };
+
+void BreakOnce(Engine::Ref<BattleController>, BattlePhase) {
+    Core::Signals::Signals::Get<Core::Signals::OnBattlePhaseChanged>().RemoveListener(Engine::Bind<&BreakOnce>());
+    throw Engine::InvalidOperationError("a broken listener");
+}
 }
 
-TEST_F(SingleFightTests, AnErrorOrALostOpponentDoesNotFreezeAFight) {
+TEST_F(SingleFightTests, ErrorsDoNotFreezeAFight) {
     Fight->StartEnemyFight(Wolf());
     ASSERT_TRUE(WaitForPlayersTurn());
     Player->AddStatusEffect(Engine::MakeShared<BrokenEffect>(Player));
@@ -124,12 +129,36 @@ TEST_F(SingleFightTests, AnErrorOrALostOpponentDoesNotFreezeAFight) {
     Strike();
     ASSERT_TRUE(WaitForPlayersTurn());
     Player->ClearAllSelfOwnedStatusEffects(false, false);
-    Wolf()->Owner().Destroy();
-    Fight->SkipTurn();
-    for (int i = 0; i < 1000 && Fight->IsBattleActive(); ++i) Frames(1);
-    EXPECT_FALSE(Fight->IsBattleActive());
+
+    Core::Signals::Signals::Get<Core::Signals::OnBattlePhaseChanged>().AddListener(Engine::Bind<&BreakOnce>());
+    ExpectError("a broken listener");
+    Strike();
+    FightOn();
     Seconds(2);
     EXPECT_TRUE(Core::SaveManager::Instance->CanSave());
+}
+
+// Whenever an opponent vanishes, the next one steps in, and the fight ends in order.
+TEST_F(SingleFightTests, AVanishedOpponentIsNotWaitedFor) {
+    const double moments[] = {0.5, 1.7, 2.6, 4, 4.6, 5.4, 6.5};  // from the first growl to the blows
+    for (int number = 1; number + 1 <= 5; ++number) {
+        const double moment = moments[(number * 2) % std::size(moments)];
+        SCOPED_TRACE(moment);
+        const auto first = Wolf(number), second = Wolf(number + 1);
+        Fight->StartFight(Player, first);
+        if (number == 4) Fight->QueueOpponent({second, 1});
+        for (double passed = 0; passed < moment; passed += 0.02) {
+            if (Fight->BattlePhase() == BattlePhase::Decision && !Fight->PlayerHasChosenActionThisTurn && moment > 4 &&
+                Fight->TurnManager()->GetTurnCharacter() == Player)
+                Strike();
+            Frames(1);
+        }
+        first->Owner().Destroy();
+        FightOn();
+        EXPECT_FALSE(Fight->IsBattleActive());
+        Seconds(2);
+        EXPECT_TRUE(Core::SaveManager::Instance->CanSave());
+    }
 }
 
 TEST_F(SingleFightTests, RareTreatsWorkOnWhoTheyAreMeantFor) {

@@ -1,0 +1,115 @@
+// How long a fight with each enemy of the world takes, and what it costs, while auto-battle strikes for a player of his level.
+#include "engine/object/Time.h"
+#include "engine/scene/AssetStore.h"
+#include "engine/scene/Template.h"
+#include "game/battles/AutoBattler.h"
+#include "game/battles/BattleController.h"
+#include "game/battles/BattleTurnManager.h"
+#include "game/character/CharacterLevelUpImprovement.h"
+#include "game/character/CharacterTables.h"
+#include "game/character/Player.h"
+#include "game/core/CustomPrefs.h"
+#include "game/core/Services.h"
+#include "game/items/Item.h"
+#include "game/items/ItemRepository.h"
+#include "game/items/PersistentItem.h"
+#include "game/world/characters/Enemy.h"
+#include "tests/game/ui/InterfaceTest.h"
+
+#include <algorithm>
+#include <cstdio>
+
+using Battles::AutoBattler, Battles::BattleController;
+using Character::CharacterLevelUpImprovement, Character::Enemy;
+
+class BalanceTests : public InterfaceTest {
+protected:
+    BalanceTests() {
+        StartWorldWithInterface(R"(
+  Fights: {template: templates/Fights}
+  Pools: {PoolManager: {_parentlessTransform: Loose}}
+  Loose: {active: false}
+)");
+        SettleWorld();
+        Util::CustomPrefs::SetBool(AutoBattler::SettingKey, true);
+        Util::CustomPrefs::SetBool(AutoBattler::SwitchKey, true);
+        Fight = BattleController::PVEInstance;
+        Player = Services::Instance->Player;
+    }
+
+    // With a smith's sword, a tunic and breeches of this level, and a choice for each level.
+    void BecomeSomebodyOfLevel(int level) {
+        Player->SetXP(Character::Experience::GetCumulativeXpForLevel(level));
+        for (const auto& [id, slot] :
+            {std::pair{0, ItemSlotType::HandHeldRight}, std::pair{24, ItemSlotType::Body}, std::pair{18, ItemSlotType::Legs}}) {
+            if (const auto old = Player->GetInventoryItemInSlot(slot)) Player->RemoveItemFromInventory(old);
+            const auto item = Engine::MakeShared<Item>(*Services::Instance->ItemRepository()->GetItem(id));
+            item->ItemLevel = level;
+            Player->AddItemToInventory(item, slot, true);
+        }
+        Player->LevelUpImprovements.clear();
+        while (Player->UnspentLevelUpImprovements() > 0)
+            Player->AddLevelUpImprovement(Player->UnspentLevelUpImprovements() % 2 == 0 ? CharacterLevelUpImprovement::MaxHealth
+                                                                                        : CharacterLevelUpImprovement::MaxDamage);
+    }
+
+    struct Course {
+        float Turns = 0, Cost = 0;  // the player's; of all his health
+    };
+    // The mean of a few fights.
+    Course FightWith(const Engine::Asset<Engine::Template>& kind) {
+        constexpr int Times = 4;
+        Course mean;
+        for (int time = 0; time < Times; ++time) {
+            const auto enemy = Engine::Instantiate(kind, Engine::Vector3(2, 1, 0))->Get<Enemy>();
+            Frames(10);
+            Player->SetHealth(Player->MaxHealth());
+            Fight->StartFight(Player, enemy);
+            int turn = 0, health = Player->Health();
+            for (int frame = 0; frame < 50 * 60 && Fight->IsBattleActive(); ++frame) {
+                Engine::Time::SetScale(4);  // nobody looks
+                Frames(1);
+                if (!Fight->IsBattleActive() || Fight->PlayerWon || Fight->OpponentWon) continue;
+                health = Player->Health();
+                if (Fight->TurnManager()->GetTurnCharacter() == Player && turn != Fight->TurnManager()->CurrentTurn) {
+                    turn = Fight->TurnManager()->CurrentTurn;
+                    mean.Turns += 1.0f / Times;
+                }
+            }
+            mean.Cost += (1 - static_cast<float>(health) / static_cast<float>(Player->MaxHealth())) / Times;
+            Engine::Time::SetScale(1);
+            enemy->Owner().Destroy();
+            Seconds(2.5);
+        }
+        return mean;
+    }
+
+    Engine::Ref<BattleController> Fight;
+    Engine::Ref<Character::Player> Player;
+};
+
+TEST_F(BalanceTests, AFightTakesThreeToSixTurnsAndAThirdOfHisHealth) {
+    for (const std::string& key : Engine::AssetStore::Keys(typeid(Engine::Template))) {
+        if (!key.starts_with("enemies/")) continue;
+        const auto kind = Engine::LoadAsset<Engine::Template>(key);
+        const auto enemy = kind->Prototype().Get<Enemy>();
+        // The great ones may take longer, and rats of the cellar are for bare hands.
+        if (!enemy || enemy->Level() == 0 || key == "enemies/Enemy" || key == "enemies/CellarRat") continue;
+        BecomeSomebodyOfLevel(enemy->Level());
+        const Course course = FightWith(kind);
+        std::printf("%-22s level %d: %.1f turns, %.0f%% of %d health\n", key.c_str(), enemy->Level(), course.Turns, course.Cost * 100,
+            Player->MaxHealth());
+        const bool isGreat = enemy->EnemyType() == Character::EnemyType::Boss;
+        EXPECT_GE(course.Turns, 3) << key;
+        EXPECT_LE(course.Turns, isGreat ? 9 : 6) << key;
+        EXPECT_GE(course.Cost, 0.05f) << key;
+        EXPECT_LE(course.Cost, isGreat ? 0.7f : 0.45f) << key;
+    }
+}
+
+TEST_F(BalanceTests, ANewcomersBareHandsAreEnoughForARat) {
+    const Course course = FightWith(Engine::LoadAsset<Engine::Template>("enemies/CellarRat"));
+    std::printf("bare hands: %.1f turns, %.0f%% of %d health\n", course.Turns, course.Cost * 100, Player->MaxHealth());
+    EXPECT_LE(course.Turns, 6);
+    EXPECT_LE(course.Cost, 0.4f);
+}
