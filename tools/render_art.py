@@ -9,7 +9,7 @@ An <svg> says these things of itself, in pixels of the picture: data-pivot="0.5 
 With data-materials="common rare" it gives several pictures, as if it stood in folders `plate_common` and `plate_rare` in place of `plate`:
 each in the class of its material, whose name also takes the place of {material} in what it includes.
 
-style.css colours every picture; a folder may add one of its own. Folders named "parts" hold pieces that pictures include, from any
+style.css colours every picture; a folder may add one of its own, which also colours its pieces where other folders include them. Folders named "parts" hold pieces that pictures include, from any
 folder. Only folders with changes are rendered.
 """
 import concurrent.futures
@@ -33,11 +33,12 @@ class Picture:
     def __init__(self, source, file, material=""):
         self.file = file
         self.made_of = b""      # every file that is in it
+        self.folders = []       # and where they lie
         root = self.read(file)
         ElementInclude.include(root, lambda path, *_: self.read(path.replace("{material}", material)), str(file))
         self.svg = root
-        for folder in file.relative_to(source).parents[-2::-1]:
-            if (style := source / folder / "style.css").exists():
+        for folder in self.folders:
+            if source in folder.parents and (style := folder / "style.css").exists():
                 self.made_of += style.read_bytes()
                 element = xml.Element(f"{{{SVG}}}style")
                 element.text = style.read_text()
@@ -59,6 +60,9 @@ class Picture:
         try:
             text = Path(path).read_bytes()
             self.made_of += text
+            for folder in reversed(Path(os.path.normpath(path)).parents[:-1]):
+                if folder not in self.folders:
+                    self.folders.append(folder)
             return xml.fromstring(text)
         except (xml.ParseError, OSError) as error:
             raise ValueError(f"{self.file}: {path}: {error}" if path != self.file else f"{path}: {error}")

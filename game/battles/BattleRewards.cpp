@@ -123,10 +123,7 @@ void BattleController::SpawnLoot(bool canAutoOpen) {
 Engine::Routine BattleController::TakeGoldInAMoment(Engine::Ref<::World::LootBags::LootBag> bag) {
     bag->SetInteractable(false);
     co_await Engine::Seconds(1);
-    if (!bag) co_return;
-    bag->Take(::ResourceType::Gold);
-    if (bag->Content().IsEmpty()) ::World::LootBags::LootBagManager::Instance->RemoveLootBag(bag);
-    else bag->SetInteractable(true);
+    if (bag && !bag->ShouldOpenPopup()) bag->TakeCurrencies();
 }
 
 // --- experience ---

@@ -14,5 +14,8 @@ void PremiumChestPopup::TryPayOpen() {}
 void PremiumChestPopup::Close() {}
 int PremiumChestPopup::GetCost(::World::PremiumChestType) { return 0; }
 ::World::LootBags::LootBagContent PremiumChestPopup::GetLoot(::World::PremiumChestType) { return {}; }
+void PremiumChestPopup::PlayAppearance(::World::PremiumChestType) {}
+void PremiumChestPopup::PlayOpening(::World::PremiumChestType) {}
+void PremiumChestPopup::StopLoops() {}
 
 }

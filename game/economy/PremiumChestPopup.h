@@ -22,6 +22,11 @@ public:
     // The next chest of a kind always holds the same for the same character.
     static ::World::LootBags::LootBagContent GetLoot(::World::PremiumChestType type);
 
+    // What a chest sounds like, also where another page shows it.
+    void PlayAppearance(::World::PremiumChestType type);  // and goes on until StopLoops
+    void PlayOpening(::World::PremiumChestType type);
+    void StopLoops();
+
     REFLECTED
 };
 

@@ -9,6 +9,8 @@
 #include "game/world/scripting/Condition.h"
 #include "game/world/scripting/InteractableAction.h"
 
+#include <algorithm>
+
 REFLECT(World::ConditionalAction)
     FIELD(_condition)
     FIELD(_interactableAction)
@@ -37,6 +39,7 @@ void Interactable::OnEnabled() {
     Component::OnEnabled();
     _characterTrigger->AddListenerOnCharacterEnter(Engine::Bind<&Interactable::OnCharacterEnter>(this));
     _characterTrigger->AddListenerOnCharacterExit(Engine::Bind<&Interactable::OnCharacterExit>(this));
+    if (IsPlayerInTrigger()) StartEvaluating();
 }
 
 void Interactable::OnDisabled() {
@@ -48,16 +51,17 @@ void Interactable::OnDisabled() {
     Component::OnDisabled();
 }
 
+bool Interactable::IsPlayerInTrigger() const {
+    return std::ranges::any_of(_characterTrigger->CharactersInTrigger(),
+        [](const auto& character) { return static_cast<bool>(Engine::RefCast<::Character::Player>(character)); });
+}
+
 void Interactable::OnCharacterEnter(Engine::Ref<::Character::Character> character) {
-    if (_playerIsInTrigger || !Engine::RefCast<::Character::Player>(character)) return;
-    _playerIsInTrigger = true;
-    StartEvaluating();
+    if (Engine::RefCast<::Character::Player>(character)) StartEvaluating();
 }
 
 void Interactable::OnCharacterExit(Engine::Ref<::Character::Character> character) {
-    if (!_playerIsInTrigger || !Engine::RefCast<::Character::Player>(character)) return;
-    _playerIsInTrigger = false;
-    StopEvaluating();
+    if (Engine::RefCast<::Character::Player>(character) && !IsPlayerInTrigger()) StopEvaluating();
 }
 
 void Interactable::StartEvaluating() {

@@ -40,11 +40,11 @@ protected:
 private:
     void OnCharacterEnter(Engine::Ref<::Character::Character> character);
     void OnCharacterExit(Engine::Ref<::Character::Character> character);
+    bool IsPlayerInTrigger() const;
     void EvaluateConditions();
 
     Engine::Ref<::CharacterTrigger> _characterTrigger;  // else one beside it
     std::vector<ConditionalAction> _conditionalActions;
-    bool _playerIsInTrigger = false;
 
     REFLECTED
 };

@@ -1,19 +1,30 @@
 #include "game/world/objects/LootBag.h"
 
+#include "engine/draw/ParticleSystem.h"
+#include "engine/draw/Sprite.h"
 #include "engine/draw/SpriteRenderer.h"
+#include "engine/object/Random.h"
 #include "engine/object/Reflect.h"
+#include "engine/object/Time.h"
 #include "engine/routine/Tween.h"
+#include "game/battles/CharacterBar.h"
+#include "game/battles/DamageNumbersManager.h"
 #include "game/character/Player.h"
+#include "game/character/PuppetTransform.h"
 #include "game/core/Services.h"
 #include "game/dungeons/DungeonManager.h"
 #include "game/economy/LootBagPopup.h"
+#include "game/items/Item.h"
 #include "game/items/ItemSlotType.h"
 #include "game/items/PersistentItem.h"
+#include "game/items/Rarity.h"
 #include "game/items/ResourceType.h"
 #include "game/presentation/UIManager.h"
+#include "game/ui/framework/HUD.h"
 #include "game/util/IntExtensions.h"
 #include "game/world/objects/LootBagManager.h"
 #include "game/world/objects/LootBagSaveData.h"
+#include "game/world/objects/PremiumChestType.h"
 #include "game/world/scripting/CharacterTrigger.h"
 #include "game/world/scripting/InteractableAction.h"
 
@@ -21,6 +32,12 @@
 #include <limits>
 
 REFLECT(World::LootBags::LootBag, Engine::Component)
+    FIELD(_premiumChestType)
+    FIELD(_sprites)
+    FIELD(_spriteRenderer)
+    FIELD(_particleSystems)
+    FIELD(_fadeInTime)
+    FIELD(_ease)
     FIELD(_interactionTrigger)
     FIELD(_interactionText)
 END
@@ -28,6 +45,9 @@ END
 namespace World::LootBags {
 
 using ::Character::Player;
+using ::Battles::DamageNumbersManager;
+
+static constexpr ResourceType Currencies[] = {ResourceType::Gold, ResourceType::Shards, ResourceType::BloodStone, ResourceType::Essence};
 
 int* LootBagContent::Amount(ResourceType currency) {
     switch (currency) {
@@ -37,6 +57,20 @@ int* LootBagContent::Amount(ResourceType currency) {
         case ResourceType::Essence: return &Essence;
         default: return nullptr;
     }
+}
+
+void LootBagContent::Add(const LootBagContent& before) {
+    LootBagContent old = before;
+    for (const ResourceType currency : Currencies)
+        *Amount(currency) = ::Util::ExtensionMethods::IntExtensions::AddWithinLimits(*Amount(currency), *old.Amount(currency));
+    Loot.insert(Loot.begin(), old.Loot.begin(), old.Loot.end());
+}
+
+::Rarity LootBagContent::Rarity() const {
+    ::Rarity best = ::Rarity::None;
+    for (const auto& item : Loot)
+        if (const ::Rarity each = item->item->Rarity; each != ::Rarity::None) best = best == ::Rarity::None ? each : std::max(best, each);
+    return best;
 }
 
 namespace {
@@ -56,6 +90,14 @@ private:
 
 // --- on the ground ---
 
+void LootBag::OnCreated() {
+    Component::OnCreated();
+    if (!_sprites.empty())
+        _spriteRenderer->SetPicture(_sprites[static_cast<std::size_t>(Engine::Random::Range(0, static_cast<int>(_sprites.size())))]);
+    _spriteRenderer->SetAlpha(0);
+    _spriteRenderer->SetFlipX(Engine::Random::Value() > 0.5f);
+}
+
 void LootBag::OnStarted() {
     Component::OnStarted();
     _interactableAction = Engine::MakeShared<OpenLootBag>(this);
@@ -64,11 +106,17 @@ void LootBag::OnStarted() {
     _interactionTrigger->AddListenerOnCharacterEnter(Engine::Bind<&LootBag::OnEnter>(this));
     _interactionTrigger->AddListenerOnCharacterExit(Engine::Bind<&LootBag::OnExit>(this));
     for (const auto& who : _interactionTrigger->CharactersInTrigger()) OnEnter(who);
-    if (const auto picture = Get<Engine::SpriteRenderer>()) {
-        const Engine::Color seen = picture->Color();
-        Engine::Tween::Progress(
-            this, [picture, seen](float progress) { picture->SetColor({seen.R, seen.G, seen.B, seen.A * progress}); }, 1)
-            .SetEase(Engine::Ease::InOutSine);
+    Engine::Tween::Progress(this, [this](float progress) { _spriteRenderer->SetAlpha(progress); }, _fadeInTime).SetEase(_ease);
+    for (const auto& particles : _particleSystems) StartRoutine(FadeIn(particles));
+}
+
+Engine::Routine LootBag::FadeIn(Engine::Ref<Engine::ParticleSystem> particles) {
+    for (float elapsed = 0; particles && elapsed < _fadeInTime;) {
+        co_await Engine::NextFrame();
+        if (!particles) co_return;
+        elapsed += Engine::Time::Delta();
+        const float seen = Engine::Evaluate(_ease, std::min(elapsed / _fadeInTime, 1.0f)) * particles->StartColor().A;
+        for (Engine::Particle& particle : particles->Particles()) particle.StartColor.A = seen;
     }
 }
 
@@ -79,10 +127,19 @@ void LootBag::OnDestroyed() {
 }
 
 void LootBag::OnEnter(Engine::Ref<::Character::Character> character) {
-    if (_isInteractable && Engine::RefCast<Player>(character)) Services::Instance->UIManager()->AddInteractableAction(_interactableAction);
+    if (_interactable && Engine::RefCast<Player>(character)) Services::Instance->UIManager()->AddInteractableAction(_interactableAction);
 }
 void LootBag::OnExit(Engine::Ref<::Character::Character> character) {
     if (Engine::RefCast<Player>(character)) Services::Instance->UIManager()->RemoveInteractableAction(_interactableAction);
+}
+
+bool LootBag::IsPremium() const { return _premiumChestType != ::World::PremiumChestType::None; }
+
+void LootBag::SetInteractable(bool interactable) {
+    if (interactable == _interactable) return;
+    _interactable = interactable;
+    if (!_interactableAction) return;
+    for (const auto& who : _interactionTrigger->CharactersInTrigger()) interactable ? OnEnter(who) : OnExit(who);
 }
 
 // --- what is in it ---
@@ -94,11 +151,9 @@ void LootBag::Setup(LootBagContent content, float lifetimeInSeconds) {
 }
 
 void LootBag::Add(LootBagContent content, float lifetimeInSeconds) {
-    for (const ResourceType currency : {ResourceType::Gold, ResourceType::Shards, ResourceType::BloodStone, ResourceType::Essence})
-        *content.Amount(currency) =
-            ::Util::ExtensionMethods::IntExtensions::AddWithinLimits(*content.Amount(currency), *_content.Amount(currency));
-    content.Loot.insert(content.Loot.begin(), _content.Loot.begin(), _content.Loot.end());
+    content.Add(_content);
     Setup(std::move(content), std::max(_lifetime, lifetimeInSeconds));
+    SetInteractable(true);
 }
 
 LootBagSaveData LootBag::GetSaveData() const {
@@ -110,6 +165,7 @@ LootBagSaveData LootBag::GetSaveData() const {
     data.Loot = Engine::MakeShared<std::vector<Engine::Shared<PersistentItem>>>(_content.Loot);
     data.Lifetime = _lifetime;
     data.Position = Owner().Position();
+    data.PremiumChestType = _premiumChestType;
     return data;
 }
 
@@ -120,7 +176,31 @@ bool LootBag::Take(ResourceType currency) {
     if (taken <= 0) return false;
     held -= taken;
     player->AddResource(currency, taken, "Loot Bag");
+    ShowTaken(currency, taken);
     return true;
+}
+
+void LootBag::TakeCurrencies() {
+    for (const ResourceType currency : Currencies) Take(currency);
+    EvaluateRemoval();
+}
+
+// The gold bar swells; what isn't taken in the popup flies up as a number.
+void LootBag::ShowTaken(ResourceType currency, int amount) const {
+    if (const auto interface = ::UIManager::Current(); interface && interface->HUD && currency == ResourceType::Gold)
+        if (const auto bar = interface->HUD->PrimaryCurrencyBar()) bar->PulseScale(1.2f, 0.25f, 2.5f, 0.25f);
+    if (ShouldOpenPopup()) return;
+    const Engine::Vector3 place = Player::Current()->GetTransform(::Character::PuppetTransform::Above)->Position();
+    switch (currency) {
+        case ResourceType::Gold: DamageNumbersManager::DoGoldLoot(amount, place, true); break;
+        case ResourceType::Shards: DamageNumbersManager::DoShardLoot(amount, place, true); break;
+        case ResourceType::BloodStone: DamageNumbersManager::DoBloodstoneLoot(amount, place, true); break;
+        default: DamageNumbersManager::DoEssenceLoot(amount, place, true); break;
+    }
+}
+
+void LootBag::EvaluateRemoval() {
+    if (_content.IsEmpty()) LootBagManager::Instance->RemoveLootBag(this);
 }
 
 bool LootBag::TryTakeItem(const Engine::Shared<PersistentItem>& item) {
@@ -137,11 +217,6 @@ bool LootBag::ShouldOpenPopup() const {
     return !_content.Loot.empty() || _content.Shards > 0 || _content.Bloodstones > 0 || _content.Essence > 0;
 }
 
-void LootBag::SetInteractable(bool isInteractable) {
-    _isInteractable = isInteractable;
-    if (!_interactableAction) return;
-    for (const auto& who : _interactionTrigger->CharactersInTrigger()) isInteractable ? OnEnter(who) : OnExit(who);
-}
 void LootBag::OpenInPopup() { Services::Instance->UIManager()->LootBagPopup->OpenLootBag(this); }
 
 }

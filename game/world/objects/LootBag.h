@@ -1,17 +1,27 @@
 #pragma once
+#include "engine/object/Asset.h"
 #include "engine/object/Component.h"
 #include "engine/object/Shared.h"
+#include "engine/routine/Ease.h"
+#include "engine/routine/Routine.h"
 
 #include <vector>
 
 class CharacterTrigger;
 class PersistentItem;
+enum class Rarity;
 enum class ResourceType;
 namespace Character {
 class Character;
 }
+namespace Engine {
+class ParticleSystem;
+class Sprite;
+class SpriteRenderer;
+}
 namespace World {
 class InteractableAction;
+enum class PremiumChestType;
 }
 
 namespace World::LootBags {
@@ -26,6 +36,10 @@ struct LootBagContent {
     // None for what isn't money.
     int* Amount(ResourceType currency);
     bool IsEmpty() const { return Gold == 0 && Shards == 0 && Bloodstones == 0 && Essence == 0 && Loot.empty(); }
+    // What was there already lies in front.
+    void Add(const LootBagContent& before);
+    // That of its best item; none without items.
+    ::Rarity Rarity() const;
 };
 
 // Lies on the ground with things in it until the player has taken them, or its time is up.
@@ -39,30 +53,46 @@ public:
     void TickTime(float elapsed) { _lifetime -= elapsed; }
     LootBagSaveData GetSaveData() const;
     bool WasDroppedInDungeon() const { return _wasDroppedInDungeon; }
+    ::World::PremiumChestType PremiumChestType() const { return _premiumChestType; }
+    bool IsPremium() const;
+    // Whether it can be opened. What falls into a closed bag opens it again.
+    bool Interactable() const { return _interactable; }
+    void SetInteractable(bool interactable);
 
     // False when there was nothing to take. Of bloodstones the player only takes what he can count.
     bool Take(ResourceType currency);
+    void TakeCurrencies();
     // Also false when the player's own bag is full.
     bool TryTakeItem(const Engine::Shared<PersistentItem>& item);
     // Gold alone is taken without looking.
     bool ShouldOpenPopup() const;
     void OpenInPopup();
-    // What is taken by itself in a moment isn't offered meanwhile.
-    void SetInteractable(bool isInteractable);
+    // Takes it away once nothing is in it.
+    void EvaluateRemoval();
 
 protected:
+    void OnCreated() override;
     void OnStarted() override;
     void OnDestroyed() override;
 
 private:
     void OnEnter(Engine::Ref<::Character::Character> character);
     void OnExit(Engine::Ref<::Character::Character> character);
+    void ShowTaken(ResourceType currency, int amount) const;
+    Engine::Routine FadeIn(Engine::Ref<Engine::ParticleSystem> particles);
 
+    ::World::PremiumChestType _premiumChestType{};
+    std::vector<Engine::Asset<Engine::Sprite>> _sprites;  // one of them
+    Engine::Ref<Engine::SpriteRenderer> _spriteRenderer;
+    std::vector<Engine::Ref<Engine::ParticleSystem>> _particleSystems;
+    float _fadeInTime = 1;
+    Engine::Ease _ease = Engine::Ease::InOutSine;
     Engine::Ref<CharacterTrigger> _interactionTrigger;
     std::string _interactionText;
+
     LootBagContent _content;
     float _lifetime = 0;
-    bool _wasDroppedInDungeon = false, _isInteractable = true;
+    bool _wasDroppedInDungeon = false, _interactable = true;
     Engine::Shared<::World::InteractableAction> _interactableAction;
 
     REFLECTED

@@ -12,15 +12,21 @@
 #include "game/economy/LootBagPopup.h"
 #include "game/items/ItemRepository.h"
 #include "game/items/PersistentItem.h"
+#include "game/items/Rarity.h"
 #include "game/presentation/UIManager.h"
 #include "game/util/PoolManager.h"
 #include "game/world/areas/Area.h"
 #include "game/world/objects/LootBag.h"
+#include "game/world/objects/PremiumChestType.h"
 
 #include <algorithm>
 
+REFLECT(World::LootBags::LootBagRarityPrefabData)
+    FIELD(Rarity)
+    FIELD(Prefab)
+END
 REFLECT(World::LootBags::LootBagManager, Engine::Component)
-    FIELD(_lootBag)
+    FIELD(_lootBagPrefabs)
 END
 
 namespace World::LootBags {
@@ -45,17 +51,37 @@ void LootBagManager::OnStarted() {
     Signals::Get<::Core::Signals::OnDungeonExited>().AddListener(Engine::Bind<&LootBagManager::RemoveDungeonLootBags>(this));
 }
 
-Engine::Ref<LootBag> LootBagManager::SpawnLootBag(Engine::Vector2 position, LootBagContent content, float lifetime) {
-    auto bag = GetLootBagCloseToPosition(position);
-    if (bag) {
-        bag->Add(std::move(content), lifetime);
-        const auto popup = Services::Instance->UIManager()->LootBagPopup;
-        if (popup && popup->CurrentLootBag() == bag) popup->RefreshEntries();
-        return bag;
+const Engine::Asset<Engine::Template>& LootBagManager::FindPrefab(::Rarity rarity, PremiumChestType premiumChestType) const {
+    const auto found = std::ranges::find_if(_lootBagPrefabs, [&](const LootBagRarityPrefabData& each) {
+        return each.Prefab->Prototype().Get<LootBag>()->PremiumChestType() == premiumChestType &&
+            (premiumChestType != PremiumChestType::None || each.Rarity == rarity);
+    });
+    return found == _lootBagPrefabs.end() ? _lootBagPrefabs.at(0).Prefab : found->Prefab;
+}
+
+Engine::Ref<LootBag> LootBagManager::SpawnLootBag(
+    Engine::Vector2 position, LootBagContent content, float lifetime, PremiumChestType premiumChestType) {
+    ::Rarity rarity = content.Rarity();
+    if (rarity == ::Rarity::None && (content.Shards > 0 || content.Bloodstones > 0 || content.Essence > 0)) rarity = ::Rarity::Common;
+    const auto old = premiumChestType == PremiumChestType::None ? GetLootBagCloseToPosition(position, false) : nullptr;
+    if (old) {
+        const auto interface = ::UIManager::Current();
+        const auto popup = interface ? interface->LootBagPopup : nullptr;
+        const bool isLookedInto = popup && popup->CurrentLootBag() == old;
+        // Money alone ranks above everything here: its bag takes in whatever comes.
+        if (old->Content().Rarity() >= rarity || isLookedInto) {
+            old->Add(std::move(content), lifetime);
+            if (isLookedInto) popup->RefreshEntries();
+            return old;
+        }
     }
-    bag = Engine::Instantiate(
-        _lootBag, Engine::Vector3{position.X, position.Y, 0}, ::Util::Pooling::PoolManager::Instance->ParentlessTransform())
-              ->Get<LootBag>();
+    const auto bag = Engine::Instantiate(FindPrefab(rarity, premiumChestType), Engine::Vector3{position.X, position.Y, 0},
+        ::Util::Pooling::PoolManager::Instance->ParentlessTransform())
+                         ->Get<LootBag>();
+    if (old) {
+        content.Add(old->Content());
+        RemoveLootBag(old);
+    }
     bag->Setup(std::move(content), lifetime);
     _activeLootBags.push_back(bag);
     return bag;
@@ -64,17 +90,17 @@ Engine::Ref<LootBag> LootBagManager::SpawnLootBag(Engine::Vector2 position, Loot
 Engine::Vector2 LootBagManager::GetSuggestedLootBagSpawnPosition() const {
     return GetSuggestedLootBagSpawnPosition(::Character::Player::Current()->Owner().Position());
 }
-
-Engine::Vector2 LootBagManager::GetSuggestedLootBagSpawnPosition(Engine::Vector2 wanted) const {
-    Engine::Vector2 place = wanted;
+Engine::Vector2 LootBagManager::GetSuggestedLootBagSpawnPosition(Engine::Vector2 defaultPosition) const {
+    Engine::Vector2 place = defaultPosition;
     for (const AreaID id : ::Character::Player::Current()->CurrentAreas)
         if (const auto area = Area::GetArea(id); area && area->LootDropTransform()) place = area->LootDropTransform()->Position();
     return {place.X, place.Y - 0.1f};
 }
 
-Engine::Ref<LootBag> LootBagManager::GetLootBagCloseToPosition(Engine::Vector2 position) const {
-    const auto found = std::find_if(_activeLootBags.begin(), _activeLootBags.end(),
-        [&](const auto& bag) { return (Engine::Vector2(bag->Owner().Position()) - position).Length() < MergeDistance; });
+Engine::Ref<LootBag> LootBagManager::GetLootBagCloseToPosition(Engine::Vector2 position, bool includePremium) const {
+    const auto found = std::ranges::find_if(_activeLootBags, [&](const auto& bag) {
+        return (includePremium || !bag->IsPremium()) && (Engine::Vector2(bag->Owner().Position()) - position).Length() < MergeDistance;
+    });
     return found == _activeLootBags.end() ? Engine::Ref<LootBag>() : *found;
 }
 
@@ -113,7 +139,7 @@ void LootBagManager::LoadSaveData(Engine::Shared<SaveDataDTO> save) {
             if (item) item->LoadItemFromItemID(*Services::Instance->ItemRepository());
             return !item || !item->item;
         });
-        if (!content.IsEmpty()) SpawnLootBag(data.Position, std::move(content), data.Lifetime);
+        if (!content.IsEmpty()) SpawnLootBag(data.Position, std::move(content), data.Lifetime, data.PremiumChestType);
     }
 }
 

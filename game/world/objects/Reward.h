@@ -39,6 +39,8 @@ public:
     Reward(RewardType rewardType, int amount) : rewardType(rewardType), amount(amount) {}
 
     static Reward OfItem(int itemId, int amount = 1);
+    World::RewardType Type() const { return rewardType; }
+    int Amount() const { return amount; }
 
     // The player reads about it only with `notify`.
     void GiveReward(Engine::Ref<::Character::Player> player, bool notify = true) const;

@@ -56,7 +56,8 @@ TEST_F(PlayerTests, ItemsThatTheGameNoLongerHasAreGone) {
 // What saves of old games, of newer ones and of broken phones may hold.
 TEST_F(PlayerTests, MendsWhatASaveHolds) {
     const std::string bags =
-        "  Pools: {PoolManager: {_parentlessTransform: Pools}}\n  Loot Bags: {LootBagManager: {_lootBag: world/LootBag}}\n";
+        "  Pools: {PoolManager: {_parentlessTransform: Pools}}\n  Loot Bags: {LootBagManager: {_lootBagPrefabs: [{Prefab: "
+        "world/LootBag}]}}\n";
     StartWorld(1, bags);
     SettleWorld();
     auto& saves = *SaveManager::Instance;

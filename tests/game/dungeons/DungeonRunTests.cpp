@@ -33,7 +33,7 @@ protected:
   Diver: {active: false, template: characters/DungeonPlayer}
   Fight: {BattleController: }
   Pools: {PoolManager: {_parentlessTransform: Loose}, children: {Loose: }}
-  Bags: {LootBagManager: {_lootBag: world/LootBag}}
+  Bags: {LootBagManager: {_lootBagPrefabs: [{Prefab: world/LootBag}]}}
   Dungeons:
     DungeonManager: {_dungeonData: dungeons/tables, _dungeonExitPosition: Gate}
     children:

@@ -141,7 +141,7 @@ TEST_F(InventoryTests, WhatIsDroppedLiesInABagUntilItIsTaken) {
     while (Player().GetFreeInventorySlotsCount() > 0) Give(Ring);
     EXPECT_FALSE(Give(Helmet)) << "there is no room";
     const Engine::Vector2 feet = LootBagManager::Instance->GetSuggestedLootBagSpawnPosition();
-    const auto bag = LootBagManager::Instance->GetLootBagCloseToPosition(feet);
+    const auto bag = LootBagManager::Instance->GetLootBagCloseToPosition(feet, false);
     ASSERT_TRUE(bag);
     EXPECT_EQ(bag->Content().Loot.size(), 2u) << "both in one bag";
 

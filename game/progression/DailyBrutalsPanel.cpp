@@ -1,0 +1,347 @@
+#include "game/progression/DailyBrutalsPanel.h"
+
+#include "engine/draw/Sprite.h"
+#include "engine/input/InputActions.h"
+#include "engine/object/Reflect.h"
+#include "engine/ui/CanvasGroup.h"
+#include "engine/ui/Image.h"
+#include "engine/ui/LocalizedText.h"
+#include "engine/ui/UiText.h"
+#include "game/character/Player.h"
+#include "game/core/save/SaveDataDTO.h"
+#include "game/core/save/SaveManager.h"
+#include "game/economy/LootBagPopup.h"
+#include "game/economy/PremiumChestPopup.h"
+#include "game/input/GameInput.h"
+#include "game/items/PersistentItem.h"
+#include "game/presentation/UIManager.h"
+#include "game/progression/BrutalsView.h"
+#include "game/progression/DailyBrutalsPanelCard.h"
+#include "game/ui/framework/Highlight.h"
+#include "game/util/FloatExtensions.h"
+#include "game/util/IntExtensions.h"
+#include "game/util/InputExtensions.h"
+#include "game/world/areas/BrutalManager.h"
+#include "game/world/characters/Enemy.h"
+#include "game/world/objects/LootBag.h"
+#include "game/world/objects/LootBagManager.h"
+#include "game/world/objects/PremiumChestType.h"
+
+#include <algorithm>
+
+REFLECT(UI::Brutals::DailyBrutalsPanelStreakDay)
+    FIELD(NotKilledRoot)
+    FIELD(KilledRoot)
+    FIELD(Card)
+END
+REFLECT(UI::Brutals::DailyBrutalsPanel, Engine::Component)
+    FIELD(_tierIcons)
+    FIELD(_featureLockedRoot)
+    FIELD(_noBrutalInspectPanel)
+    FIELD(_brutalInspectPanel)
+    FIELD(_portrait)
+    FIELD(_name)
+    FIELD(_description)
+    FIELD(_tierDropdownRoot)
+    FIELD(_tiersDropdownPanel)
+    FIELD(_tierIcon)
+    FIELD(_tierName)
+    FIELD(_downArrow)
+    FIELD(_upArrow)
+    FIELD(_tierDropdownCanvasGroups)
+    FIELD(_streakCounter)
+    FIELD(_streakDays)
+    FIELD(_rewardsPanel)
+    FIELD(_rewardsText)
+    FIELD(_dailyBrutalRewardsLocalizedString)
+    FIELD(_weeklyBrutalRewardsLocalizedString)
+    FIELD(_dailyChest)
+    FIELD(_uniqueChest)
+    FIELD(_mythicChest)
+    FIELD(_xpBonus)
+    FIELD(_dailyRewardHeader)
+    FIELD(_dailyRewardBody)
+    PROPERTY(RequiredLevel)
+    PROPERTY(Streak)
+    PROPERTY(Tier)
+    PROPERTY(DailyRewardXp)
+    PROPERTY(DailyRewardGold)
+    PROPERTY(DailyRewardShards)
+    OPERATION(InspectBrutal)
+    OPERATION(ClaimReward)
+    OPERATION(ToggleTiersDropdown)
+    OPERATION(ChangeTier)
+END
+
+namespace UI::Brutals {
+
+using ::Character::Player;
+using ::ControllerSupport::GameInput;
+using ::Util::ExtensionMethods::InputExtensions;
+using ::World::BrutalManager;
+using ::World::PremiumChestType;
+using ::World::LootBags::LootBagContent;
+using ::World::LootBags::LootBagManager;
+
+static SaveDataDTO* Save() {
+    const auto saves = ::Core::SaveManager::Instance;
+    return saves ? saves->SaveDataDTO.Get() : nullptr;
+}
+static Engine::Ref<PremiumChestPopup> Chests() {
+    const auto interface = ::UIManager::Current();
+    return interface ? interface->PremiumChestPopup : nullptr;
+}
+
+// --- what its texts name ---
+
+// Those of today's Brutal; once he fell, or before one came, those that he paid or would.
+static BrutalManager::Rewards ShownRewards() {
+    const auto hunts = BrutalManager::Instance;
+    if (!hunts || !Save()) return {};
+    const auto& streak = hunts->DailyBrutalStreak;
+    const int count = static_cast<int>(streak.size());
+    if (const auto& today = hunts->DailyBrutalData(); today.IsValid()) return hunts->GetDailyBrutalRewards(today.Date, today.Tier, count);
+    if (count > 0) return hunts->GetDailyBrutalRewards(streak.back().Date, streak.back().Tier, count - 1);
+    return hunts->GetDailyBrutalRewards(Engine::DateTime::Today(), Save()->lastChosenDailyBrutalTier, 0);
+}
+
+int DailyBrutalsPanel::RequiredLevel() const { return BrutalManager::Instance ? BrutalManager::Instance->DailyBrutalsRequiredLevel() : 0; }
+int DailyBrutalsPanel::Streak() const { return BrutalManager::Instance ? BrutalManager::Instance->GetTotalDailyBrutalStreakDayCount() : 0; }
+int DailyBrutalsPanel::Tier() const { return Save() ? Save()->lastChosenDailyBrutalTier : 1; }
+int DailyBrutalsPanel::DailyRewardXp() const { return ShownRewards().Experience; }
+int DailyBrutalsPanel::DailyRewardGold() const { return ShownRewards().Gold; }
+int DailyBrutalsPanel::DailyRewardShards() const { return ShownRewards().Shards; }
+
+// --- opening ---
+
+void DailyBrutalsPanel::OnCreated() {
+    Component::OnCreated();
+    _openTiersAction = GameInput::FindAction("Brutals/Open Tiers");
+}
+
+void DailyBrutalsPanel::OnEnabled() {
+    Component::OnEnabled();
+    OpenDropdown(false);
+    RefreshStreak();
+    RefreshTiersDropdown();
+    RefreshRewards();
+    RefreshClaim();
+    InspectBrutal(0);
+    const auto hunts = BrutalManager::Instance;
+    _featureLockedRoot->SetActive(!hunts || !hunts->IsDailyBrutalFeatureUnlocked());
+    if (hunts) hunts->SetHasUnseenDailyBrutalUpdates(false);
+}
+
+void DailyBrutalsPanel::OnDisabled() {
+    for (const auto& day : _streakDays) day.Card->Setup(nullptr, {}, false);
+    OpenDropdown(false);
+    InspectBrutal(0);
+    if (const auto chests = Chests()) chests->StopLoops();
+    _streakDays.at(static_cast<std::size_t>(_selectedCardIndex)).Card->SetSelected(false);
+    _selectedCardIndex = 0;
+    Component::OnDisabled();
+}
+
+// --- the week ---
+
+void DailyBrutalsPanel::RefreshStreak() {
+    _streakCounter->Refresh();
+    const auto hunts = BrutalManager::Instance;
+    if (!hunts) return;
+    const auto& streak = hunts->DailyBrutalStreak;
+    const auto& today = hunts->DailyBrutalData();
+    for (std::size_t i = 0; i < _streakDays.size(); ++i) {
+        const DailyBrutalsPanelStreakDay& day = _streakDays[i];
+        const bool isKilled = i < streak.size();
+        day.NotKilledRoot->SetActive(!isKilled);
+        day.KilledRoot->SetActive(isKilled);
+        if (isKilled) day.Card->Setup(&hunts->GetDailyBrutalTiers(streak[i].DailyBrutalId), GetSpriteForTier(streak[i].Tier), true);
+        else if (i == streak.size() && today.IsValid())
+            day.Card->Setup(&hunts->GetDailyBrutalTiers(today.DailyBrutalId), GetSpriteForTier(today.Tier), false);
+        else day.Card->Setup(nullptr, {}, false);
+    }
+}
+
+void DailyBrutalsPanel::RefreshRewards() {
+    const auto hunts = BrutalManager::Instance;
+    const float bonus = hunts ? hunts->XpBonusPerStreakDay() * static_cast<float>(hunts->DailyBrutalStreak.size()) : 0;
+    _xpBonus->SetText("+" + std::to_string(::Util::ExtensionMethods::FloatExtensions::RoundToInt(bonus * 100)) + "%");
+    _dailyRewardHeader->Refresh();
+    _dailyRewardBody->Refresh();
+}
+
+// --- one of them ---
+
+void DailyBrutalsPanel::InspectBrutal(int day) {
+    const auto hunts = BrutalManager::Instance;
+    const int count = hunts ? static_cast<int>(hunts->DailyBrutalStreak.size()) : 0;
+    if (hunts && day == count + 1 && hunts->DailyBrutalData().IsValid()) {
+        const auto& today = hunts->DailyBrutalData();
+        Inspect(hunts->GetDailyBrutalTiers(today.DailyBrutalId), today.Tier, today.Route.LocalizedHint.Get(), true);
+    } else if (day >= 1 && day <= count) {
+        const auto& kill = hunts->DailyBrutalStreak[static_cast<std::size_t>(day) - 1];
+        Inspect(hunts->GetDailyBrutalTiers(kill.DailyBrutalId), kill.Tier, "", false);
+    } else {
+        _currentHandle.Release(_portrait);
+        _noBrutalInspectPanel->SetActive(true);
+        _brutalInspectPanel->SetActive(false);
+    }
+}
+
+void DailyBrutalsPanel::Inspect(const ::World::DailyBrutalTiers& tiers, int tier, const std::string& hint, bool isToday) {
+    _noBrutalInspectPanel->SetActive(false);
+    _name->SetText(tiers.GetBrutalForTier(tier)->Name());
+    _description->SetText(tiers.LocalizedDescription.Get() + (hint.empty() ? "" : "\n\n" + hint));
+    _tierDropdownRoot->SetActive(isToday);
+    _brutalInspectPanel->SetActive(true);
+    _currentHandle.Show(_portrait, tiers.AddressablePortrait);
+}
+
+// --- how strong he is to be ---
+
+bool DailyBrutalsPanel::IsDropdownOpen() const { return _tiersDropdownPanel->IsActive(); }
+
+void DailyBrutalsPanel::OpenDropdown(bool isOpen) {
+    if (!isOpen) HighlightTier(-1);
+    _tiersDropdownPanel->SetActive(isOpen);
+    _downArrow->SetActive(!isOpen);
+    _upArrow->SetActive(isOpen);
+}
+void DailyBrutalsPanel::ToggleTiersDropdown() { OpenDropdown(!IsDropdownOpen()); }
+
+void DailyBrutalsPanel::RefreshTiersDropdown() {
+    _tierName->Refresh();
+    _tierIcon->SetPicture(GetSpriteForTier(Tier()));
+    for (std::size_t i = 0; i < _tierDropdownCanvasGroups.size(); ++i) {
+        const bool isChosen = static_cast<int>(i) + 1 == Tier();
+        _tierDropdownCanvasGroups[i]->SetAlpha(isChosen ? 1 : 0.75f);
+        _tierDropdownCanvasGroups[i]->SetInteractable(!isChosen);
+    }
+}
+
+void DailyBrutalsPanel::ChangeTier(int tier) {
+    OpenDropdown(false);
+    if (!Save() || tier == Save()->lastChosenDailyBrutalTier) return;
+    Save()->lastChosenDailyBrutalTier = tier;
+    const auto hunts = BrutalManager::Instance;
+    hunts->UpdateDailyBrutalState();
+    RefreshTiersDropdown();
+    RefreshStreak();
+    RefreshRewards();
+    InspectBrutal(static_cast<int>(hunts->DailyBrutalStreak.size()) + 1);
+}
+
+// --- the pay ---
+
+// A week's last kill brings a chest of its own.
+static PremiumChestType ChestFor(const BrutalManager& hunts) {
+    constexpr std::size_t Week = 7;
+    return hunts.DailyBrutalStreak.size() < Week
+        ? PremiumChestType::Common
+        : hunts.GetWeeklyRewardRarity(hunts.DailyBrutalStreak.back().Date, hunts.GetTotalDailyBrutalStreakDayCount());
+}
+static bool HasReward(const Engine::Ref<BrutalManager>& hunts) {
+    return hunts && !hunts->DailyBrutalStreak.empty() && !hunts->DailyBrutalStreak.back().Claimed;
+}
+
+void DailyBrutalsPanel::RefreshClaim() {
+    const auto hunts = BrutalManager::Instance;
+    const bool hasReward = HasReward(hunts);
+    _rewardsPanel->SetActive(hasReward);
+    if (!hasReward) return;
+    const PremiumChestType chest = ChestFor(*hunts);
+    const bool isDaily = chest == PremiumChestType::Common;
+    _rewardsText->SetText((isDaily ? _dailyBrutalRewardsLocalizedString : _weeklyBrutalRewardsLocalizedString).Get());
+    _dailyChest->SetActive(isDaily);
+    _uniqueChest->SetActive(chest == PremiumChestType::Unique);
+    _mythicChest->SetActive(chest == PremiumChestType::Mythic);
+    if (const auto chests = Chests()) chests->PlayAppearance(chest);
+}
+
+void DailyBrutalsPanel::ClaimReward() {
+    const auto hunts = BrutalManager::Instance;
+    if (!HasReward(hunts)) return;
+    const PremiumChestType chest = ChestFor(*hunts);
+    ::World::DailyBrutalSaveData& kill = hunts->DailyBrutalStreak.back();
+    kill.Claimed = true;
+    const auto rewards = hunts->GetDailyBrutalRewards(kill.Date, kill.Tier, static_cast<int>(hunts->DailyBrutalStreak.size()) - 1);
+    const auto player = Player::Current();
+    player->SetXP(player->XP() + rewards.Experience);
+
+    using ::Util::ExtensionMethods::IntExtensions::AddWithinLimits;
+    LootBagContent content;
+    if (chest != PremiumChestType::Common) content = PremiumChestPopup::GetLoot(chest);
+    content.Gold = AddWithinLimits(content.Gold, rewards.Gold);
+    content.Shards = AddWithinLimits(content.Shards, rewards.Shards);
+    const auto bags = LootBagManager::Instance;
+    const auto bag =
+        bags->SpawnLootBag(bags->GetSuggestedLootBagSpawnPosition(), std::move(content), LootBagManager::MaxLifetimeInSeconds, chest);
+    ::UIManager::Current()->LootBagPopup->OpenLootBag(bag);
+    ::Core::SaveManager::Instance->AutoSave();
+    if (const auto chests = Chests()) {
+        chests->PlayOpening(chest);
+        chests->StopLoops();
+    }
+    RefreshClaim();
+}
+
+// --- a pad ---
+
+void DailyBrutalsPanel::SelectCard(int index) {
+    if (index != _selectedCardIndex) _streakDays.at(static_cast<std::size_t>(_selectedCardIndex)).Card->SetSelected(false);
+    _selectedCardIndex = index;
+    _streakDays.at(static_cast<std::size_t>(index)).Card->SetSelected(true);
+}
+void DailyBrutalsPanel::SelectFirstCard() {
+    SelectCard(0);
+    InspectBrutal(1);
+}
+
+void DailyBrutalsPanel::HighlightTier(int index) {
+    _selectedTierIndex = index;
+    for (std::size_t i = 0; i < _tierDropdownCanvasGroups.size(); ++i)
+        Highlight::ShowAtOnce(&_tierDropdownCanvasGroups[i]->Owner(), static_cast<int>(i) == index, 1.1f);
+}
+
+void DailyBrutalsPanel::NavigateTiers() {
+    // Upwards he gets stronger.
+    if (Engine::Vector2 direction; GameInput::Instance->TryGetNavigationDirection(direction) && std::abs(direction.Y) > 0.5f)
+        HighlightTier(
+            std::clamp(_selectedTierIndex + (direction.Y > 0 ? 1 : -1), 0, static_cast<int>(_tierDropdownCanvasGroups.size()) - 1));
+    if (GameInput::WasSubmitted()) ChangeTier(_selectedTierIndex + 1);
+}
+
+void DailyBrutalsPanel::NavigateCards() {
+    if (Engine::Vector2 direction; GameInput::Instance->TryGetNavigationDirection(direction)) {
+        const bool isAbove = _selectedCardIndex < GridColumns;
+        int next = _selectedCardIndex;
+        if (direction.Y > 0.5f) next -= isAbove ? 0 : GridColumns;
+        else if (direction.Y < -0.5f) next = isAbove ? std::min(next, TotalCards - GridColumns - 1) + GridColumns : next;
+        else if (std::abs(direction.X) > 0.5f)
+            next = std::clamp(next + (direction.X > 0 ? 1 : -1), isAbove ? 0 : GridColumns, (isAbove ? GridColumns : TotalCards) - 1);
+        if (next != _selectedCardIndex) SelectCard(next);
+    }
+    if (GameInput::WasSubmitted()) return InspectBrutal(_selectedCardIndex + 1);
+    const auto hunts = BrutalManager::Instance;
+    const bool isToday = hunts && hunts->DailyBrutalData().IsValid() && _selectedCardIndex == std::ssize(hunts->DailyBrutalStreak);
+    if (isToday && _tierDropdownRoot->IsActiveInHierarchy() && InputExtensions::Triggered(_openTiersAction)) {
+        OpenDropdown(true);
+        HighlightTier(Tier() - 1);
+    }
+}
+
+void DailyBrutalsPanel::OnFrame() {
+    Component::OnFrame();
+    if (!GameInput::Instance || BrutalsView::IsSomethingAbove()) return;
+    if (IsDropdownOpen() && GameInput::WasCancelled()) {
+        InputExtensions::Consume(GameInput::Instance->UICancelAction());
+        return OpenDropdown(false);
+    }
+    if (!GameInput::IsUsingGamepad()) return;
+    if (_rewardsPanel->IsActive()) {
+        if (GameInput::WasSubmitted()) ClaimReward();
+    } else if (IsDropdownOpen()) NavigateTiers();
+    else NavigateCards();
+}
+
+}
