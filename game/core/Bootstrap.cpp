@@ -43,6 +43,7 @@ void Bootstrap::Init() {
     SCENE_TO_LOAD = StartScene;
 }
 static const Engine::Startup reset(Engine::StartupWave::Resets, &Bootstrap::Init);
+bool Bootstrap::OpensWithTitle() { return SCENE_TO_LOAD == StartScene; }
 
 void Bootstrap::OnCreated() {
     Component::OnCreated();
@@ -69,7 +70,7 @@ void Bootstrap::OnStarted() {
     Engine::Application::SetTargetFrameRate(::Util::CustomPrefs::GetBool("Unlock 60 FPS") ? 60 : 30);
     if (Engine::Scene::Active().Name() != "BootScene") return;
     // The game opens with a picture, which the title takes away.
-    if (const auto canvas = ::UI::GlobalCanvas::Instance; canvas && SCENE_TO_LOAD == StartScene) canvas->FadeInLoadingScreen(0);
+    if (const auto canvas = ::UI::GlobalCanvas::Instance; canvas && OpensWithTitle()) canvas->FadeInLoadingScreen(0);
     LoadStartScene();
 }
 

@@ -17,6 +17,8 @@ class Bootstrap : public Engine::Component {
 public:
     static Engine::Ref<Bootstrap> Instance;
     static std::string SCENE_TO_LOAD;
+    // As players know it; whoever makes the game may open another scene first.
+    static bool OpensWithTitle();
 
     void LoadStartScene();
     Engine::Routine LoadStartSceneRoutine();

@@ -106,7 +106,7 @@ static void Define(const Engine::Object& root) {
             if (const auto* character = dynamic_cast<const ::Character::Character*>(component)) defineSpeaker(character->Name());
             if (const auto* thing = dynamic_cast<const ::Character::ProxyDialogueNpc*>(component)) defineSpeaker(thing->Name());
             if (const auto* scene = dynamic_cast<const World::Cutscenes::Cutscene*>(component))
-                Engine::ContentNames::Define(EventNames, scene->YarnEventTriggerName());
+                for (const std::string& name : scene->EventNames()) Engine::ContentNames::Define(EventNames, name);
         }
         return true;
     });

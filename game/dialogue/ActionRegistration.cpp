@@ -83,6 +83,7 @@ void AddFunctions(Engine::DialogueActions& target) {
     target.AddFunction("defeated_quest_part_enemies", &YarnBridge::DefeatedQuestPartEnemies);
     target.AddFunction("is_following_player", &YarnBridge::IsFollowingPlayer);
     target.AddFunction("get_unlocked_shrines_count", &YarnBridge::GetUnlockedShrinesCount);
+    target.AddFunction("get_spent_skill_points_count", &YarnBridge::GetSpentSkillPointsCount);
     target.AddFunction("get_times_entered_dungeon", &YarnBridge::GetTimesEnteredDungeon);
     target.AddFunction("get_times_killed_reincarnate_enemy", &YarnBridge::GetTimesKilledReincarnateEnemy);
     target.AddFunction("may_play_ad_today", &YarnBridge::MayPlayAdToday);
@@ -145,6 +146,7 @@ void AddCommands(Engine::DialogueActions& target) {
     target.AddCommand("teleport_to", &YarnBridge::TeleportTo, {false, "None"});
     target.AddCommand("start_following_player", &YarnBridge::StartFollowingPlayer);
     target.AddCommand("stop_following_player", &YarnBridge::StopFollowingPlayer);
+    target.AddCommand("spawn_ambush_visual", &YarnBridge::SpawnAmbushVisual, {1});
     target.AddCommand("reset_enemies_over_time", &YarnBridge::ResetEnemiesOverTime, {2, true});
     target.AddCommand("fast_travel", &YarnBridge::FastTravel);
     target.AddCommand("fade_out", &YarnBridge::FadeOut, {0.5f});
@@ -159,6 +161,7 @@ void AddCommands(Engine::DialogueActions& target) {
     target.AddCommand("open_iap_specials", &YarnBridge::OpenIapSpecials);
     target.AddCommand("open_dungeon_permanent_upgrades", &YarnBridge::OpenDungeonPermanentUpgrades);
     target.AddCommand("perform_dungeon_loot_roll", &YarnBridge::PerformDungeonLootRoll);
+    target.AddCommand("open_height_change_popup", &YarnBridge::OpenHeightChangePopup);
     target.AddCommand("enter_dungeon", &YarnBridge::EnterDungeon);
     target.AddCommand("show_ad", &YarnBridge::ShowAd);
     target.AddCommand("open_reincarnate_enemy_leaderboard", &YarnBridge::OpenReincarnateEnemyLeaderboard);

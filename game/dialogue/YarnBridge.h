@@ -98,6 +98,7 @@ public:
     static int DefeatedQuestPartEnemies(QuestId questId, Enemy enemy);
     static bool IsFollowingPlayer(Person npc);
     static int GetUnlockedShrinesCount();
+    static int GetSpentSkillPointsCount();
     static int GetTimesEnteredDungeon();
     static int GetTimesKilledReincarnateEnemy();
     static bool MayPlayAdToday();
@@ -160,6 +161,8 @@ public:
         Engine::Ref<Engine::Object> target, bool cameraFollowsPlayer, Word<Character::LookDirection> lookDirection);
     static void StartFollowingPlayer(Person npc);
     static void StopFollowingPlayer(Person npc);
+    // The smoke out of which somebody steps, around him or at a place.
+    static void SpawnAmbushVisual(Engine::Ref<Engine::Object> target, float scale);
     static Engine::Routine ResetEnemiesOverTime(float duration, bool waits);
     // Over when the map is closed.
     static Engine::Routine FastTravel();
@@ -184,6 +187,8 @@ public:
     static void OpenReincarnateEnemyLeaderboard();
     // A merchant's counter, by the name of his stock.
     static void OpenShop(Shop shop);
+    // For ten shards he may be taller, or shorter.
+    static void OpenHeightChangePopup();
     // Who watches it to the end may open the barrel.
     static Engine::Routine ShowAd();
     static void OpenFarseerBarrel();

@@ -22,6 +22,7 @@
 #include "game/character/statemachine/IdleState.h"
 #include "game/character/statemachine/NPCFollowPlayerState.h"
 #include "game/character/statemachine/StateMachine.h"
+#include "game/character/PuppetTransform.h"
 #include "game/core/Analytics.h"
 #include "game/core/audio/MusicManager.h"
 #include "game/core/audio/SoundEventReferences.h"
@@ -40,9 +41,16 @@
 #include "game/items/ItemSlotType.h"
 #include "game/items/ResourceType.h"
 #include "game/presentation/CameraController.h"
+#include "game/presentation/CharacterCameraController.h"
+#include "game/presentation/HumanoidPuppetController.h"
 #include "game/presentation/UIManager.h"
+#include "game/skills/SkillID.h"
+#include "game/skills/SkillRepository.h"
+#include "game/skills/SkillVisual.h"
+#include "game/skills/abilities/AmbushAbility.h"
 #include "game/ui/framework/ConfirmPopup.h"
 #include "game/ui/framework/MultiOptionPopup.h"
+#include "game/ui/framework/SliderPopup.h"
 #include "game/ui/framework/NotificationsManager.h"
 #include "game/ui/online/ChatView.h"
 #include "game/ui/online/Leaderboard.h"
@@ -251,6 +259,15 @@ void YarnBridge::StopFollowingPlayer(Person name) {
     npc->StateMachine()->SetState<Character::StateMachine::IdleState>(true);
 }
 
+void YarnBridge::SpawnAmbushVisual(Engine::Ref<Engine::Object> target, float scale) {
+    const auto character = target->Get<Character::Character>();
+    const auto place = (character ? character->GetTransform(Character::PuppetTransform::Center) : target)->Position();
+    const auto ambush =
+        Skills::SkillRepository::GetInstance()->GetSkill<Skills::Abilities::Physical::AmbushAbility>(Skills::SkillID::Ambush);
+    if (const auto smoke = Skills::SkillVisual::Show(ambush->SkillVisual(), {}, {}, place))
+        smoke->Owner().SetLocalScale(smoke->Owner().LocalScale() * scale);
+}
+
 Engine::Routine YarnBridge::ResetEnemiesOverTime(float duration, bool waits) {
     Engine::Routine reset = Character::NPCManager::Instance->ResetEnemiesOverTimeRoutine(duration, false);
     if (waits) co_await std::move(reset);
@@ -269,6 +286,38 @@ Engine::Routine YarnBridge::FadeOut(float duration) { co_await Services::Instanc
 Engine::Routine YarnBridge::FadeIn(float duration) { co_await Services::Instance->UIManager()->FadeIn(duration); }
 
 // --- questions to the player, sounds, advertisements ---
+
+static constexpr int HeightPrice = 10;  // shards
+
+static void ChangeHeight(float height) {
+    const auto player = Services::Instance->Player;
+    if (player->PremiumCurrency() < HeightPrice) return UI::IapShopView::OfferShards();
+    player->RemoveResource(ResourceType::Shards, HeightPrice, "Height");
+    SaveManager::Instance->SaveDataDTO->characterAppearanceData._height = height;
+    const auto menuFigure = Services::Instance->UIManager()->UiPlayerPuppet;
+    for (const auto& puppet : {Engine::RefCast<Character::HumanoidPuppetController>(player->PuppetController()), menuFigure})
+        if (puppet) puppet->SetHeight(height);
+    if (const auto camera = menuFigure ? menuFigure->Owner().FindBelow<Character::CharacterCameraController>(true) : nullptr)
+        camera->MoveCameraDefault(height, true);
+}
+
+void YarnBridge::OpenHeightChangePopup() {
+    using Cameras = Character::CharacterCameraController;
+    const float now = SaveManager::Instance->SaveDataDTO->characterAppearanceData._height;
+    const std::string price = std::to_string(HeightPrice);
+    const bool canPay = Services::Instance->Player->PremiumCurrency() >= HeightPrice;
+    const auto interface = Services::Instance->UIManager();
+    interface->SliderPopup->QueryInput({interface,
+                                           [now](UI::SliderPopupResponse answer) {
+                                               const bool isChange = answer.wasSubmitted && answer.value >= Cameras::MinHeight &&
+                                                   answer.value <= Cameras::MaxHeight && std::abs(answer.value - now) > 0.01f;
+                                               if (isChange) ChangeHeight(answer.value);
+                                           }},
+        Cameras::MinHeight, Cameras::MaxHeight, now, true,
+        LocalizationHelper::GetLocalizedString("ChangeHeight/ConfirmText", canPay ? price : "<color=red>" + price + "</color>"),
+        UI::ConfirmPopup::CancelLocalizedString().Get(), LocalizationHelper::GetLocalizedString("ChangeHeight/Description", HeightPrice),
+        UI::ConfirmButtonStyle::Gray);
+}
 
 // Nothing for a key of a table that scripts may not use.
 static std::optional<std::string> Localize(const std::string& fullKey) {

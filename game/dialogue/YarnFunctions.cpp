@@ -103,6 +103,7 @@ bool YarnBridge::IsFollowingPlayer(Person name) {
 }
 
 int YarnBridge::GetUnlockedShrinesCount() { return static_cast<int>(Save().unlockedMaridMonuments->size()); }
+int YarnBridge::GetSpentSkillPointsCount() { return Character::Player::Current()->GetSpentSkillPoints(); }
 int YarnBridge::GetTimesEnteredDungeon() { return Save().dungeonSaveData ? Save().dungeonSaveData->TimesEntered : 0; }
 int YarnBridge::GetTimesKilledReincarnateEnemy() {
     const auto manager = World::ReincarnateEnemyManager::Instance;

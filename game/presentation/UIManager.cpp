@@ -30,6 +30,7 @@
 #include "game/ui/menus/LevelUpPopup.h"
 #include "game/ui/online/ChatView.h"
 #include "game/ui/online/Leaderboard.h"
+#include "game/world/scripting/Cutscene.h"
 #include "game/world/scripting/InteractableAction.h"
 
 REFLECT(UIManager, UI::Views::ViewManager)
@@ -74,6 +75,8 @@ void UIManager::OnStarted() {
     UpdateInteractButton();
     Signals::Get<::Core::Signals::OnJoystickTypeChanged>().AddListener(Engine::Bind<&UIManager::OnJoystickTypeChanged>(this));
     Engine::Localization::SelectedLocaleChanged.Add(Engine::Bind<&UIManager::UpdateInteractButton>(this));
+    ::World::Cutscenes::Cutscene::OnCutsceneStarted.Add(Engine::Bind<&UIManager::UpdateInteractButton>(this));
+    ::World::Cutscenes::Cutscene::OnCutsceneStopped.Add(Engine::Bind<&UIManager::UpdateInteractButton>(this));
 }
 
 // --- covers ---
@@ -150,11 +153,12 @@ void UIManager::InteractPressed() {
 void UIManager::UpdateInteractButton() {
     if (!InteractButton) return;
     if (!_interactableActions.empty()) InteractButtonText->SetText(_interactableActions.back()->GetLocalizedLabel());
-    // Who talks or rests does nothing else.
+    // Who talks, rests or watches a scene does nothing else.
     const auto services = ::Services::Instance;
     const bool isTalking = GameDialogueRunner::IsAnyDialogueRunning();
     const bool isResting = services && services->CurrentPlayer && services->CurrentPlayer->IsRestingAtShrine();
-    InteractButton->SetActive(!_interactableActions.empty() && !isTalking && !isResting);
+    const bool isWatching = ::World::Cutscenes::Cutscene::AnyCutsceneRunning();
+    InteractButton->SetActive(!_interactableActions.empty() && !isTalking && !isResting && !isWatching);
 }
 
 void UIManager::OnJoystickTypeChanged(Engine::JoystickMode mode) {

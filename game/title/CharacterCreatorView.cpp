@@ -20,7 +20,6 @@
 #include "game/character/LookDirection.h"
 #include "game/character/LookDirectionExtensionMethods.h"
 #include "game/core/Analytics.h"
-#include "game/core/MainThreadWatchdog.h"
 #include "game/core/audio/MusicManager.h"
 #include "game/input/ButtonPrompts.h"
 #include "game/input/GameInput.h"
@@ -520,14 +519,10 @@ void CharacterCreatorView::HandOver() {
     CharacterAppearanceData->_leftHandHeldItemVisuals = CharacterAppearanceData->_rightHandHeldItemVisuals = nullptr;
     CharacterName = _characterNameInputField->Text();
     Analytics::OnTutorialBegin();
-    static constexpr int Background = 2;
-    GlobalCanvas::Instance->FadeInLoadingScreen(0.5f, 0.5f, Background)
-        .OnComplete({this, [this] {
-                         Analytics::SetSection(Analytics::SectionOverworld);
-                         Analytics::LogToCrashlytics("Loading scene: intro");
-                         ::Util::MainThreadWatchdog::IgnoreHangsUntilSceneLoaded();
-                         Engine::SceneLoader::Load(_introScene);
-                     }});
+    GlobalCanvas::Instance->FadeOut(0.5f, 0.5f).OnComplete({this, [this] {
+                                                                Analytics::LogToCrashlytics("Loading scene: intro");
+                                                                Engine::SceneLoader::Load(_introScene);
+                                                            }});
 }
 
 void CharacterCreatorView::CloseButtonPressed() {

@@ -36,6 +36,12 @@ protected:
         Engine::SceneLoader::FinishAll();
         SettleWorld();
     }
+    // A newcomer, who has already left the bakery's door.
+    void EnterSquare() {
+        Enter();
+        Services::Instance->Player->Owner().SetPosition({0, -1.2f, 0});
+        Seconds(1.5);
+    }
     static std::string Music() {
         Audio::MusicData top;
         return Audio::MusicManager::Instance->TryGetTopMusicData(top) ? top.SoundEvent->Key() : "";
@@ -45,10 +51,10 @@ protected:
 TEST_F(WorldSceneTests, TheCharacterGoesOnWhereItStopped) {
     Enter();
     const std::string guid = SaveManager::Instance->SaveDataDTO->guid;
-    const std::size_t things = Engine::AllRoots().size();
-    EXPECT_EQ(Services::Instance->Player->Owner().Position(), (Engine::Vector3{0, -1.2f, 0})) << "the spawn point";
+    EXPECT_EQ(Services::Instance->Player->Owner().Position(), (Engine::Vector3{-11.4f, 2.2f, 0})) << "before the bakery's door";
     Services::Instance->Player->Owner().SetPosition({6, -1.2f, 0});
     Seconds(5);
+    const std::size_t things = Engine::AllRoots().size();
     ASSERT_TRUE(SaveManager::Instance->SaveData(false, false));
     const double played = SaveManager::Instance->SaveDataDTO->playTime;
     EXPECT_GT(played, 5);
@@ -61,7 +67,7 @@ TEST_F(WorldSceneTests, TheCharacterGoesOnWhereItStopped) {
 }
 
 TEST_F(WorldSceneTests, ThePlayerStandsInAVillageWithMusicAndWays) {
-    Enter();
+    EnterSquare();
     const auto player = Services::Instance->Player;
     const Engine::Vector3 seen = Engine::Camera::Main()->WorldToViewport(player->Owner().Position());
     EXPECT_NEAR(seen.X, 0.5f, 0.1f);
@@ -80,7 +86,7 @@ TEST_F(WorldSceneTests, ThePlayerStandsInAVillageWithMusicAndWays) {
 }
 
 TEST_F(WorldSceneTests, ThePlayerWalksByKeysUntilSomethingIsInHisWay) {
-    Enter();
+    EnterSquare();
     const auto& player = Services::Instance->Player->Owner();
     const Engine::Vector3 start = player.Position();
     Hold(Engine::Key::D);
@@ -102,7 +108,7 @@ TEST_F(WorldSceneTests, ThePlayerWalksByKeysUntilSomethingIsInHisWay) {
 }
 
 TEST_F(WorldSceneTests, ThePlayerGoesWhereATapSendsHim) {
-    Enter();
+    EnterSquare();
     const auto& player = Services::Instance->Player->Owner();
     const Engine::Vector3 goal(-2.5f, 1.5f, 0);
     Tap(Engine::Camera::Main()->WorldToScreen(goal));
@@ -113,7 +119,7 @@ TEST_F(WorldSceneTests, ThePlayerGoesWhereATapSendsHim) {
 }
 
 TEST_F(WorldSceneTests, TheVillageIsSafeAndOutsideHeHurries) {
-    Enter();
+    EnterSquare();
     auto& player = *Services::Instance->Player;
     EXPECT_TRUE(player.IsInSafeArea);
     EXPECT_EQ(player.GetMovementSpeedMultiplier(), 1);
@@ -125,13 +131,13 @@ TEST_F(WorldSceneTests, TheVillageIsSafeAndOutsideHeHurries) {
     EXPECT_TRUE(player.CurrentAreas.empty());
 
     ASSERT_TRUE(SaveManager::Instance->SaveData(false, false));
-    Enter();
+    EnterSquare();
     EXPECT_THAT(Services::Instance->Player->DiscoveredAreas, testing::ElementsAre(World::AreaID::DuraruruvuVillage));
 }
 
 TEST_F(WorldSceneTests, AChestOpensOnceForWhoStandsBeforeIt) {
     const auto chest = [] { return Engine::FindActiveByName("Sexton's Chest")->Get<World::Chest>(); };
-    Enter();
+    EnterSquare();
     const auto interface = Services::Instance->UIManager();
     const auto player = Services::Instance->Player;
     player->Owner().SetPosition(chest()->Owner().Position() + Engine::Vector3{0, -0.8f, 0});
@@ -145,7 +151,7 @@ TEST_F(WorldSceneTests, AChestOpensOnceForWhoStandsBeforeIt) {
     EXPECT_TRUE(interface->InteractableActions().empty());
     ASSERT_TRUE(SaveManager::Instance->SaveData(false, false));
 
-    Enter();
+    EnterSquare();
     EXPECT_TRUE(chest()->HasBeenOpened()) << "for the character's whole life";
     EXPECT_TRUE(chest()->Owner().ChildByName("Opened")->IsActive());
     EXPECT_FALSE(chest()->Owner().ChildByName("Closed")->IsActive());
@@ -154,7 +160,7 @@ TEST_F(WorldSceneTests, AChestOpensOnceForWhoStandsBeforeIt) {
 TEST_F(WorldSceneTests, ThePlayerRestsAtTheShrineUntilHeRises) {
     for (const bool savesByItself : {true, false}) {
         Util::CustomPrefs::SetBool("AutoSave", savesByItself);
-        Enter();
+        EnterSquare();
         const auto interface = Services::Instance->UIManager();
         const auto player = Services::Instance->Player;
         const auto shrine = Engine::FindActiveByName("Shrine")->Get<World::MaridMonument>();
@@ -199,7 +205,7 @@ TEST_F(WorldSceneTests, ThePlayerRestsAtTheShrineUntilHeRises) {
 
 TEST_F(WorldSceneTests, ThePictureIsAsBrightAsThePlayerWants) {
     Util::CustomPrefs::SetBool("Increase Brightness", true);
-    Enter();
+    EnterSquare();
     const auto light = [] { return Engine::Camera::Main()->Get<Engine::Volume>()->Look().Exposure; };
     EXPECT_EQ(light(), 0.8f);
     Util::CustomPrefs::SetBool("Increase Brightness", false);

@@ -5,6 +5,7 @@
 
 #include <optional>
 #include <string>
+#include <vector>
 
 namespace World::Cutscenes {
 
@@ -15,7 +16,8 @@ public:
     static bool AnyCutsceneRunning();
     static Engine::Event<> OnCutsceneStarted, OnCutsceneStopped;
 
-    const std::string& YarnEventTriggerName() const { return _yarnEventTriggerName; }
+    // What scripts can call: the event that begins it, and those that it waits for while it runs.
+    virtual std::vector<std::string> EventNames() const { return {_yarnEventTriggerName}; }
     bool IsRunning() const;
     // From the beginning, also when it runs.
     void StartCutscene();

@@ -7,10 +7,11 @@ class Enemy;
 
 namespace World::Cutscenes {
 
-// To be built: shows an enemy that appears before the player.
+// Shows an enemy that appears: the camera goes to his place, smoke rises, and he stands there. Meanwhile everybody holds still.
 class GenericEnemySpawnCutscene : public World::Cutscenes::Cutscene {
 public:
     static Engine::Ref<GenericEnemySpawnCutscene> Instance;
+    static void Init();
     // Who appears; he comes by Enemy::ForceRespawn.
     Engine::Ref<::Character::Enemy> Boss;
     // An enemy waits for its entrance.
@@ -18,7 +19,17 @@ public:
 
 protected:
     void OnCreated() override;
-    std::optional<Engine::Sequence> StartCinematicSequence() override { return Engine::Sequence(); }
+    std::optional<Engine::Sequence> StartCinematicSequence() override;
+    void OnStopped() override;
+
+private:
+    void HoldWorld();
+    void ReleaseWorld();
+
+    float _hudFadeDuration = 0.5f, _orthographicSize = 5, _panDuration = 3, _ambushVisualScale = 1.5f;
+    float _delayAfterAmbushVisualToSpawn = 0.5f, _respawnDuration = 1, _delayBeforeReturn = 2;
+    Engine::Ref<::Character::Enemy> _shown;  // whose puppet this scene keeps
+    bool _keptPuppetBefore = false, _holdsWorld = false;
 
     REFLECTED
 };

@@ -7,6 +7,7 @@
 #include "game/core/TempBool.h"
 #include "game/core/save/SaveDataDTO.h"
 #include "game/core/save/SaveManager.h"
+#include "game/dialogue/YarnBridge.h"
 #include "game/util/NavMeshHelper.h"
 #include "game/world/objects/Chest.h"
 #include "game/world/scripting/FlagConditions.h"
@@ -18,6 +19,10 @@ REFLECT(World::Actions::PlaySoundEventAction, World::Actions::CustomAction)
     FIELD(_soundEvent)
     FIELD(_target)
     FIELD(_doNotPlayDuringGameStart)
+END
+REFLECT(World::Actions::SpawnAmbushSkillVisualAction, World::Actions::CustomAction)
+    FIELD(_target)
+    FIELD(_scale)
 END
 REFLECT(World::Actions::ResetChestsAction, World::Actions::CustomAction)
     FIELD(chestGuids)
@@ -49,6 +54,8 @@ void UnityEventAction::InvokeInternal() {
 void PlaySoundEventAction::InvokeInternal() {
     if (!_doNotPlayDuringGameStart || !::Services::IsStarting) Engine::Sound::PlayAt(_soundEvent, _target);
 }
+
+void SpawnAmbushSkillVisualAction::InvokeInternal() { ::YarnBridge::SpawnAmbushVisual(_target, _scale); }
 
 void ResetChestsAction::InvokeInternal() {
     for (const Engine::GuidReference& reference : chestGuids) {

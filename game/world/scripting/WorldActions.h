@@ -36,6 +36,18 @@ private:
     REFLECTED
 };
 
+// Smoke, as if somebody stepped out of it.
+class SpawnAmbushSkillVisualAction : public CustomAction {
+protected:
+    void InvokeInternal() override;
+
+private:
+    Engine::Ref<Engine::Object> _target;
+    float _scale = 1;
+
+    REFLECTED
+};
+
 // Closed again, with everything in them, also those that aren't loaded.
 class ResetChestsAction : public CustomAction {
 protected:

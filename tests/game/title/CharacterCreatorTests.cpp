@@ -6,6 +6,7 @@
 #include "engine/ui/TextField.h"
 #include "engine/ui/Toggle.h"
 #include "game/title/CharacterCreatorView.h"
+#include "game/title/IntroSceneController.h"
 #include "game/ui/framework/ConfirmPopup.h"
 #include "tests/game/title/TitleTest.h"
 
@@ -94,6 +95,21 @@ TEST_F(CharacterCreatorTests, OnlyAProperNameGoesOnAndOnlyOnce) {
     EXPECT_EQ(UI::CharacterCreatorView::CharacterName, "Wilhelmina");
     ASSERT_TRUE(UI::CharacterCreatorView::CharacterAppearanceData);
     EXPECT_FALSE(UI::CharacterCreatorView::CharacterAppearanceData->_equipmentItemVisuals) << "the clothes belong to the picture";
-    for (int i = 0; i < 500 && Engine::Scene::Active().Name() != "WorldScene"; ++i) Frames(1);
+    for (int i = 0; i < 500 && Engine::Scene::Active().Name() != "IntroScene"; ++i) Frames(1);
+    ASSERT_EQ(Engine::Scene::Active().Name(), "IntroScene");
+
+    // He is told a story, which he may skip once he knows how.
+    Seconds(1);
+    const auto tale = Engine::FindAll<UI::IntroSceneController>().at(0);
+    tale->SkipIntro();
+    tale->ShowSkipIntro();
+    Seconds(0.3);
+    tale->SkipIntro();
+    Seconds(6);
+    EXPECT_EQ(Engine::Scene::Active().Name(), "IntroScene") << "the sign wasn't fully there";
+    tale->ShowSkipIntro();
+    Seconds(0.7);
+    tale->SkipIntro();
+    for (int i = 0; i < 600 && Engine::Scene::Active().Name() != "WorldScene"; ++i) Frames(1);
     EXPECT_EQ(Engine::Scene::Active().Name(), "WorldScene");
 }

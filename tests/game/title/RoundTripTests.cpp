@@ -5,6 +5,7 @@
 #include "game/core/audio/AudioManager.h"
 #include "game/presentation/UIManager.h"
 #include "game/title/CharacterCreatorView.h"
+#include "game/title/IntroSceneController.h"
 #include "game/ui/framework/ConfirmPopup.h"
 #include "game/ui/framework/SettingsView.h"
 #include "tests/game/title/TitleTest.h"
@@ -23,6 +24,12 @@ protected:
         Engine::FindAll<Engine::TextField>(true).at(0)->SetText(name);
         Engine::FindAll<UI::CharacterCreatorView>(true).at(0)->TryStartGame();
         Question().Confirm();
+        WaitForScene("IntroScene");
+        Seconds(1);
+        const auto tale = Engine::FindAll<UI::IntroSceneController>().at(0);
+        tale->ShowSkipIntro();
+        Seconds(0.7);
+        tale->SkipIntro();
     }
     void LeaveWorld() {
         Engine::FindAll<UI::SettingsView>(true).at(0)->GoToMainMenu();

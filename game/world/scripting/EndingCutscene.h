@@ -1,0 +1,25 @@
+#pragma once
+#include "engine/object/Asset.h"
+#include "game/world/scripting/Cutscene.h"
+
+namespace Engine {
+class Template;
+}
+
+namespace World::Cutscenes {
+
+// The story is over: the epilogue for him or for her, until the player stands in the world again.
+class EndingCutscene : public Cutscene {
+protected:
+    std::optional<Engine::Sequence> StartCinematicSequence() override;
+
+private:
+    Engine::Routine Play();
+
+    Engine::Asset<Engine::Template> _outroPrefabMale, _outroPrefabFemale;
+    Engine::Ref<Engine::Object> _continuePosition;
+
+    REFLECTED
+};
+
+}

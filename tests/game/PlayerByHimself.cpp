@@ -1,0 +1,353 @@
+#include "tests/game/PlayerByHimself.h"
+
+#include "engine/dialogue/DialogueView.h"
+#include "engine/dialogue/OptionView.h"
+#include "engine/object/Scene.h"
+#include "engine/scene/SceneLoader.h"
+#include "engine/scene/Template.h"
+#include "engine/ui/RectTransform.h"
+#include "game/battles/AutoBattler.h"
+#include "game/battles/BattleController.h"
+#include "game/battles/BattlePlayerComboAbilityPanel.h"
+#include "game/battles/BattlePlayerComboTurnPanel.h"
+#include "game/battles/BattlePlayerRegularAttackPanel.h"
+#include "game/battles/BattlePlayerRegularConsumablePanel.h"
+#include "game/battles/BattlePlayerRegularTurnPanel.h"
+#include "game/battles/BattleTurnManager.h"
+#include "game/battles/BattleView.h"
+#include "game/character/CharacterLevelUpImprovement.h"
+#include "game/character/Player.h"
+#include "game/character/statemachine/PlayerMovementState.h"
+#include "game/character/statemachine/StateMachine.h"
+#include "game/core/CustomPrefs.h"
+#include "game/core/InputBlocking.h"
+#include "game/core/Services.h"
+#include "game/core/save/SaveDataDTO.h"
+#include "game/core/save/SaveManager.h"
+#include "game/dialogue/GameDialogueRunner.h"
+#include "game/input/GameInput.h"
+#include "game/economy/LootBagPopup.h"
+#include "game/items/PersistentItem.h"
+#include "game/presentation/UIManager.h"
+#include "game/ui/framework/ConfirmPopup.h"
+#include "game/ui/framework/GlobalCanvas.h"
+#include "game/world/characters/NPCManager.h"
+#include "game/world/scripting/CharacterTrigger.h"
+#include "game/world/scripting/Cutscene.h"
+#include "game/world/scripting/InteractableAction.h"
+
+#include <map>
+
+using Battles::AutoBattler, Battles::BattleController;
+using Engine::Vector2;
+
+static Engine::Ref<Character::Player> Self() { return Services::Instance->CurrentPlayer; }
+static const SaveDataDTO& Save() { return *Core::SaveManager::Instance->SaveDataDTO; }
+
+PlayerByHimself::PlayerByHimself() {
+    // The whole of it, with the credits.
+    UI::GlobalCanvas::Instance->Owner().Destroy();
+    Frames(1);
+    Engine::Instantiate(Engine::LoadAsset<Engine::Template>("templates/GlobalCanvas"));
+    Util::CustomPrefs::SetBool(AutoBattler::SettingKey, true);
+    Util::CustomPrefs::SetBool(AutoBattler::SwitchKey, true);
+}
+
+void PlayerByHimself::Begin() {
+    Core::SaveManager::Instance->Reset();
+    Core::SaveManager::Instance->CurrentSaveSlot = 1;
+    Engine::SceneLoader::Load("WorldScene");
+    Engine::SceneLoader::FinishAll();
+    Until("the world is open", [] { return Services::Instance && !Services::IsStarting; });
+}
+
+// --- time ---
+
+void PlayerByHimself::GiveUp(const std::string& what) {
+    const auto talks = Services::Instance->DialogueRunner;
+    std::string report = "stuck: " + what + "\nat " + std::to_string(Place().X) + " " + std::to_string(Place().Y) + ", level " +
+        std::to_string(Self()->Level()) + ", health " + std::to_string(Self()->Health()) + " of " + std::to_string(Self()->MaxHealth());
+    if (talks->IsDialogueRunning()) report += "\nsomebody says: " + talks->CurrentLine().Text();
+    if (BattleController::IsAnyBattleActive()) report += "\nin a fight";
+    if (World::Cutscenes::Cutscene::AnyCutsceneRunning()) report += "\na scene runs";
+    for (const auto& [id, part] : *Save().activeQuests)
+        report += "\nquest " + std::to_string(id) + ", part " + std::to_string(part.QuestPartId);
+    PrintFights();
+    throw std::runtime_error(report);
+}
+
+void PlayerByHimself::Step() {
+    Frames(1);
+    _played += 0.02;
+    if (++_frame % 5 == 0) React();
+}
+
+void PlayerByHimself::Until(const std::string& what, const std::function<bool()>& isSo, double seconds) {
+    for (const double end = _played + seconds; !isSo();) {
+        if (_played > end) GiveUp(what);
+        Step();
+    }
+}
+
+bool PlayerByHimself::IsFree() {
+    return Services::Instance && !Services::IsStarting && !BattleController::IsAnyBattleActive() &&
+        !BattleController::IsAnyBattleScheduled() && !GameDialogueRunner::IsDialogueScheduledOrRunning() &&
+        !World::Cutscenes::Cutscene::AnyCutsceneRunning() && !Util::InputBlocking::ShouldBlockInput();
+}
+
+// --- what comes up meanwhile ---
+
+void PlayerByHimself::React() {
+    if (!Services::Instance || Services::IsStarting) return;
+    NoteFight();
+    for (const auto& popup : {UIManager::Current()->ConfirmPopup, UI::GlobalCanvas::Instance->ConfirmPopup()})
+        if (popup && popup->IsShown()) return popup->FinishInput(true);
+    if (const auto loot = UIManager::Current()->LootBagPopup; loot && loot->Owner().IsActive()) return loot->TakeAll();
+    if (Answer()) return;
+    if (AutoBattler::IsTutorialBattle()) return FightByHand();
+    if (IsFree()) Grow();
+}
+
+bool PlayerByHimself::Answer() {
+    const auto talks = Services::Instance->DialogueRunner;
+    if (!talks || !talks->IsDialogueRunning()) return _given.clear(), false;
+    std::vector<Engine::Ref<Engine::OptionView>> options;
+    for (const auto& option : Engine::FindAll<Engine::OptionView>())
+        if (option->IsInteractable() && option->Owner().IsActiveInHierarchy()) options.push_back(option);
+    if (options.empty()) {
+        for (const auto& view : talks->Views()) view->UserRequestedAdvance();
+        return true;
+    }
+    const auto isWanted = [this](const auto& option) { return std::ranges::find(_answers, option->TextId()) != _answers.end(); };
+    const auto isNew = [this](const auto& option) { return !_given.contains(option->TextId()); };
+    auto chosen = std::ranges::find_if(options, [&](const auto& option) { return isWanted(option) && isNew(option); });
+    if (chosen == options.end()) chosen = std::ranges::find_if(options, isNew);
+    if (chosen == options.end()) chosen = options.end() - 1;
+    _given.insert((*chosen)->TextId());
+    (*chosen)->Choose();
+    return true;
+}
+
+// Where a fight teaches: whatever it lets through, by the buttons of the screen.
+void PlayerByHimself::FightByHand() {
+    const auto fight = BattleController::PVEInstance;
+    if (fight->PlayerHasChosenActionThisTurn || fight->BattlePhase() != Battles::BattlePhase::Decision) return;
+    const auto press = [](const auto& button) {
+        if (!button || !button->Owner().IsActiveInHierarchy() || !button->Interactable()) return false;
+        button->OnPointerEnter({});
+        button->OnPointerDown({});
+        button->OnPointerUp({});
+        return true;
+    };
+    const auto view = BattleController::View();
+    if (const auto combo = view->_playerComboTurnPanel; combo && combo->Owner().IsActiveInHierarchy()) {
+        press(combo->_rightHandAttackPanel);
+        press(combo->_leftHandAttackPanel);
+        if (combo->HasEnoughQueuedAbilities()) combo->PerformQueuedAbilities();
+        return;
+    }
+    const auto regular = view->_playerRegularTurnPanel;
+    if (!regular || !regular->Owner().IsActiveInHierarchy()) return;
+    if (press(regular->_rightHandAttackPanel) || press(regular->_leftHandAttackPanel)) return;
+    for (const auto& potion : regular->_consumablePanels)
+        if (press(potion)) return;
+}
+
+void PlayerByHimself::NoteFight() {
+    const auto fight = BattleController::PVEInstance;
+    const bool isFighting = fight && fight->IsBattleActive();
+    if (isFighting && !_isFighting) _fights.push_back({"", 0, 0, 0, false});
+    if (isFighting && fight->Opponent) {
+        FightNote& note = _fights.back();
+        note.Opponent = fight->Opponent->Owner().Name();
+        note.Turns = fight->TurnManager()->CurrentRound();
+        note.Level = Self()->Level();
+        note.HealthPercent = 100 * Self()->Health() / std::max(1, Self()->MaxHealth());
+        note.IsWon = fight->PlayerWon;
+    }
+    _isFighting = isFighting;
+}
+
+void PlayerByHimself::PrintFights() const {
+    for (const FightNote& note : _fights)
+        std::printf("%-28s level %2d, %2d rounds, %3d%% health, %s\n", note.Opponent.c_str(), note.Level, note.Turns, note.HealthPercent,
+            note.IsWon ? "won" : "not won");
+    std::fflush(stdout);
+}
+
+// Health and strength in turn.
+void PlayerByHimself::Grow() {
+    using enum Character::CharacterLevelUpImprovement;
+    while (Self()->UnspentLevelUpImprovements() > 0)
+        Self()->AddLevelUpImprovement(Self()->GetSpentLevelUpImprovementsCount() % 2 == 0 ? MaxHealth : MaxDamage);
+}
+
+// --- ways ---
+
+Vector2 PlayerByHimself::Place() { return Self()->Owner().Position(); }
+
+namespace {
+
+// The valley's places, 44 x 32 units each, and the roads between them: see content/world/README.md.
+struct Cell {
+    int X, Y;
+    auto operator<=>(const Cell&) const = default;
+    Vector2 Middle() const { return {static_cast<float>(X) * 44, static_cast<float>(Y) * 32}; }
+    static Cell Of(Vector2 place) { return {static_cast<int>(std::lround(place.X / 44)), static_cast<int>(std::lround(place.Y / 32))}; }
+};
+constexpr std::pair<Cell, Cell> roads[] = {{{-2, 1}, {-1, 1}}, {{0, 1}, {1, 1}}, {{1, 1}, {2, 1}}, {{-2, 1}, {-2, 0}}, {{-1, 1}, {-1, 0}},
+    {{0, 1}, {0, 0}}, {{2, 1}, {2, 0}}, {{-3, 0}, {-2, 0}}, {{-2, 0}, {-1, 0}}, {{-1, 0}, {0, 0}}, {{0, 0}, {1, 0}}, {{1, 0}, {2, 0}},
+    {{-1, 0}, {-1, -1}}, {{0, 0}, {0, -1}}, {{1, 0}, {1, -1}}, {{-1, -1}, {0, -1}}, {{0, -1}, {1, -1}}};
+
+// Where he passes from one place into the next.
+std::vector<Vector2> Gates(Cell from, Cell to) {
+    std::map<Cell, Cell> before{{from, from}};
+    std::vector<Cell> open{from};
+    for (std::size_t i = 0; i < open.size() && !before.contains(to); ++i)
+        for (const auto& [a, b] : roads)
+            for (const auto& [here, there] : {std::pair(a, b), std::pair(b, a)})
+                if (here == open[i] && before.try_emplace(there, here).second) open.push_back(there);
+    std::vector<Vector2> gates;
+    if (before.contains(to))
+        for (Cell cell = to; cell != from; cell = before.at(cell)) gates.push_back((cell.Middle() + before.at(cell).Middle()) * 0.5f);
+    std::ranges::reverse(gates);
+    return gates;
+}
+
+bool IsInValley(Vector2 place) { return std::abs(place.X) < 300 && std::abs(place.Y) < 100; }
+
+}
+
+void PlayerByHimself::GoTo(Vector2 goal, float near) {
+    // A lost fight carries him away: then he looks for the way anew.
+    for (int attempt = 0; attempt < 8; ++attempt) {
+        const auto gates = IsInValley(Place()) && IsInValley(goal) ? Gates(Cell::Of(Place()), Cell::Of(goal)) : std::vector<Vector2>();
+        const std::size_t lost = _fights.size();
+        const auto wasBeaten = [&] {
+            return std::any_of(
+                _fights.begin() + static_cast<std::ptrdiff_t>(lost), _fights.end(), [](const auto& note) { return !note.IsWon; });
+        };
+        for (const Vector2 gate : gates) {
+            Walk(gate, 2.5f);
+            if (wasBeaten()) break;
+        }
+        if (wasBeaten()) continue;
+        Walk(goal, near);
+        if (Vector2::Distance(Place(), goal) <= near + 0.5f) return;
+    }
+    GiveUp("the way to " + std::to_string(goal.X) + " " + std::to_string(goal.Y));
+}
+
+// Tap by tap, as far as he sees; around what is in his way.
+void PlayerByHimself::Walk(Vector2 goal, float near) {
+    const std::size_t fights = _fights.size();
+    float best = 1e9f;
+    for (int failures = 0; Vector2::Distance(Place(), goal) > near;) {
+        Until("free to walk", &PlayerByHimself::IsFree, 400);
+        if (_fights.size() > fights && !_fights.back().IsWon) return;
+        const Vector2 way = goal - Place();
+        const float distance = way.Length();
+        if (distance < best - 0.5f) best = distance, failures = 0;
+        else if (++failures > 60) GiveUp("walking to " + std::to_string(goal.X) + " " + std::to_string(goal.Y));
+
+        const float reach = std::min(distance, 11.0f);
+        const auto walk = Self()->StateMachine()->GetState<Character::StateMachine::PlayerMovementState>(true);
+        bool goes = false;
+        for (const float angle : {0.0f, 0.5f, -0.5f, 1.0f, -1.0f, 1.6f, -1.6f}) {
+            const float turned = std::atan2(way.Y, way.X) + angle * (1 + static_cast<float>(failures % 4) * 0.3f);
+            const float length = angle == 0 ? reach : reach * 0.6f;
+            const Vector2 aim = Place() + Vector2(std::cos(turned), std::sin(turned)) * length;
+            if ((goes = walk->MoveWithPathing(aim, true, false, angle == 0 && reach == distance ? near : 2.0f))) break;
+        }
+        // Until he stands again, or is there.
+        for (int still = 0; still < 8 && IsFree() && Vector2::Distance(Place(), goal) > near;) {
+            const Vector2 before = Place();
+            Step();
+            still = Vector2::Distance(Place(), before) < 0.001f ? still + 1 : 0;
+        }
+    }
+}
+
+void PlayerByHimself::UseAt(Vector2 place) {
+    GoTo(place, 1.4f);
+    const auto interface = UIManager::Current();
+    const auto distance = [&](const auto& action) {
+        return action->CharacterTrigger() ? Vector2::Distance(action->CharacterTrigger()->Owner().Position(), place) : 1e9f;
+    };
+    Until("something to do here", [&] { return IsFree() && !interface->InteractableActions().empty(); }, 10);
+    const auto& actions = interface->InteractableActions();
+    std::ranges::min_element(actions, {}, distance)->Get()->Invoke();
+    for (int i = 0; i < 130; ++i) Step();  // a door takes its time
+    Until("done here", &PlayerByHimself::IsFree, 200);
+}
+
+// --- people ---
+
+static Engine::Ref<Character::NPC> Find(const std::string& name) {
+    for (const auto& npc : Character::NPCManager::Instance->AllNpcs())
+        if (npc && npc->Owner().IsActiveInHierarchy() && npc->Owner().Name() == name) return npc;
+    return {};
+}
+
+void PlayerByHimself::TalkTo(const std::string& name, std::vector<std::string> answers) {
+    _answers = std::move(answers);
+    Until(name + " is there", [&] { return static_cast<bool>(Find(name)); }, 20);
+    const auto npc = Find(name);
+    GoTo(npc->Owner().Position(), 1.8f);
+    const auto interface = UIManager::Current();
+    const auto find = [&]() -> Engine::Shared<World::InteractableAction> {
+        for (const auto& action : interface->InteractableActions())
+            if (action->CharacterTrigger() && action->CharacterTrigger()->Owner().FindAbove<Character::NPC>() == npc) return action;
+        return {};
+    };
+    Until(name + " talks", [&] { return IsFree() && find(); }, 30);
+    find()->Invoke();
+    for (int i = 0; i < 10; ++i) Step();
+    Until("the talk with " + name + " is over", &PlayerByHimself::IsFree, 600);
+}
+
+static int DefeatedCount(Character::NpcID kind) {
+    const int* const count = Save().defeatedEnemies->Find(kind);
+    return count ? *count : 0;
+}
+
+// Where he is known to live, seen or not.
+static Engine::Ref<Character::Enemy> FindNearest(Character::NpcID kind) {
+    Engine::Ref<Character::Enemy> nearest;
+    const auto distance = [](const auto& enemy) { return Vector2::Distance(enemy->Owner().Position(), Self()->Owner().Position()); };
+    for (const auto& npc : Character::NPCManager::Instance->AllNpcs()) {
+        const auto enemy = Engine::RefCast<Character::Enemy>(npc);
+        if (!enemy || enemy->NpcID() != kind || enemy->EnemySpawnState() != Character::EnemySpawnState::Spawned) continue;
+        if (!nearest || distance(enemy) < distance(nearest)) nearest = enemy;
+    }
+    return nearest;
+}
+
+void PlayerByHimself::Hunt(Character::NpcID kind, int count) {
+    const auto wins = [this] { return std::ranges::count_if(_fights, [](const auto& note) { return note.IsWon; }); };
+    for (int left = count, attempts = 0; left > 0; ++attempts) {
+        if (attempts > 8 * count) GiveUp("they are too strong");
+        if (Self()->Health() * 2 < Self()->MaxHealth()) Rest();
+        Until("somebody to hunt", [&] { return static_cast<bool>(FindNearest(kind)); }, 120);
+        const auto enemy = FindNearest(kind);
+        const int killed = DefeatedCount(kind);
+        GoTo(enemy->Owner().Position(), 0.9f);
+        const auto before = wins();
+        for (int i = 0; i < 100 && wins() == before && IsFree(); ++i) Step();
+        Until("the fight is over", &PlayerByHimself::IsFree, 900);
+        left -= DefeatedCount(kind) - killed;
+    }
+}
+
+// --- himself ---
+
+void PlayerByHimself::Equip(int itemId, ItemSlotType slot) {
+    const auto item = Self()->GetItemInInventory(itemId);
+    if (item) Self()->EquipItem(item, slot, false);
+    for (int i = 0; i < 20; ++i) Step();
+}
+
+void PlayerByHimself::Rest() {
+    GoTo({7.6f, -4.4f}, 1.2f);
+    Self()->Heal(Self()->MaxHealth(), true, false);
+}
