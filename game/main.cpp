@@ -1,5 +1,6 @@
 #include "engine/Engine.h"
 #include "engine/device/CrashReports.h"
+#include "engine/device/PhonePage.h"
 #include "engine/draw/Screen.h"
 #include "engine/input/InputScript.h"
 #include "engine/object/Application.h"
@@ -40,6 +41,7 @@ constexpr const char* Help = R"(The game starts in a window. Options:
   --input FILE        plays taps, keys and pad buttons by frame, see engine/input/InputScript.h
   --data DIR          where saves and settings are kept; else $LODESTAR_DATA, else the user's own data folder
   --cloud DIR         what the players of all games that name it share: duels, chat, boards; else $LODESTAR_CLOUD
+  --offline           the phone's store and the advertisements don't answer
   --scene NAME        goes there in place of the title
   --talk NODE         opens the world with this talk, to try it at once
   --check             reads all content, tells every mistake with its place, and ends
@@ -47,7 +49,7 @@ constexpr const char* Help = R"(The game starts in a window. Options:
 )";
 
 struct LaunchOptions {
-    bool IsHeadless = false, IsInTime = false, WantsHelp = false, MakesKeys = false, Checks = false;
+    bool IsHeadless = false, IsInTime = false, IsOffline = false, WantsHelp = false, MakesKeys = false, Checks = false;
     int Frames = 0;
     std::optional<Engine::Screen::Device> Screen;
     std::string Screenshot, Input, Data, Cloud, Scene, Talk;
@@ -82,6 +84,7 @@ LaunchOptions ReadOptions(int count, char** arguments) {
         else if (name == "--input") options.Input = value();
         else if (name == "--data") options.Data = value();
         else if (name == "--cloud") options.Cloud = value();
+        else if (name == "--offline") options.IsOffline = true;
         else if (name == "--scene") options.Scene = value();
         else if (name == "--talk") {
             options.Talk = value();
@@ -180,6 +183,8 @@ void Run(const LaunchOptions& options) {
 
     const EngineRun engine(
         {options.IsHeadless ? Engine::Display::Offscreen : Engine::Display::Window, data, ContentFolders(), CloudFolder(options)});
+    Engine::PhonePage::AsksTester = true;
+    Engine::PhonePage::IsOffline = options.IsOffline;
     if (options.Screen) Engine::Screen::Simulate(options.Screen);
     if (options.MakesKeys) Core::DeploymentKeys::CreateMissing();
     Core::DeploymentKeys::Get();
@@ -192,6 +197,8 @@ void Run(const LaunchOptions& options) {
     Engine::Startup::Run(Engine::StartupWave::AfterFirstScene);
     if (!options.Talk.empty()) Util::CoroutineManager::CoroutineManager::StartRoutine(BeginTalk(options.Talk));
 
+    if (options.IsHeadless && options.Frames == 0 && options.Input.empty())
+        std::fputs("The game runs without a window until it is stopped. --frames N or --input FILE gives it an end.\n", stderr);
     // A game that nobody watches ends with its script.
     const bool endsWithScript = options.IsHeadless && options.Frames == 0 && !options.Input.empty();
     for (int frame = 1;; ++frame) {

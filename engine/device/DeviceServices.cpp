@@ -3,6 +3,7 @@
 #include "engine/device/Attribution.h"
 #include "engine/device/EventAnalytics.h"
 #include "engine/device/Notifications.h"
+#include "engine/device/PhonePage.h"
 #include "engine/device/ProgressionAnalytics.h"
 #include "engine/device/Purchases.h"
 #include "engine/device/Reviews.h"
@@ -23,6 +24,7 @@ void DeviceServices::Uninstall() {
     Purchases::Set(nullptr);
     Reviews::Set(nullptr);
     RewardedAds::Set(nullptr);
+    PhonePage::AsksTester = PhonePage::IsOffline = false;
 }
 
 }

@@ -1,7 +1,9 @@
 #include "engine/device/Purchases.h"
 
+#include "engine/device/PhonePage.h"
 #include "engine/device/ServiceLog.h"
 #include "engine/object/Format.h"
+#include "engine/object/Guid.h"
 #include "engine/object/Reflect.h"
 #include "engine/scene/AssetStore.h"
 #include "engine/store/Files.h"
@@ -14,18 +16,24 @@ REFLECT_ENUM(Engine::PurchaseFailure, Unknown, PurchasingUnavailable, ProductUna
 namespace Engine {
 
 static constexpr const char* OpenPurchases = "open-purchases.txt";
+static constexpr double SecondsUntilLateAnswer = 120;
 
-static std::vector<std::string> ReadOpenPurchases() {
-    std::vector<std::string> ids;
-    if (!Files::Exists(OpenPurchases)) return ids;
+// A line a purchase: its id, and the product's.
+struct OpenPurchase {
+    std::string Id, ProductId;
+};
+
+static std::vector<OpenPurchase> ReadOpenPurchases() {
+    std::vector<OpenPurchase> open;
+    if (!Files::Exists(OpenPurchases)) return open;
     std::istringstream lines(Files::ReadAll(OpenPurchases));
-    for (std::string id; std::getline(lines, id);) ids.push_back(id);
-    return ids;
+    for (OpenPurchase purchase; lines >> purchase.Id >> purchase.ProductId;) open.push_back(purchase);
+    return open;
 }
 
-static void WriteOpenPurchases(const std::vector<std::string>& ids) {
+static void WriteOpenPurchases(const std::vector<OpenPurchase>& open) {
     std::string text;
-    for (const std::string& id : ids) text += id + "\n";
+    for (const OpenPurchase& purchase : open) text += purchase.Id + " " + purchase.ProductId + "\n";
     Files::WriteSafely(OpenPurchases, text);
 }
 
@@ -37,6 +45,7 @@ StoreProduct LocalPurchases::Find(const std::string& productId) const {
 Task<> LocalPurchases::StartServices(std::string environment) {
     ServiceLog::Write("store services " + environment);
     co_await NextFrame();
+    co_await Until([] { return !PhonePage::IsOffline; });
     if (FailsStarts) throw Error("the store can't be reached");
 }
 
@@ -45,41 +54,60 @@ Task<std::vector<StoreProduct>> LocalPurchases::Initialise(Listener listener) {
     co_await NextFrame();
     _listener = std::move(listener);
     _products = LoadAsset<ProductCatalogue>("store/catalogue")->Products();
-    for (const std::string& id : ReadOpenPurchases()) StartRoutine(Answer(Find(id), {}));
+    for (const auto& [id, productId] : ReadOpenPurchases()) StartRoutine(Deliver(Find(productId), id, 0));
     co_return _products;
 }
 
 void LocalPurchases::Buy(const std::string& productId) {
     ServiceLog::Write("store buy " + productId);
-    const StoreProduct product = Find(productId);
-    const auto failure = product.IsAvailable ? FailsPurchases : PurchaseFailure::ProductUnavailable;
-    if (!failure) {
-        auto open = ReadOpenPurchases();
-        open.push_back(productId);
-        WriteOpenPurchases(open);
-    }
-    StartRoutine(Answer(product, failure));
+    StartRoutine(Sell(Find(productId)));
 }
 
-Routine LocalPurchases::Answer(StoreProduct product, std::optional<PurchaseFailure> failure) {
+Routine LocalPurchases::Sell(StoreProduct product) {
     co_await NextFrame();
-    if (failure) _listener.Failed(product, *failure);
-    else _listener.Purchased(product);
+    if (PhonePage::IsOffline) co_return;
+    if (!product.IsAvailable) {
+        _listener.Failed(product, PurchaseFailure::ProductUnavailable);
+        co_return;
+    }
+    Answer answer = NextAnswer;
+    if (PhonePage::AsksTester) {
+        const auto page = PhonePage::Open("Store");
+        page->ShowFacts(product.Id.substr(product.Id.rfind('.') + 1) + "\n" + product.Price);
+        co_await Until([page] { return page->Answer() != PhonePage::NoAnswer; });
+        answer = static_cast<Answer>(page->Answer());
+        page->Close();
+    }
+    switch (answer) {
+        case Answer::NoConnection: PhonePage::IsOffline = true; co_return;
+        case Answer::Cancelled: _listener.Failed(product, PurchaseFailure::UserCancelled); co_return;
+        case Answer::Declined: _listener.Failed(product, PurchaseFailure::PaymentDeclined); co_return;
+        case Answer::Paid:
+        case Answer::PaidLate: break;
+    }
+    const std::string id = Guid::New().ToText();
+    auto open = ReadOpenPurchases();
+    open.push_back({id, product.Id});
+    WriteOpenPurchases(open);
+    co_await Deliver(product, id, answer == Answer::PaidLate ? SecondsUntilLateAnswer : 0);
 }
 
-void LocalPurchases::Confirm(const std::string& productId) {
-    ServiceLog::Write("store confirm " + productId);
+Routine LocalPurchases::Deliver(StoreProduct product, std::string purchaseId, double seconds) {
+    co_await NextFrame();
+    co_await RealSeconds(seconds);
+    if (!PhonePage::IsOffline) _listener.Purchased(product, purchaseId);
+}
+
+void LocalPurchases::Confirm(const std::string& purchaseId) {
+    ServiceLog::Write("store confirm " + purchaseId);
     auto open = ReadOpenPurchases();
-    const auto found = std::ranges::find(open, productId);
-    if (found == open.end()) return;
-    open.erase(found);
-    WriteOpenPurchases(open);
+    if (std::erase_if(open, [&](const OpenPurchase& purchase) { return purchase.Id == purchaseId; }) > 0) WriteOpenPurchases(open);
 }
 
 Task<std::string> LocalPurchases::Restore() {
     ServiceLog::Write("store restore");
     co_await NextFrame();
-    co_return RestoreProblem;
+    co_return PhonePage::IsOffline ? "No connection" : RestoreProblem;
 }
 
 }

@@ -14,12 +14,14 @@ class LocalPurchases;
 
 enum class PurchaseFailure { Unknown, PurchasingUnavailable, ProductUnavailable, UserCancelled, PaymentDeclined };
 
-// The phone's store, where players pay with money.
+// The phone's store, where players pay with money. It may stay silent, for ever or for days: without a connection, or while somebody
+// else has to allow the purchase.
 class Purchases : public DeviceService<Purchases, LocalPurchases> {
 public:
     struct Listener {
-        // Paid. It comes again at each start of the game until it is confirmed, so confirm only what is safely the player's.
-        Callback<void(StoreProduct)> Purchased;
+        // Paid, with the purchase's own id. It comes again at each start of the game, perhaps more often, until it is confirmed; so
+        // confirm only what is safely the player's.
+        Callback<void(StoreProduct, std::string)> Purchased;
         Callback<void(StoreProduct, PurchaseFailure)> Failed;
     };
 
@@ -27,9 +29,9 @@ public:
     virtual Task<> StartServices(std::string environment) = 0;
     // Gives what can be bought.
     virtual Task<std::vector<StoreProduct>> Initialise(Listener listener) = 0;
-    // The listener hears of it, once.
+    // The listener hears of it once there is an answer.
     virtual void Buy(const std::string& productId) = 0;
-    virtual void Confirm(const std::string& productId) = 0;
+    virtual void Confirm(const std::string& purchaseId) = 0;
     // Looks for earlier purchases of this player. The answer says what went wrong; it is empty when all is well.
     virtual Task<std::string> Restore() = 0;
 };
@@ -40,15 +42,18 @@ public:
     Task<> StartServices(std::string environment) override;
     Task<std::vector<StoreProduct>> Initialise(Listener listener) override;
     void Buy(const std::string& productId) override;
-    void Confirm(const std::string& productId) override;
+    void Confirm(const std::string& purchaseId) override;
     Task<std::string> Restore() override;
 
+    // In the order of the buttons of content/phone/Store.yaml. A late one comes after two minutes, or at the next start.
+    enum class Answer { Paid, PaidLate, Cancelled, Declined, NoConnection };
+    Answer NextAnswer = Answer::Paid;  // when no tester is asked
     bool FailsStarts = false;
-    std::optional<PurchaseFailure> FailsPurchases;
     std::string RestoreProblem;
 
 private:
-    Routine Answer(StoreProduct product, std::optional<PurchaseFailure> failure);
+    Routine Sell(StoreProduct product);
+    Routine Deliver(StoreProduct product, std::string purchaseId, double seconds);
     StoreProduct Find(const std::string& productId) const;
 
     Listener _listener;

@@ -35,20 +35,24 @@ public:
     Event<int, std::string> OpenFailed;  // code and message
 };
 
+// Each is a plain page of five seconds; without a tester nobody sees one.
 class LocalRewardedAds final : public RewardedAds {
 public:
     Task<bool> Start(Privacy privacy) override;
     void SetUser(const std::string& id) override;
     void Load() override;
-    bool IsLoaded() const override { return _isLoaded; }
+    bool IsLoaded() const override;
     void Show(const std::string& placement) override;
 
-    bool FailsStarts = false, FailsLoads = false, FailsToOpen = false;
-    bool IsLeftEarly = false;  // the player closes it before the end
+    bool FailsStarts = false, FailsLoads = false;
+    // What becomes of it when no tester is asked; for him in the order of the buttons of content/phone/Advertisement.yaml.
+    enum class Answer { LeftEarly, FailsToOpen, Watched };
+    Answer NextAnswer = Answer::Watched;
 
 private:
     Routine LoadLater();
     Routine ShowLater();
+    Task<Answer> AskTester();
 
     bool _isLoaded = false;
 };

@@ -401,16 +401,15 @@ void YarnBridge::OpenShop(Shop shop) {
 
 Engine::Routine YarnBridge::ShowAd() {
     const auto wasWatched = Engine::MakeShared<bool>(false);
-    co_await Ads::AdManager::Instance->TryShowAdRoutine(
+    const auto ads = Ads::AdManager::Instance;
+    co_await ads->TryShowAdRoutine(
         Ads::AdPlacement::FarseerBarrel, {wasWatched, [watched = wasWatched.Get()](bool toTheEnd) { *watched = toTheEnd; }});
+    co_await Engine::Until([ads] { return !ads || !ads->IsShowingAd(); });
     if (!*wasWatched) co_return;
-    SaveManager::Instance->SetValue("$FarseerBarrelAvailable", true);
+    SaveManager::Instance->SetValue(Ads::AdManager::BarrelVariable, true);
     Services::Instance->UIManager()->HUD->UpdateBarrelAd();
 }
-void YarnBridge::OpenFarseerBarrel() {
-    Ads::AdManager::OpenFarseerBarrel();
-    SaveManager::Instance->SetValue("$FarseerBarrelAvailable", false);
-}
+void YarnBridge::OpenFarseerBarrel() { Ads::AdManager::OpenFarseerBarrel(); }
 
 void YarnBridge::RequestReviewFlow() {
     Util::CoroutineManager::CoroutineManager::StartRoutine(Util::CrossPlatformReviewManager::Instance->RequestReviewFlow());

@@ -1,16 +1,57 @@
 #pragma once
 #include "game/input/PriorityComponent.h"
 
+#include <vector>
+
 enum class ResourceType;
+namespace Character {
+enum class CharacterStat;
+}
+namespace ControllerSupport {
+enum class InputDeviceType;
+}
+namespace Engine {
+class UiText;
+}
 
 namespace UI {
 
-// To be built: changes shards into essence or bloodstones, at three fixed rates.
+// Changes shards into essence or into bloodstones, at three fixed rates each.
 class CurrencyExchangePopup : public ControllerSupport::PriorityComponent {
 public:
+    CurrencyExchangePopup();
+
     // Other pairs are ignored.
     void Open(ResourceType from, ResourceType to);
     void Close();
+    // Asks first. Rows count from 0.
+    void TryExchange(int row);
+
+    struct ExchangeRate {
+        int Cost = 0, Gain = 0;
+    };
+    // Nothing for nothing where there is no offer.
+    static ExchangeRate GetExchangeRate(ResourceType from, ResourceType to, int row);
+
+protected:
+    void OnEnabled() override;
+    void OnDisabled() override;
+    void OnFrame() override;
+
+private:
+    void Exchange(int row);
+    void ListenToCurrencies(bool isOn);
+    void Refresh(::Character::CharacterStat stat);
+    void UpdateCurrencies();
+    void UpdateLabels();
+    void SetSelectedEntryIndex(int index);
+    void OnDeviceChanged(ControllerSupport::InputDeviceType device);
+
+    Engine::Ref<Engine::UiText> _currenciesLabel;
+    std::vector<Engine::Ref<Engine::Object>> _entries;
+    std::vector<Engine::Ref<Engine::UiText>> _fromLabels, _toLabels;
+    ResourceType _from, _to;
+    int _selectedEntryIndex = -1;
 
     REFLECTED
 };

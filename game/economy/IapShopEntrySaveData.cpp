@@ -5,4 +5,5 @@
 REFLECT(IAP::IapShopEntrySaveData)
     FIELD(Purchases)
     FIELD(LastPurchaseDate)
+    FIELD(GivenPurchases)
 END

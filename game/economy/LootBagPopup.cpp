@@ -6,6 +6,7 @@
 #include "engine/scene/Template.h"
 #include "engine/text/Culture.h"
 #include "engine/ui/CanvasGroup.h"
+#include "engine/ui/Layout.h"
 #include "engine/ui/RectTransform.h"
 #include "engine/ui/ScrollView.h"
 #include "engine/ui/UiText.h"
@@ -97,7 +98,7 @@ void LootBagPopup::OpenLootBag(Engine::Ref<::World::LootBags::LootBag> bag) {
     _lootBag = bag;
     if (!bag->ShouldOpenPopup()) {
         if (bag->Take(ResourceType::Gold)) ::Audio::SoundEventReferences::PlaySound("LootBagTake");
-        return CloseWhenEmpty();
+        return Close();  // what a full purse can't take stays in it
     }
     Owner().SetActive(true);
     RefreshEntries();
@@ -124,6 +125,7 @@ void LootBagPopup::RefreshEntries() {
     std::stable_sort(
         content.Loot.begin(), content.Loot.end(), [](const auto& a, const auto& b) { return a->item->Rarity > b->item->Rarity; });
     for (const auto& item : content.Loot) add(item);
+    Engine::Layout::RebuildNow(*_scrollRect->Content());
     _scrollRect->SetHorizontalPosition(0);
     if (GameInput::IsUsingGamepad()) Select(0);
 }
@@ -200,13 +202,15 @@ void LootBagPopup::Select(int index) {
     for (const auto& entry : _entries)
         entry->SetSelected(!entries.empty() && entry == entries[static_cast<std::size_t>(_selectedEntryIndex)]);
     if (entries.size() > 1)
-        _scrollRect->SetHorizontalPosition(static_cast<float>(_selectedEntryIndex) / static_cast<float>(entries.size() - 1));
+        ::Util::ExtensionMethods::ScrollRectExtensions::ScrollToHorizontalPosition(
+            _scrollRect, static_cast<float>(_selectedEntryIndex) / static_cast<float>(entries.size() - 1));
 }
 
 void LootBagPopup::OnFrame() {
     // Its time was up in the meantime, or somebody else took it away.
     if (!_lootBag) return Close();
-    _timerText->SetText(Engine::FormatClock(Engine::TimeSpan::FromSeconds(std::max(_lootBag->GetTimeLeft(), 0.0f))));
+    _timerText->SetText(
+        _lootBag->LastsForEver() ? "" : Engine::FormatClock(Engine::TimeSpan::FromSeconds(std::max(_lootBag->GetTimeLeft(), 0.0f))));
     if (!HasInput()) return;
     if (GameInput::WasCancelled()) {
         InputExtensions::Consume(GameInput::Instance->UICancelAction());

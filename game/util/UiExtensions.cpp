@@ -1,5 +1,6 @@
 #include "game/util/UiExtensions.h"
 
+#include "engine/routine/Tween.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Graphic.h"
 #include "engine/ui/Layout.h"
@@ -43,6 +44,14 @@ void ScrollRectExtensions::ScrollToElement(Engine::Ref<Engine::ScrollView> view,
     if (view->IsHorizontal()) shift.X = Shift(shown.X, shown.Width, element.X, element.Right(), all.X, all.Right());
     if (view->IsVertical()) shift.Y = Shift(shown.Y, shown.Height, element.Y, element.Top(), all.Y, all.Top());
     if (shift.SquaredLength() >= 1e-10f) content->SetAnchoredPosition(content->AnchoredPosition() + shift);
+}
+
+void ScrollRectExtensions::ScrollToHorizontalPosition(Engine::Ref<Engine::ScrollView> view, float position) {
+    const float from = view->HorizontalPosition();
+    Engine::Tween::KillAll(view.Get());
+    Engine::Tween::Progress(
+        view, [view, from, position](float progress) { view->SetHorizontalPosition(std::lerp(from, position, progress)); }, 0.2f)
+        .SetIdentity(view.Get());
 }
 
 void ScrollRectExtensions::Scroll(Engine::Ref<Engine::ScrollView> view, Engine::Vector2 direction) {

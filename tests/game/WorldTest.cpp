@@ -12,12 +12,13 @@ WorldTest::WorldTest(Engine::Display display) : GameTest(display) {
     AddContent("templates/WholeRun.yaml", R"(
 children:
   Saves: {SaveManager: }
-  Store: {IapManager: {_shopRepository: store/products}}
+  Store: {IapManager: {_iapShopRepository: store/products}}
   Interface:
-    GlobalCanvas: {_confirmPopup: Question, _loadingScreen: Cover}
+    GlobalCanvas: {_confirmPopup: Question, _loadingScreen: Cover, _loadingWindow: Wait}
     children:
       Cover: {active: false, CanvasGroup: {_alpha: 0}, GlobalFader: {_fadeGroup: Cover}}
       Question: {active: false, ConfirmPopup: }
+      Wait: {active: false, UiText: , LoadingWindow: {_text: Wait}}
 )");
     Engine::Instantiate(Engine::LoadAsset<Engine::Template>("templates/WholeRun"))->SurviveSceneLoads();
 }
@@ -56,8 +57,8 @@ void WorldTest::StartWorld(int slot, const std::string& moreObjects, const std::
     OpenScene(World("", "UIManager: {_views: [" + views + "]}", moreObjects));
 }
 
-void WorldTest::StartWorldWithInterface(const std::string& moreObjects, const std::string& manager) {
-    ChooseSlot(1);
+void WorldTest::StartWorldWithInterface(const std::string& moreObjects, const std::string& manager, int slot) {
+    ChooseSlot(slot);
     OpenScene(World("      NotificationsManager: Interface/Scaled/Safe/Notices",
         "template: templates/WorldInterface, UIManager: {" + manager + "}", moreObjects));
 }

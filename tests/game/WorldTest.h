@@ -10,7 +10,7 @@ protected:
     // of the interface, come in the form of a scene file.
     void StartWorld(int slot = 1, const std::string& moreObjects = {}, const std::string& views = {});
     // The same with the whole interface as designers made it; `manager`: fields of its UIManager.
-    void StartWorldWithInterface(const std::string& moreObjects = {}, const std::string& manager = {});
+    void StartWorldWithInterface(const std::string& moreObjects = {}, const std::string& manager = {}, int slot = 1);
     // Frames until the world has started and saving is allowed.
     void SettleWorld() { Frames(140); }
 };

@@ -8,6 +8,7 @@
 #include "game/core/Services.h"
 #include "game/core/save/SaveManager.h"
 #include "game/economy/IapManager.h"
+#include "game/economy/IapShopRepository.h"
 #include "game/items/ItemRepository.h"
 #include "game/items/PersistentItem.h"
 #include "game/skills/SkillRepository.h"
@@ -217,6 +218,9 @@ void SaveDataDTO::AddEnemySaveData(const Engine::Guid& id, Engine::Shared<EnemyS
 Engine::Shared<EnemySaveDataDTO> SaveDataDTO::GetEnemySaveData(const Engine::Guid& id) const { return enemySaveData->Get(id); }
 void SaveDataDTO::AddNpcSaveData(const Engine::Guid& id, Engine::Shared<NpcSaveDataDTO> data) { (*npcSaveData)[id] = std::move(data); }
 Engine::Shared<NpcSaveDataDTO> SaveDataDTO::GetNpcSaveData(const Engine::Guid& id) const { return npcSaveData->Get(id); }
+::IAP::IapShopEntrySaveData SaveDataDTO::GetIapShopEntry(const std::string& productId) const {
+    return iapShopEntries ? iapShopEntries->Get(productId) : ::IAP::IapShopEntrySaveData();
+}
 bool SaveDataDTO::IsChestOpened(const Engine::Guid& id) const { return Contains(openedChests, id); }
 void SaveDataDTO::SetChestOpened(const Engine::Guid& id) { AddOnce(openedChests, id); }
 bool SaveDataDTO::IsMaridMonumentUnlocked(const Engine::Guid& id) const { return Contains(unlockedMaridMonuments, id); }
@@ -235,7 +239,7 @@ int SaveDataDTO::GetPremiumChestSeed(::World::PremiumChestType chestType) const 
 void SaveDataDTO::IncreasePremiumChestCount(::World::PremiumChestType chestType) { ++(*premiumChestCounts)[chestType]; }
 
 void SaveDataDTO::SetAllRelicsAsSeen() {
-    for (const auto& entry : ::IAP::IapManager::Instance->ShopRepository()->RelicShopEntries)
+    for (const auto& entry : ::IAP::IapManager::Instance->IapShopRepository()->RelicShopEntries)
         if (std::find(seenRelicShopItems->begin(), seenRelicShopItems->end(), entry.ItemId) == seenRelicShopItems->end())
             seenRelicShopItems->push_back(entry.ItemId);
 }

@@ -53,6 +53,7 @@ public:
     Engine::Shared<EnemySaveDataDTO> GetEnemySaveData(const Engine::Guid& id) const;
     void AddNpcSaveData(const Engine::Guid& id, Engine::Shared<NpcSaveDataDTO> data);
     Engine::Shared<NpcSaveDataDTO> GetNpcSaveData(const Engine::Guid& id) const;
+    ::IAP::IapShopEntrySaveData GetIapShopEntry(const std::string& productId) const;
     bool IsChestOpened(const Engine::Guid& id) const;
     void SetChestOpened(const Engine::Guid& id);
     bool IsMaridMonumentUnlocked(const Engine::Guid& id) const;

@@ -1,5 +1,8 @@
 #pragma once
+#include "engine/device/ProductCatalogue.h"
 #include "game/core/signals/Signals.h"
+
+#include <optional>
 
 class PersistentItem;
 namespace Engine {
@@ -52,8 +55,8 @@ class OnLessParticlesChanged : public ASignal<> {};
 class OnReturningToMainMenu : public ASignal<> {};
 // A store purchase failed, with a message for the player.
 class OnPurchaseFailed : public ASignal<std::string> {};
-// A store purchase was granted.
-class OnPurchaseSucceeded : public ASignal<Engine::Shared<::IAP::IapShopEntryData>> {};
+// What a pack of the store holds is the player's; a free one has no product.
+class OnPurchaseSucceeded : public ASignal<std::optional<Engine::StoreProduct>, Engine::Shared<const ::IAP::IapShopEntryData>> {};
 // A save was written.
 class OnGameSaved : public ASignal<> {};
 // The saves were synchronised with the cloud from beginning to end.

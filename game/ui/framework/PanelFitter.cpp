@@ -17,19 +17,31 @@ void PanelFitter::OnEnabled() {
 }
 
 void PanelFitter::Fit() {
-    const auto panels = Owner().Children();
+    auto panels = Owner().Children();
+    std::erase_if(panels, [](const auto& panel) { return !panel->IsActive(); });
+    const int count = static_cast<int>(panels.size());
     const Engine::Vector2 room = Rectangle().Size();
-    const float count = static_cast<float>(panels.size()), gaps = _spacing * (count - 1);
-    const float inRow = std::min(room.X / (_panelSize.X * count + gaps), room.Y / _panelSize.Y);
-    const float inColumn = std::min(room.X / _panelSize.X, room.Y / (_panelSize.Y * count + gaps));
-    const float scale = std::min(std::max(inRow, inColumn), _maxScale);
-    const Engine::Vector2 step =
-        (inRow >= inColumn ? Engine::Vector2{_panelSize.X + _spacing, 0} : Engine::Vector2{0, -_panelSize.Y - _spacing}) * scale;
-    for (std::size_t i = 0; i < panels.size(); ++i) {
-        const auto panel = panels[i]->Get<Engine::RectTransform>();
-        panel->SetSizeDelta(_panelSize);
-        panel->SetAnchoredPosition(step * (static_cast<float>(i) - (count - 1) / 2));
-        panels[i]->SetLocalScale({scale, scale, 1});
+    const auto rowsFor = [count](int columns) { return (count + columns - 1) / columns; };
+    const auto length = [this](float panel, int panels) { return (panel + _spacing) * static_cast<float>(panels) - _spacing; };
+    int bestColumns = 1;
+    float scale = 0;
+    for (int columns = count; columns > 0; --columns) {
+        const float fits = std::min(room.X / length(_panelSize.X, columns), room.Y / length(_panelSize.Y, rowsFor(columns)));
+        if (fits <= scale) continue;
+        scale = fits;
+        bestColumns = columns;
+    }
+    scale = std::min(scale, _maxScale);
+    for (int i = 0; i < count; ++i) {
+        // The last row may be shorter, and stands in the middle.
+        const int row = i / bestColumns, inRow = std::min(bestColumns, count - row * bestColumns);
+        const Engine::Vector2 place{static_cast<float>(i % bestColumns) - static_cast<float>(inRow - 1) / 2,
+            static_cast<float>(rowsFor(bestColumns) - 1) / 2 - static_cast<float>(row)};
+        const auto& panel = panels[static_cast<std::size_t>(i)];
+        const auto rectangle = panel->Get<Engine::RectTransform>();
+        rectangle->SetSizeDelta(_panelSize);
+        rectangle->SetAnchoredPosition({place.X * (_panelSize.X + _spacing) * scale, place.Y * (_panelSize.Y + _spacing) * scale});
+        panel->SetLocalScale({scale, scale, 1});
     }
 }
 

@@ -4,15 +4,17 @@
 
 namespace UI::Util {
 
-// Shows panels of one size as large as they can be: side by side on a wide screen, one below the other on a high one.
+// Shows panels of one size as large as they can be: side by side on a wide screen, one below the other on a high one, many in rows.
 class PanelFitter : public Engine::UiComponent {
+public:
+    // For who hides some of them: the others take their room.
+    void Fit();
+
 protected:
     void OnEnabled() override;
     void OnRectChanged() override { Fit(); }
 
 private:
-    void Fit();
-
     Engine::Vector2 _panelSize{600, 600};
     float _spacing = 40;
     float _maxScale = 1.5f;

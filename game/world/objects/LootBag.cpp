@@ -150,6 +150,8 @@ void LootBag::Setup(LootBagContent content, float lifetimeInSeconds) {
     _wasDroppedInDungeon = ::World::Dungeons::DungeonManager::IsInDungeon();
 }
 
+bool LootBag::LastsForEver() const { return _lifetime >= std::numeric_limits<float>::max(); }
+
 void LootBag::Add(LootBagContent content, float lifetimeInSeconds) {
     content.Add(_content);
     Setup(std::move(content), std::max(_lifetime, lifetimeInSeconds));

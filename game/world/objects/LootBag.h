@@ -50,6 +50,8 @@ public:
     void Add(LootBagContent content, float lifetimeInSeconds);
     const LootBagContent& Content() const { return _content; }
     float GetTimeLeft() const { return _lifetime; }
+    // With goods that were paid for.
+    bool LastsForEver() const;
     void TickTime(float elapsed) { _lifetime -= elapsed; }
     LootBagSaveData GetSaveData() const;
     bool WasDroppedInDungeon() const { return _wasDroppedInDungeon; }

@@ -80,6 +80,7 @@ Engine::Ref<LootBag> LootBagManager::SpawnLootBag(
                          ->Get<LootBag>();
     if (old) {
         content.Add(old->Content());
+        if (old->LastsForEver()) lifetime = old->GetTimeLeft();
         RemoveLootBag(old);
     }
     bag->Setup(std::move(content), lifetime);

@@ -41,6 +41,7 @@ public:
     static Reward OfItem(int itemId, int amount = 1);
     World::RewardType Type() const { return rewardType; }
     int Amount() const { return amount; }
+    int ItemId() const { return itemId; }
 
     // The player reads about it only with `notify`.
     void GiveReward(Engine::Ref<::Character::Player> player, bool notify = true) const;

@@ -13,6 +13,7 @@
 #include "game/core/save/SaveDataDTO.h"
 #include "game/core/save/SaveManager.h"
 #include "game/economy/IapManager.h"
+#include "game/economy/IapShopRepository.h"
 #include "game/items/Item.h"
 #include "game/items/ItemRepository.h"
 #include "game/items/ItemVisuals.h"
@@ -75,9 +76,11 @@ bool HasUnseenTransmogItemsCondition::HasNews() const { return Save().hasUnseenT
 
 bool HasUnseenRelicShopItemCondition::IsConditionMetInternal() {
     const auto contains = [](const auto& list, auto value) { return std::ranges::find(list, value) != list.end(); };
-    return std::ranges::any_of(::IAP::IapManager::Instance->ShopRepository()->RelicShopEntries, [&](const auto& entry) {
+    return std::ranges::any_of(::IAP::IapManager::Instance->IapShopRepository()->RelicShopEntries, [&](const auto& entry) {
         if (contains(*Save().seenRelicShopItems, entry.ItemId)) return false;
-        const auto visuals = ::Services::Instance->ItemRepository()->GetItem(entry.ItemId)->ItemVisuals;
+        const auto item = ::Services::Instance->ItemRepository()->GetItem(entry.ItemId);
+        const auto visuals = item ? item->ItemVisuals : nullptr;
+        if (!visuals) return false;
         return contains(_equipmentTypesToCheck, visuals->equipmentType) || contains(_appearanceTypesToCheck, visuals->appearanceType);
     });
 }

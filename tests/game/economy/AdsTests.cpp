@@ -63,7 +63,8 @@ TEST_F(AdsTests, TheGameStandsStillBehindAnAdvertisement) {
     Service->Initialize();
     Seconds(5);
     for (const bool fails : {false, true}) {
-        RewardedAds::Local().FailsToOpen = fails;
+        using enum Engine::LocalRewardedAds::Answer;
+        RewardedAds::Local().NextAnswer = fails ? FailsToOpen : Watched;
         Service->ShowRewardedAds("barrel");
         bool wasPaused = false;
         for (int i = 0; i < 500 && State() != "Closed ad" && State() != "Open ad failed"; ++i) {

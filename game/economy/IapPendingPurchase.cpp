@@ -1,0 +1,55 @@
+#include "game/economy/IapPendingPurchase.h"
+
+#include "game/core/Services.h"
+#include "game/core/save/SaveDataDTO.h"
+#include "game/core/save/SaveManager.h"
+#include "game/dungeons/DungeonManager.h"
+#include "game/dungeons/DungeonRunData.h"
+#include "game/economy/IapManager.h"
+
+#include <algorithm>
+
+namespace IAP {
+
+using ::Core::SaveManager;
+using ::World::Dungeons::DungeonManager;
+
+IapPendingPurchase::IapPendingPurchase(Engine::StoreProduct product, std::string purchaseId)
+    : Product(std::move(product)), PurchaseId(std::move(purchaseId)) {}
+
+// A dungeon's bags go with its room.
+static bool CanWorldTakeIt() {
+    if (!Services::Instance || Services::IsStarting || Services::IsQuittingOrPaused || !Services::Instance->Player) return false;
+    if (DungeonManager::IsInDungeon() || DungeonManager::IsLoadingOrUnloadingDungeon()) return false;
+    const auto run = DungeonManager::HasOngoingDungeonRun() ? DungeonManager::Instance->CurrentRunData : nullptr;
+    return !run || run->State != ::World::Dungeons::DungeonState::InDungeon;
+}
+
+bool IapPendingPurchase::IsIn(const SaveDataDTO* save) const {
+    if (!save) return false;
+    const auto given = save->GetIapShopEntry(Product.Id).GivenPurchases;
+    return std::ranges::find(given, PurchaseId) != given.end();
+}
+bool IapPendingPurchase::IsInAnySlot() const {
+    return std::ranges::any_of(SaveManager::GetAllLocalSaveSlots(), [this](const auto& slot) { return IsIn(slot.second.Get()); });
+}
+
+Engine::Routine IapPendingPurchase::GiveAndConfirm() {
+    // The game may have ended between the save and the confirmation.
+    for (bool isSaved = false; !isSaved;) {
+        co_await Engine::NextFrame();
+        co_await Engine::Until(&CanWorldTakeIt);
+        isSaved = IsInAnySlot();
+        if (isSaved) break;
+        if (!IapManager::Instance->GiveProductContent(Product, PurchaseId)) co_return;
+        const auto world = Services::Instance;
+        if (SaveManager::AutoSaveEnabled()) {
+            co_await Engine::Until([&] { return !world || SaveManager::Instance->CanSave(); });
+            if (world) SaveManager::Instance->SaveData(false, false);
+        }
+        co_await Engine::Until([&] { return (isSaved = IsIn(SaveManager::Instance->LastSavedDataDTO().Get())) || !world; });
+    }
+    IapManager::Instance->ConfirmPendingPurchase(*this);
+}
+
+}

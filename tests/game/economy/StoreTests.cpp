@@ -1,0 +1,295 @@
+// What is bought with money and shards: the store, its relics, the exchange.
+#include "engine/device/PhonePage.h"
+#include "engine/device/Purchases.h"
+#include "engine/object/Time.h"
+#include "engine/scene/AssetStore.h"
+#include "engine/scene/Template.h"
+#include "engine/store/Files.h"
+#include "game/character/Player.h"
+#include "game/core/Services.h"
+#include "game/core/save/SaveDataDTO.h"
+#include "game/core/save/SaveManager.h"
+#include "game/dungeons/DungeonManager.h"
+#include "game/dungeons/DungeonRunData.h"
+#include "game/economy/CurrencyExchangePopup.h"
+#include "game/economy/IapManager.h"
+#include "game/economy/IapShopEntry.h"
+#include "game/economy/IapShopRepository.h"
+#include "game/economy/IapShopView.h"
+#include "game/economy/LootBagPopup.h"
+#include "game/economy/RelicShopEntry.h"
+#include "game/economy/RelicShopPanel.h"
+#include "game/items/Item.h"
+#include "game/items/ItemRepository.h"
+#include "game/items/PersistentItem.h"
+#include "game/items/ResourceType.h"
+#include "game/presentation/UIManager.h"
+#include "game/ui/framework/ConfirmPopup.h"
+#include "game/ui/framework/GlobalCanvas.h"
+#include "game/world/objects/LootBag.h"
+#include "tests/game/ui/InterfaceTest.h"
+
+#include <set>
+
+using Engine::LocalPurchases;
+using Engine::Purchases;
+using IAP::IapManager;
+
+static const std::string Pouch = "com.brackenvaleworks.lodestar.shards.pouch", Wayfarer = "com.brackenvaleworks.lodestar.pack.wayfarer",
+                         Duelist = "com.brackenvaleworks.lodestar.pack.duelist";
+
+class StoreTests : public InterfaceTest {
+protected:
+    StoreTests() {
+        Open(1);
+        Store = Interface()->AccessView<UI::IapShopView>();
+    }
+    void Open(int slot) {
+        StartWorldWithInterface(
+            "  Bags: {template: templates/LootBags}\n  Pools: {PoolManager: {_parentlessTransform: Pools}}\n", "", slot);
+        SettleWorld();
+    }
+    // The game ends without a word and is started anew.
+    void Restart() {
+        IapManager::Instance->Owner().Destroy();
+        Engine::PhonePage::IsOffline = false;
+        Purchases::Set(nullptr);
+        AddContent("templates/NextRun.yaml", "IapManager: {_iapShopRepository: store/products}\n");
+        Engine::Instantiate(Engine::LoadAsset<Engine::Template>("templates/NextRun"))->SurviveSceneLoads();
+    }
+    static Character::Player& Player() { return *Character::Player::Current(); }
+    static Engine::Ref<UIManager> Interface() { return ::UIManager::Current(); }
+    static Engine::Shared<const IAP::IapShopEntryData> Pack(const std::string& id) {
+        return IapManager::Instance->IapShopRepository()->TryGetDataForSKU(id);
+    }
+    static void Buy(const std::string& id) { IapManager::Instance->PurchaseProduct(Pack(id)); }
+    // His, or in bags beside him.
+    static int Shards() {
+        int shards = Player().PremiumCurrency();
+        for (const auto& bag : Engine::FindAll<World::LootBags::LootBag>()) shards += bag->Content().Shards;
+        return shards;
+    }
+    static bool IsSettled() { return !Engine::Files::Exists("open-purchases.txt") || Engine::Files::ReadAll("open-purchases.txt").empty(); }
+    // The last question or notice, which goes.
+    static std::string Told() {
+        const auto popup = Interface()->ConfirmPopup;
+        const std::string text = popup->IsShown() ? popup->Text() : "";
+        popup->ResetAndHide();
+        return text;
+    }
+    Engine::Ref<UI::IapShopView> Store;
+};
+
+// --- what was paid for ---
+
+TEST_F(StoreTests, WhatWasPaidForComesOnceWhateverHappens) {
+    const auto save = [] { return ::Core::SaveManager::Instance->SaveData(true, false); };
+    struct Case {
+        const char* Name;
+        std::function<void()> Happens;
+    } cases[] = {
+        {"nothing", [&] { Frames(10); }},
+        {"the game ends before the store answers", [&] { Frames(1); }},
+        {"it ends before a save",
+            [&] {
+                Services::StartedFrame = Engine::Time::FrameNumber();  // nothing is saved so early
+                Frames(10);
+                EXPECT_FALSE(IsSettled());
+            }},
+        {"it ends between the save and the confirmation",
+            [&] {
+                Frames(2);
+                const std::string open = Engine::Files::ReadAll("open-purchases.txt");
+                Frames(10);
+                Engine::Files::WriteSafely("open-purchases.txt", open);
+            }},
+        {"the answer is late",
+            [&] {
+                Frames(10);
+                Restart();
+                Frames(10);
+            }},
+    };
+    int expected = Shards();
+    for (const Case& each : cases) {
+        SCOPED_TRACE(each.Name);
+        Purchases::Local().NextAnswer =
+            std::string(each.Name) == "the answer is late" ? LocalPurchases::Answer::PaidLate : LocalPurchases::Answer::Paid;
+        Frames(5);
+        Buy(Pouch);
+        each.Happens();
+        Restart();
+        Open(1);
+        expected += 250;
+        EXPECT_EQ(Shards(), expected);
+        EXPECT_TRUE(IsSettled());
+    }
+    save();
+    Restart();
+    Open(1);
+    EXPECT_EQ(Shards(), expected);
+}
+
+TEST_F(StoreTests, TheNextCharacterGetsWhatTheFirstCouldNotSave) {
+    Frames(5);
+    Buy(Pouch);
+    Frames(1);
+    Restart();
+    Open(2);
+    EXPECT_EQ(Shards(), 250);
+    Open(1);
+    EXPECT_EQ(Shards(), 0);
+}
+
+TEST_F(StoreTests, NothingIsGivenIntoADungeon) {
+    using World::Dungeons::DungeonManager;
+    const auto dungeons = Engine::Object::Create("Dungeons")->Add<DungeonManager>();
+    dungeons->CurrentRunData = Engine::MakeShared<World::Dungeons::DungeonRunData>();
+    dungeons->CurrentRunData->State = World::Dungeons::DungeonState::InDungeon;  // it is about to be resumed
+    Frames(5);
+    Buy(Pouch);
+    Frames(20);
+    EXPECT_EQ(Shards(), 0);
+    dungeons->CurrentRunData = nullptr;
+    Frames(10);
+    EXPECT_EQ(Shards(), 250);
+}
+
+TEST_F(StoreTests, PaidGoodsLieThereForEver) {
+    Frames(5);
+    Buy(Pouch);
+    Frames(10);
+    Interface()->LootBagPopup->Close();
+    const auto bags = Engine::FindAll<World::LootBags::LootBag>();
+    ASSERT_EQ(bags.size(), 1u);
+    bags.front()->TickTime(1e6f);
+    EXPECT_TRUE(bags.front()->LastsForEver());
+    ::Core::SaveManager::Instance->SaveData(true, false);
+    Open(1);
+    EXPECT_TRUE(Engine::FindAll<World::LootBags::LootBag>().front()->LastsForEver());
+}
+
+// --- the store's page ---
+
+TEST_F(StoreTests, NobodyWaitsWithoutAWord) {
+    using enum LocalPurchases::Answer;
+    struct {
+        LocalPurchases::Answer Answer;
+        double SecondsToWait;
+        const char* Word;
+    } cases[] = {{Cancelled, 1, "User Cancelled"}, {Declined, 1, "Payment Declined"}, {PaidLate, 61, "hasn't answered"},
+        {NoConnection, 61, "hasn't answered"}};
+    for (const auto& each : cases) {
+        SCOPED_TRACE(each.Word);
+        Interface()->OpenView<UI::IapShopView>();
+        Frames(3);
+        const auto slots = Store->Owner().FindAllBelow<UI::IapShopEntry>();
+        ASSERT_EQ(slots.size(), 4u);
+        Purchases::Local().NextAnswer = each.Answer;
+        slots.front()->Purchase();
+        slots.back()->Purchase();  // the first one is still asked for
+        EXPECT_EQ(Told(), "");
+        Seconds(each.SecondsToWait);
+        EXPECT_NE(Told().find(each.Word), std::string::npos);
+        Frames(2);
+        EXPECT_TRUE(Store->HasInput());
+        Store->CloseViaViewManager();
+        Frames(2);
+    }
+    Seconds(130);
+    EXPECT_EQ(Shards(), 0) << "there is no connection";
+    Restart();
+    Seconds(1);
+    EXPECT_EQ(Shards(), 250) << "the late one comes with the next start";
+}
+
+TEST_F(StoreTests, PacksFollowTheirConditions) {
+    Frames(5);
+    const auto offers = [](const std::string& id) { return Pack(id)->AreConditionsMet(); };
+    EXPECT_TRUE(offers(Wayfarer));
+    EXPECT_FALSE(offers(Duelist));
+    Buy(Wayfarer);
+    Frames(10);
+    EXPECT_FALSE(offers(Wayfarer));
+    EXPECT_TRUE(offers(Duelist));
+    EXPECT_FALSE(offers("com.brackenvaleworks.lodestar.pack.lanterns"));
+    const auto popup = Interface()->LootBagPopup;
+    ASSERT_TRUE(popup->IsOpen());
+    popup->TakeAll();
+    EXPECT_EQ(Player().GetResource(ResourceType::Gold), 400);
+}
+
+TEST_F(StoreTests, EveryProductHasAPackOfThingsThatFit) {
+    const auto products = Engine::LoadAsset<Engine::ProductCatalogue>("store/catalogue");
+    const auto offer = IapManager::Instance->IapShopRepository();
+    for (const auto& product : products->Products()) EXPECT_TRUE(offer->TryGetDataForSKU(product.Id)) << product.Id;
+    for (const auto* const tab : {&offer->ShardsTabEntries, &offer->SpecialTabEntries, &offer->DailyTabEntries})
+        for (const auto& pack : *tab) {
+            SCOPED_TRACE(pack->Id);
+            EXPECT_EQ(
+                pack->IsFree, std::ranges::find(products->Products(), pack->Id, &Engine::StoreProduct::Id) == products->Products().end());
+            EXPECT_NE(pack->GetLocalizedContentString(), "");
+            int things = 0;
+            for (const auto& reward : pack->Rewards) {
+                if (reward.Type() != World::RewardType::Item) continue;
+                things += reward.Amount();
+                const auto item = Services::Instance->ItemRepository()->GetItem(reward.ItemId());
+                ASSERT_TRUE(item);
+                EXPECT_NE(item->ItemType, ItemType::Relic);
+            }
+            EXPECT_LE(things, 5);
+        }
+    for (const auto& relic : offer->RelicShopEntries) {
+        const auto item = Services::Instance->ItemRepository()->GetItem(relic.ItemId);
+        ASSERT_TRUE(item) << relic.ItemId;
+        EXPECT_EQ(item->ItemType, ItemType::Relic);
+        EXPECT_GE(relic.Cost, 150);
+        EXPECT_LE(relic.Cost, 900);
+    }
+}
+
+// --- relics ---
+
+TEST_F(StoreTests, ARelicIsTriedOnThenBought) {
+    Store->OpenTab(UI::IapShopView::Relics);
+    Interface()->OpenView<UI::IapShopView>();
+    Frames(3);
+    const auto shelf = [&] { return Store->Owner().FindAllBelow<UI::RelicShopEntry>(); };
+    const std::size_t offered = shelf().size();
+    ASSERT_GT(offered, 0u);
+    const auto relic = shelf().front()->Data();
+    Player().AddResource(ResourceType::Shards, relic.Cost - 1, "Test");
+    shelf().front()->Purchase();
+    EXPECT_FALSE(Player().HasRelic(relic.ItemId));
+    EXPECT_FALSE(Store->Owner().FindBelow<UI::RelicShopPanel>()) << "he is shown the shards";
+    Player().AddResource(ResourceType::Shards, 1, "Test");
+    Store->OpenTab(UI::IapShopView::Relics);
+    Frames(2);
+    const auto entry = shelf().front();
+    entry->Purchase();
+    entry->Purchase();
+    Frames(2);
+    EXPECT_TRUE(Player().HasRelic(relic.ItemId));
+    EXPECT_EQ(Player().PremiumCurrency(), 0);
+    EXPECT_EQ(shelf().size(), offered - 1);
+}
+
+// --- the exchange ---
+
+TEST_F(StoreTests, ShardsAreChangedAtFixedRates) {
+    const auto exchange = Interface()->CurrencyExchangePopup;
+    exchange->Open(ResourceType::Gold, ResourceType::Essence);
+    EXPECT_FALSE(exchange->Owner().IsActive());
+    exchange->Open(ResourceType::Shards, ResourceType::Essence);
+    Player().AddResource(ResourceType::Shards, 374, "Test");
+    exchange->TryExchange(2);
+    EXPECT_NE(Told(), "") << "one too few";
+    Player().AddResource(ResourceType::Shards, 1, "Test");
+    exchange->TryExchange(2);
+    Interface()->ConfirmPopup->Confirm();
+    EXPECT_EQ(Player().Essence(), 500);
+    EXPECT_EQ(Player().PremiumCurrency(), 0);
+    const auto& save = *::Core::SaveManager::Instance->SaveDataDTO;
+    EXPECT_EQ(save.playerTotalEssenceGottenFromCurrencyExchange, 500);
+    EXPECT_EQ(save.playerTotalShardsSpentOnEssenceExchange, 375);
+}
