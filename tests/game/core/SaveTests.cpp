@@ -10,6 +10,8 @@
 #include "game/core/Services.h"
 #include "game/core/save/SaveDataDTO.h"
 #include "game/core/save/SaveManager.h"
+#include "game/economy/IapManager.h"
+#include "game/economy/IapShopRepository.h"
 #include "game/core/signals/DaySignals.h"
 #include "game/core/signals/ScreenSignals.h"
 #include "game/items/PersistentItem.h"
@@ -60,7 +62,7 @@ TEST_F(SaveTests, ANewCharacterStartsSavesAndGoesOn) {
     EXPECT_EQ(first->inventory->size(), 2u);
     EXPECT_EQ((*first->inventory)[1]->equippedInSlot, ItemSlotType::Body);
     EXPECT_EQ(first->playerPosition, (Engine::Vector2{12, -3}));
-    EXPECT_EQ(first->seenRelicShopItems->size(), 3u);
+    EXPECT_EQ(first->seenRelicShopItems->size(), IAP::IapManager::Instance->IapShopRepository()->RelicShopEntries.size());
     EXPECT_EQ(first->YarnStrings->Get("$playerName"), "Player");
     EXPECT_TRUE(Services::IsStarting);
     Frames(6);
