@@ -29,7 +29,7 @@ Value Save(const Request& request) {
 Value List(const Request& request) {
     Value::List characters;
     for (const Document& document : request.Data.Find(CloudQuery("BackupSummaries").Equal("owner", request.CallerId)))
-        characters.push_back(*document.Data.Find("summary"));
+        if (const Value* summary = document.Data.Find("summary"); summary && summary->IsMap()) characters.push_back(*summary);
     return Value::MapOf({{"characters", std::move(characters)}});
 }
 
@@ -48,6 +48,7 @@ Value Delete(const Request& request) {
 
 const Functions functions{{"saveCharacterBackupFunction", &Save}, {"listCharacterBackupsFunction", &List},
     {"getCharacterBackupFunction", &Get}, {"deleteCharacterBackupFunction", &Delete}};
+const Indexes indexes{{"BackupSummaries", "owner"}};
 
 }
 

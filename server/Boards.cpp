@@ -46,9 +46,11 @@ Value UpdateReincarnateEnemyRecord(const Request& request) {
 }
 
 Value UpdateDungeonRecord(const Request& request) {
-    const Value record = ReadMap(request, "dungeonRecordJson");
+    const Value record = ReadMap(request, "dungeonRecordJson", 100'000);
+    const std::int64_t depth = IntegerOf(record, "ClearedDepth");
+    if (depth < 0 || !std::in_range<std::int32_t>(depth)) throw Refusal("The record is no number.");
     request.Data.Set("DungeonRecords", request.CallerId, record);
-    return Raise(request, "ClearedDepth", IntegerOf(record, "ClearedDepth"));
+    return Raise(request, "ClearedDepth", depth);
 }
 
 const Functions functions{{"getSeasonalLeaderboard", &Seasonal}, {"getAllTimeLeaderboard", &AllTime}, {"getClansLeaderboard", &Clans},

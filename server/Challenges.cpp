@@ -1,5 +1,6 @@
 // A friendly duel that one player offers to another. The answer is written once; the offer never changes again.
 #include "engine/object/Guid.h"
+#include "server/Characters.h"
 #include "server/Matches.h"
 #include "server/Users.h"
 
@@ -11,10 +12,33 @@ Value Player(const Value& user) {
     return Value::MapOf({{"uid", *user.Find("uid")}, {"displayName", *user.Find("displayName")}, {"rating", *user.Find("rating")}});
 }
 
+bool IsOpen(const Value& offer) { return !IsTrue(offer, "accepted") && !IsTrue(offer, "rejected") && !IsTrue(offer, "revoked"); }
+
+// Nobody is drowned in challenges.
+void RefuseTooMany(const Request& request) {
+    constexpr std::int64_t Minute = 60'000, Patience = 5 * Minute;
+    constexpr int MostPerMinute = 5;
+    int recent = 0;
+    for (const Document& offer : request.Data.Find(CloudQuery("FriendlyChallenges").Equal("challenger.uid", request.CallerId))) {
+        const std::int64_t age = request.Now - IntegerOf(offer.Data, "timestamp");
+        if (age < 0) continue;
+        if (age < Patience && IsOpen(offer.Data)) throw Refusal("Your last challenge has not been answered yet.");
+        recent += age < Minute;
+    }
+    if (recent >= MostPerMinute) throw Refusal("You challenge too often. Take a breath.");
+}
+
+void RefuseOtherVersion(const Value& a, const Value& b) {
+    if (a.IsNull() || b.IsNull()) throw Refusal("Both players need a character.");
+    if (!Matches::CanMeet(a, b)) throw Refusal("This player has another version of the game.");
+}
+
 Value Challenge(const Request& request) {
     const std::string& opponentId = request.Text("opponentId");
     const Value opponent = Users::Get(request, opponentId);
     if (opponent.IsNull() || opponentId == request.CallerId) throw Refusal("This player can't be challenged.");
+    RefuseTooMany(request);
+    RefuseOtherVersion(Characters::Get(request, request.CallerId), Characters::Get(request, opponentId));
     const std::string id = Engine::Guid::New().ToText();
     request.Data.Set("FriendlyChallenges", id,
         Value::MapOf({{"challenger", Player(Users::Caller(request))}, {"opponent", Player(opponent)}, {"timestamp", request.Now},
@@ -25,9 +49,8 @@ Value Challenge(const Request& request) {
 // The offer, as long as it is open and `side` of it is the caller.
 Value Open(const Request& request, const char* side) {
     const Value offer = request.Data.Get("FriendlyChallenges", request.Text("matchID"));
-    const Value* player = offer.Find(side);
-    if (!player || TextOf(*player, "uid") != request.CallerId) throw Refusal("There is no such challenge.");
-    if (IsTrue(offer, "accepted") || IsTrue(offer, "rejected") || IsTrue(offer, "revoked")) throw Refusal("The challenge is over.");
+    if (TextOf(offer, std::string(side) + ".uid") != request.CallerId) throw Refusal("There is no such challenge.");
+    if (!IsOpen(offer)) throw Refusal("The challenge is over.");
     return offer;
 }
 
@@ -45,15 +68,16 @@ Value Respond(const Request& request) {
     offer[response == "accept" ? "accepted" : "rejected"] = true;
     request.Data.Set("FriendlyChallenges", request.Text("matchID"), offer);
     if (response == "reject") return {};
-    const std::string challengerId = TextOf(*offer.Find("challenger"), "uid");
-    const Value theirs = request.Data.Get("Characters", challengerId), own = request.Data.Get("Characters", request.CallerId);
-    if (theirs.IsNull() || own.IsNull()) throw Refusal("Both players need a character.");
+    const std::string challengerId = TextOf(offer, "challenger.uid");
+    const Value theirs = Characters::Get(request, challengerId), own = Characters::Get(request, request.CallerId);
+    RefuseOtherVersion(theirs, own);
     Matches::Begin(request, "FRIENDLY", challengerId, theirs, request.CallerId, own);
     return {};
 }
 
 const Functions functions{
     {"challengeFriendlyMatch", &Challenge}, {"revokeFriendlyChallenge", &Revoke}, {"respondToFriendlyChallenge", &Respond}};
+const Indexes indexes{{"FriendlyChallenges", "challenger.uid"}, {"FriendlyChallenges", "opponent.uid"}};
 
 }
 

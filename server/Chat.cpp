@@ -1,4 +1,5 @@
 #include "engine/object/Guid.h"
+#include "engine/text/Culture.h"
 #include "server/Users.h"
 
 #include <algorithm>
@@ -7,24 +8,46 @@ namespace Server {
 
 namespace {
 
-constexpr std::size_t LongestMessage = 1000, KeptMessages = 100;  // bytes; messages of a channel
+constexpr std::size_t LongestMessage = 1000, LongestClientId = 36, KeptMessages = 100;  // bytes; messages of a channel
 constexpr std::int64_t BurstTime = 10'000;
-constexpr std::size_t LargestBurst = 5;
+constexpr std::ptrdiff_t LargestBurst = 5;
+
+bool IsLineBreak(char16_t c) { return (c >= u'\n' && c <= u'\r') || c == u'\x85' || c == u'\u2028' || c == u'\u2029'; }
+
+// Blanks of all alphabets, and what can't be seen at all.
+bool IsBlank(char16_t c) {
+    static constexpr std::u16string_view Others = u"\x00a0\x00ad\u115f\u1160\u1680\u180e\u202f\u205f\u2800\u3000\u3164\ufeff\uffa0";
+    return c <= u' ' || (c >= u'\x7f' && c <= u'\x9f') || (c >= u'\u2000' && c <= u'\u200f') || (c >= u'\u2028' && c <= u'\u202e') ||
+        (c >= u'\u2060' && c <= u'\u206f') || Others.find(c) != std::u16string_view::npos;
+}
+
+// In one line.
+std::string MessageOf(const Request& request) {
+    const std::string& given = request.Text("message");
+    if (given.size() > LongestMessage) throw Refusal("The message is too long.");
+    std::u16string message = Engine::ToUtf16(given);
+    if (std::ranges::all_of(message, IsBlank)) throw Refusal("The message is empty.");
+    std::ranges::replace_if(message, IsLineBreak, u' ');
+    return Engine::ToUtf8(message);
+}
 
 Value AddMessage(const Request& request) {
-    const std::string &message = request.Text("message"), &channel = request.Text("channel");
-    if (std::all_of(message.begin(), message.end(), [](unsigned char c) { return std::isspace(c); }))
-        throw Refusal("The message is empty.");
-    if (message.size() > LongestMessage || channel.size() > 100) throw Refusal("The message is too long.");
+    const std::string message = MessageOf(request), &channel = request.Text("channel");
+    if (channel.size() > 100) throw Refusal("There is no such channel.");
     const auto own =
         request.Data.Find(CloudQuery("ChatMessages").Equal("uid", request.CallerId).AtLeast("timestamp", request.Now - BurstTime));
-    if (own.size() >= LargestBurst) throw Refusal("You write too fast.");
+    // What a wrong clock has dated ahead says nothing about now.
+    const auto burst = std::ranges::count_if(own, [&](const Document& one) { return IntegerOf(one.Data, "timestamp") <= request.Now; });
+    if (burst >= LargestBurst) throw Refusal("You write too fast.");
 
     const Value user = Users::Caller(request);
     Value chat = Value::MapOf({{"message", message}, {"uid", request.CallerId}, {"displayName", *user.Find("displayName")},
         {"channel", channel}, {"timestamp", request.Now}, {"supporterStatus", *user.Find("supporterStatus")}});
     if (!TextOf(user, "activeTitle").empty()) chat["title"] = TextOf(user, "activeTitle");
-    if (const Value* id = request.Payload.Find("clientid"); id && id->Text()) chat["clientid"] = *id;
+    if (const std::string id = TextOf(request.Payload, "clientid"); !id.empty()) {
+        if (id.size() > LongestClientId) throw Refusal("The message can't be read.");
+        chat["clientid"] = id;
+    }
     request.Data.Set("ChatMessages", Engine::Guid::New().ToText(), chat);
 
     const auto all = request.Data.Find(CloudQuery("ChatMessages").Equal("channel", channel).OrderBy("timestamp", true));
@@ -32,10 +55,18 @@ Value AddMessage(const Request& request) {
     return {};
 }
 
+bool IsReadable(const Value& message) {
+    const Value *time = message.Find("timestamp"), *badge = message.Find("supporterStatus");
+    for (const char* key : {"message", "uid", "displayName"})
+        if (const Value* text = message.Find(key); !text || !text->Text()) return false;
+    return time && time->Integer() && (!badge || (badge->Integer() && std::in_range<std::int32_t>(*badge->Integer())));
+}
+
 Value GetRecentMessages(const Request& request) {
     Value::List messages;
     for (const Document& document :
         request.Data.Find(CloudQuery("ChatMessages").Equal("channel", request.Text("channel")).OrderBy("timestamp"))) {
+        if (!IsReadable(document.Data)) continue;
         Value message = document.Data;
         message["id"] = document.Id;
         messages.push_back(std::move(message));
@@ -44,6 +75,7 @@ Value GetRecentMessages(const Request& request) {
 }
 
 const Functions functions{{"addChatMessage", &AddMessage}, {"getRecentMessages", &GetRecentMessages}};
+const Indexes indexes{{"ChatMessages", "channel"}, {"ChatMessages", "uid"}};
 
 }
 

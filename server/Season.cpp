@@ -1,5 +1,6 @@
 #include "server/Season.h"
 
+#include "server/Characters.h"
 #include "server/Users.h"
 
 #include <algorithm>
@@ -10,8 +11,21 @@ namespace {
 
 constexpr std::int64_t Minute = 60'000;
 
-// Fresh data begins with the first season and its players; an ended season gives way to the next.
-void Prepare(const Request& request) {
+Value OpenSeasonalChest(const Request& request) {
+    Value user = Users::Caller(request);
+    if (!IsTrue(user, "hasSeasonalChestToOpen")) throw Refusal("There is no chest to open.");
+    user["hasSeasonalChestToOpen"] = false;
+    Users::Set(request, user);
+    // The better the last season, the fuller the chest.
+    const std::int64_t rating = std::clamp<std::int64_t>(IntegerOf(user, "lastSeasonRating"), 0, Season::FirstRating);
+    return Value::MapOf({{"rewards", Value::MapOf({{"gold", 1200 - 10 * rating}, {"shards", 25 - rating / 5}})}});
+}
+
+const Functions functions{{"openSeasonalChest", &OpenSeasonalChest}};
+
+}
+
+void Season::KeepCurrent(const Request& request) {
     Value season = request.Data.Get("Season", "current");
     const Value content = request.Backend.ReadContent("season.json");
     const std::int64_t length = std::max<std::int64_t>(IntegerOf(content, "seasonLengthInMinutes"), 1) * Minute;
@@ -23,7 +37,9 @@ void Prepare(const Request& request) {
         if (!list || !list->AsList()) return;
         for (const Value& given : *list->AsList()) {
             Value user = Users::NewRecord(TextOf(given, "uid"), TextOf(given, "displayName"), request.Now);
-            for (const auto& [key, value] : given.EntriesOfMap()) user[key] = value;
+            for (const auto& [key, value] : given.EntriesOfMap())
+                if (key != "character") user[key] = value;
+            if (const Value* character = given.Find("character")) Characters::Keep(request, TextOf(given, "uid"), *character);
             Users::TakeName(request, TextOf(user, "displayName"), TextOf(user, "uid"));
             Users::Set(request, user);
         }
@@ -43,21 +59,6 @@ void Prepare(const Request& request) {
     season["currentSeason"] = number + 1;
     season["seasonEndsAt"] = end + ((request.Now - end) / length + 1) * length;
     request.Data.Set("Season", "current", season);
-}
-
-Value OpenSeasonalChest(const Request& request) {
-    Value user = Users::Caller(request);
-    if (!IsTrue(user, "hasSeasonalChestToOpen")) throw Refusal("There is no chest to open.");
-    user["hasSeasonalChestToOpen"] = false;
-    Users::Set(request, user);
-    // The better the last season, the fuller the chest.
-    const std::int64_t rating = std::clamp<std::int64_t>(IntegerOf(user, "lastSeasonRating"), 0, Season::FirstRating);
-    return Value::MapOf({{"rewards", Value::MapOf({{"gold", 1200 - 10 * rating}, {"shards", 25 - rating / 5}})}});
-}
-
-const Functions functions{{"openSeasonalChest", &OpenSeasonalChest}};
-const bool isPrepared = (Engine::CloudBackend::SetPreparation(&Prepare), true);
-
 }
 
 Value Season::Settings(const Request& request) {

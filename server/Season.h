@@ -8,6 +8,8 @@ class Season {
 public:
     static constexpr int FirstRating = 100;
 
+    // Fresh data begins with the first season and its players; an ended season gives way to the next.
+    static void KeepCurrent(const Request& request);
     // The season's rules and its end, as the game reads them.
     static Value Settings(const Request& request);
     // A ranked duel is over. Without a winner nothing changes.

@@ -1,5 +1,6 @@
 #include "server/Server.h"
 
+#include <algorithm>
 #include <random>
 
 namespace Server {
@@ -8,13 +9,17 @@ Functions::Functions(std::initializer_list<std::pair<const char*, Engine::CloudB
     for (const auto& [name, function] : functions) Engine::CloudBackend::AddFunction(name, function, access);
 }
 
-std::string TextOf(const Value& map, std::string_view key) {
-    const Value* value = map.Find(key);
+Indexes::Indexes(std::initializer_list<std::pair<const char*, const char*>> indexes) {
+    for (const auto& [collection, path] : indexes) Engine::CloudBackend::AddIndex(collection, path);
+}
+
+std::string TextOf(const Value& map, std::string_view path) {
+    const Value* value = map.FindPath(path);
     return value && value->Text() ? *value->Text() : "";
 }
 
-std::int64_t IntegerOf(const Value& map, std::string_view key) {
-    const Value* value = map.Find(key);
+std::int64_t IntegerOf(const Value& map, std::string_view path) {
+    const Value* value = map.FindPath(path);
     return value && value->Integer() ? *value->Integer() : 0;
 }
 
@@ -23,16 +28,24 @@ bool IsTrue(const Value& map, std::string_view key) {
     return value && value->Bool() && *value->Bool();
 }
 
-Value ReadMap(const Request& request, std::string_view key) {
+static bool IsDeeperThan(const Value& value, int levels) {
+    if (levels < 0) return true;
+    const auto isDeep = [levels](const Value& inner) { return IsDeeperThan(inner, levels - 1); };
+    if (const auto* list = value.AsList()) return std::ranges::any_of(*list, isDeep);
+    return std::ranges::any_of(value.EntriesOfMap(), [&](const auto& entry) { return isDeep(entry.second); });
+}
+
+Value ReadMap(const Request& request, std::string_view key, std::size_t mostBytes) {
+    constexpr int DeepestNesting = 32;
     const std::string& text = request.Text(key);
-    if (text.size() > 8'000'000) throw Refusal("\"" + std::string(key) + "\" is too large.");
+    if (text.size() > mostBytes) throw Refusal("\"" + std::string(key) + "\" is too large.");
     Value value;
     try {
         value = Value::FromJson(text);
     } catch (const Engine::FormatError&) {
         // Refused below.
     }
-    if (!value.IsMap()) throw Refusal("\"" + std::string(key) + "\" can't be read.");
+    if (!value.IsMap() || IsDeeperThan(value, DeepestNesting)) throw Refusal("\"" + std::string(key) + "\" can't be read.");
     return value;
 }
 

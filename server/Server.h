@@ -15,18 +15,23 @@ using Refusal = Engine::CloudBackend::Refusal;
 using Request = Engine::CloudBackend::Request;
 using Access = Engine::CloudBackend::Access;
 
+// Lists texts inside documents by which these are looked for, also before the game begins: {"ChatMessages", "channel"}.
+struct Indexes {
+    Indexes(std::initializer_list<std::pair<const char*, const char*>> indexes);
+};
+
 // Lists functions by name before the game begins: `static const Functions functions{{"getUserData", &GetUserData}};`
 struct Functions {
     Functions(std::initializer_list<std::pair<const char*, Engine::CloudBackend::Function>> functions, Access access = Access::SignedIn);
 };
 
-// A member that may be missing or of another type.
-std::string TextOf(const Value& map, std::string_view key);
-std::int64_t IntegerOf(const Value& map, std::string_view key);
+// A member that may be missing or of another type. "playerA.uid" goes into maps within maps.
+std::string TextOf(const Value& map, std::string_view path);
+std::int64_t IntegerOf(const Value& map, std::string_view path);
 bool IsTrue(const Value& map, std::string_view key);
 
-// A JSON text of the payload that must hold a map.
-Value ReadMap(const Request& request, std::string_view key);
+// A JSON text of the payload that must hold a map, neither too large nor too deep to be read again wherever it is stored.
+Value ReadMap(const Request& request, std::string_view key, std::size_t mostBytes = 8'000'000);
 // The same on every machine would be no help here: not the game's random numbers.
 std::int64_t RandomBelow(std::int64_t end);
 

@@ -1,5 +1,6 @@
 #include "server/Users.h"
 
+#include "server/Characters.h"
 #include "server/Season.h"
 
 #include <algorithm>
@@ -19,7 +20,27 @@ Value Users::NewRecord(const std::string& id, const std::string& name, std::int6
         {"titles", Value::List()}, {"activeTitle", nullptr}, {"supporterStatus", 0}, {"reincarnateEnemyRecord", 0}, {"ClearedDepth", 0}});
 }
 
-Value Users::Get(const Request& request, const std::string& id) { return request.Data.Get("Users", id); }
+// Games read most numbers as 32 bits.
+static bool Fits(std::string_view key, const Value& known, const Value& value) {
+    if (known.Integer()) return value.Integer() && (key == "createdAt" || std::in_range<std::int32_t>(*value.Integer()));
+    if (known.AsList()) return value.AsList() && std::ranges::all_of(*value.AsList(), [](const Value& entry) { return entry.Text(); });
+    return known.IsNull() ? value.IsNull() || value.Text() : (known.Text() && value.Text()) || (known.Bool() && value.Bool());
+}
+
+static Value Complete(const std::string& id, const Value& stored) {
+    Value user = Users::NewRecord(id, "Nobody", 0);
+    for (const auto& [key, value] : stored.EntriesOfMap()) {
+        const Value* known = user.Find(key);
+        if (!known || Fits(key, *known, value)) user[key] = value;
+    }
+    user["uid"] = id;
+    return user;
+}
+
+Value Users::Get(const Request& request, const std::string& id) {
+    const Value stored = request.Data.Get("Users", id);
+    return stored.IsMap() ? Complete(id, stored) : Value();
+}
 void Users::Set(const Request& request, const Value& user) { request.Data.Set("Users", TextOf(user, "uid"), user); }
 
 bool Users::TakeName(const Request& request, const std::string& name, const std::string& userId) {
@@ -51,25 +72,16 @@ Value Users::Caller(const Request& request) {
 
 std::vector<Value> Users::All(const Request& request) {
     std::vector<Value> users;
-    for (Document& document : request.Data.Find(CloudQuery("Users"))) users.push_back(std::move(document.Data));
+    for (const Document& document : request.Data.Find(CloudQuery("Users")))
+        if (document.Data.IsMap()) users.push_back(Complete(document.Id, document.Data));
     return users;
-}
-
-Value Users::WithoutPrivateFields(Value character) {
-    for (const char* key : {"appsFlyerID", "createdBy"})
-        if (character.Find(key)) character[key] = "";
-    return character;
-}
-
-Value Users::PublicCharacter(const Request& request, const std::string& id) {
-    return WithoutPrivateFields(request.Data.Get("Characters", id));
 }
 
 // --- what the game asks for ---
 
 namespace {
 
-void KeepCharacter(const Request& request) { request.Data.Set("Characters", request.CallerId, ReadMap(request, "characterDataJson")); }
+void KeepCharacter(const Request& request) { Characters::Keep(request, request.CallerId, Characters::Read(request)); }
 
 Value UserAndSeason(const Request& request) {
     return Value::MapOf({{"userData", Users::Caller(request)}, {"pvpSettings", Season::Settings(request)}});
@@ -89,9 +101,9 @@ Value GetUserData(const Request& request) { return Value::MapOf({{"userData", Us
 Value GetDisplayName(const Request& request) { return Value::MapOf({{"displayName", *Users::Caller(request).Find("displayName")}}); }
 
 Value GetLatestCharacter(const Request& request) {
-    const Value character = Users::PublicCharacter(request, request.Text("playerID"));
+    const Value character = Characters::Get(request, request.Text("playerID"));
     if (character.IsNull()) throw Refusal("This player has no character yet.");
-    return Value::MapOf({{"latestCharacter", character}});
+    return Value::MapOf({{"latestCharacter", Characters::WithoutPrivateFields(character)}});
 }
 
 Value GetLatestCharacterAndUserData(const Request& request) {

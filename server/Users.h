@@ -3,7 +3,7 @@
 
 namespace Server {
 
-// The account records of all players, as the game reads them, and the characters they last played.
+// The account records of all players, as the game reads them. What is missing in a stored one has its first value.
 class Users {
 public:
     // Null for an unknown one.
@@ -16,10 +16,6 @@ public:
 
     // Claims a name that nobody else has, whatever the case. False when it is taken.
     static bool TakeName(const Request& request, const std::string& name, const std::string& userId);
-
-    // The character as others may see it: without what identifies the device and its owner. Null when there is none.
-    static Value PublicCharacter(const Request& request, const std::string& id);
-    static Value WithoutPrivateFields(Value character);
 };
 
 }

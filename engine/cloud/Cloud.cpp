@@ -1,6 +1,7 @@
 #include "engine/cloud/Cloud.h"
 
 #include "engine/Engine.h"
+#include "engine/cloud/CloudBackend.h"
 #include "engine/cloud/CloudLine.h"
 #include "engine/object/DateTime.h"
 #include "engine/object/Guard.h"
@@ -9,6 +10,7 @@
 #include "engine/store/Files.h"
 
 #include <algorithm>
+#include <filesystem>
 
 namespace Engine {
 
@@ -35,7 +37,7 @@ std::int64_t ServerNow() {
     return (Clock::Current().UtcTicks() - epoch) / 10'000 + Cloud::Simulated.ServerAhead;
 }
 
-// Where the last run's user is kept.
+// Who was signed in last, town by town: a guest is the same again when he comes back.
 constexpr const char* SessionFile = "session.json";
 
 CloudFault ConnectionFault() {
@@ -47,7 +49,7 @@ CloudFault ConnectionFault() {
 CloudFault FaultOf(const std::exception_ptr& error) {
     try {
         std::rethrow_exception(error);
-    } catch (const CloudBackend::Refusal& refusal) {
+    } catch (const CloudService::Refusal& refusal) {
         return {"Engine.Cloud.AuthenticationError", refusal.what(), {}, {}, false};
     } catch (const Error& known) {
         return {std::string("Engine.") + known.KindName(), known.what(), {}, {}, false};
@@ -72,7 +74,7 @@ std::optional<CloudResult<T>> SimulatedEnd() {
 }
 
 template <class T>
-void Ask(std::function<T(CloudBackend&)> work, std::function<void(CloudResult<T>&)> answer) {
+void Ask(std::function<T(CloudService&)> work, std::function<void(CloudResult<T>&)> answer) {
     const auto result = std::make_shared<CloudResult<T>>();
     const bool isSimulated = [&] {
         auto end = SimulatedEnd<T>();
@@ -80,7 +82,7 @@ void Ask(std::function<T(CloudBackend&)> work, std::function<void(CloudResult<T>
         return end.has_value();
     }();
     line->Send(
-        [result, work = std::move(work), isSimulated](CloudBackend& backend) {
+        [result, work = std::move(work), isSimulated](CloudService& backend) {
             if (!isSimulated) result->Value = work(backend);
         },
         [result, answer = std::move(answer)](const std::exception_ptr& error) {
@@ -89,25 +91,38 @@ void Ask(std::function<T(CloudBackend&)> work, std::function<void(CloudResult<T>
         });
 }
 
-void KeepSession(const CloudBackend::Session& session) {
-    const Value kept = Value::MapOf({{"uid", session.UserId}, {"token", session.Token}, {"email", session.Email}});
-    Guard([&] { Files::WriteSafely(SessionFile, kept.ToJson()); }, [] { return "keeping who is signed in"; });
-}
+std::string Town() { return Options().CloudFolder.empty() ? "own" : std::filesystem::absolute(Options().CloudFolder).string(); }
 
-CloudBackend::Session KeptSession() {
-    CloudBackend::Session session;
-    if (!Files::Exists(SessionFile)) return session;
+Value KeptSessions() {
+    if (!Files::Exists(SessionFile)) return Value::EmptyMap();
     try {
         const Value kept = Value::FromJson(Files::ReadAll(SessionFile));
-        const auto text = [&](const char* key) {
-            const Value* value = kept.Find(key);
-            return value && value->Text() ? *value->Text() : std::string();
-        };
-        session = {text("uid"), text("token"), text("email")};
+        if (kept.IsMap()) return kept.Find("token") ? Value::MapOf({{Town(), kept}}) : kept;  // once there was only one
     } catch (const Error&) {
         // Nobody is signed in, then.
     }
-    return session;
+    return Value::EmptyMap();
+}
+
+void KeepSession(const CloudService::Session* session) {
+    Guard(
+        [&] {
+            Value kept = KeptSessions();
+            if (session) kept[Town()] = Value::MapOf({{"uid", session->UserId}, {"token", session->Token}, {"email", session->Email}});
+            else kept.Remove(Town());
+            Files::WriteSafely(SessionFile, kept.ToJson());
+        },
+        [] { return "keeping who is signed in"; });
+}
+
+CloudService::Session KeptSession() {
+    const Value sessions = KeptSessions();
+    const Value* kept = sessions.Find(Town());
+    const auto text = [&](const char* key) {
+        const Value* value = kept ? kept->Find(key) : nullptr;
+        return value && value->Text() ? *value->Text() : std::string();
+    };
+    return {text("uid"), text("token"), text("email")};
 }
 
 void OnSnapshot(int watch, const DocumentSnapshot& snapshot) {
@@ -131,14 +146,14 @@ std::vector<const CloudFault*> CloudFault::Flattened() const {
 
 // The engine's own access to users and their sign-in.
 struct CloudSessions {
-    static void Apply(CloudUser& user, const CloudBackend::Session& session) {
+    static void Apply(CloudUser& user, const CloudService::Session& session) {
         user._id = session.UserId;
         user._token = session.Token;
         user._providers.clear();
         if (!session.Email.empty()) user._providers.push_back({"password", session.Email});
-        KeepSession(session);
+        KeepSession(&session);
     }
-    static Shared<CloudUser> NewUser(const CloudBackend::Session& session) {
+    static Shared<CloudUser> NewUser(const CloudService::Session& session) {
         auto user = MakeShared<CloudUser>();
         Apply(*user, session);
         return user;
@@ -153,8 +168,8 @@ struct CloudSessions {
     static const std::string& Token(const CloudUser& user) { return user._token; }
     static void Invalidate(CloudUser& user) { user._isValid = false; }
 
-    static void SignIn(std::function<CloudBackend::Session(CloudBackend&)> work, CloudAuthentication::UserAnswer answer) {
-        Ask<CloudBackend::Session>(std::move(work), [answer = std::move(answer)](CloudResult<CloudBackend::Session>& result) {
+    static void SignIn(std::function<CloudService::Session(CloudService&)> work, CloudAuthentication::UserAnswer answer) {
+        Ask<CloudService::Session>(std::move(work), [answer = std::move(answer)](CloudResult<CloudService::Session>& result) {
             if (!result.IsDone()) return answer({static_cast<CloudResult<Shared<CloudUser>>::State>(result.Ended), {}, result.Fault});
             const auto user = NewUser(result.Value);
             Change(user);
@@ -165,9 +180,9 @@ struct CloudSessions {
 
 void CloudUser::GetToken(bool isForced, Callback<void(const CloudResult<std::string>&)> answer) {
     const auto user = SharedFromThis(this);
-    Ask<CloudBackend::Session>(
-        [isForced, token = _token](CloudBackend& backend) { return isForced ? backend.Renew(token) : backend.Restore(token); },
-        [user, answer](CloudResult<CloudBackend::Session>& result) {
+    Ask<CloudService::Session>(
+        [isForced, token = _token](CloudService& backend) { return isForced ? backend.Renew(token) : backend.Restore(token); },
+        [user, answer](CloudResult<CloudService::Session>& result) {
             using State = CloudResult<std::string>::State;
             if (!result.IsDone()) return answer({static_cast<State>(result.Ended), {}, result.Fault});
             if (result.Value.UserId.empty()) {
@@ -184,8 +199,8 @@ void CloudUser::GetToken(bool isForced, Callback<void(const CloudResult<std::str
 
 void CloudUser::Link(const std::string& email, const std::string& password, Callback<void(const CloudResult<Shared<CloudUser>>&)> answer) {
     const auto user = SharedFromThis(this);
-    Ask<CloudBackend::Session>([token = _token, email, password](CloudBackend& backend) { return backend.Link(token, email, password); },
-        [user, answer](CloudResult<CloudBackend::Session>& result) {
+    Ask<CloudService::Session>([token = _token, email, password](CloudService& backend) { return backend.Link(token, email, password); },
+        [user, answer](CloudResult<CloudService::Session>& result) {
             using State = CloudResult<Shared<CloudUser>>::State;
             if (!result.IsDone()) return answer({static_cast<State>(result.Ended), {}, result.Fault});
             CloudSessions::Apply(*user, result.Value);
@@ -198,7 +213,7 @@ Shared<CloudUser> CloudAuthentication::CurrentUser() const { return currentUser;
 void CloudAuthentication::AddStateListener(Handler<> listener) {
     _stateChanged.Add(listener);
     _newListeners.push_back(std::move(listener));
-    line->Send([](CloudBackend&) {},
+    line->Send([](CloudService&) {},
         [self = SharedFromThis(this)](const std::exception_ptr&) {
             for (const auto& waiting : std::exchange(self->_newListeners, {}))
                 if (self->_stateChanged.Contains(waiting) && waiting.Lives()) Guard([&] { waiting(); }, [] { return "who is signed in"; });
@@ -209,21 +224,21 @@ void CloudAuthentication::RemoveStateListener(const Handler<>& listener) { _stat
 
 void CloudAuthentication::SignInAnonymously(UserAnswer answer) {
     if (currentUser && currentUser->IsValid() && currentUser->IsAnonymous()) {
-        line->Send([](CloudBackend&) {},
+        line->Send([](CloudService&) {},
             [answer, user = currentUser](const std::exception_ptr&) { answer({CloudResult<Shared<CloudUser>>::State::Done, user, {}}); });
         return;
     }
-    CloudSessions::SignIn([](CloudBackend& backend) { return backend.SignInAnonymously(); }, std::move(answer));
+    CloudSessions::SignIn([](CloudService& backend) { return backend.SignInAnonymously(); }, std::move(answer));
 }
 
 void CloudAuthentication::SignIn(const std::string& email, const std::string& password, UserAnswer answer) {
-    CloudSessions::SignIn([email, password](CloudBackend& backend) { return backend.SignIn(email, password); }, std::move(answer));
+    CloudSessions::SignIn([email, password](CloudService& backend) { return backend.SignIn(email, password); }, std::move(answer));
 }
 
 void CloudAuthentication::SignOut() {
     currentUser = nullptr;
-    Guard([] { Files::Delete(SessionFile); }, [] { return "signing out"; });
-    line->Send([](CloudBackend&) {},
+    KeepSession(nullptr);
+    line->Send([](CloudService&) {},
         [](const std::exception_ptr&) {
             if (!currentUser) CloudSessions::Change(nullptr);
         });
@@ -231,7 +246,7 @@ void CloudAuthentication::SignOut() {
 
 void CloudAuthentication::SendPasswordReset(const std::string&, Callback<void(const CloudResult<bool>&)> answer) {
     // There is nobody here who could send mail, and the player must not wait for one.
-    Ask<bool>([](CloudBackend&) -> bool { throw CloudBackend::Refusal("Mail can't be sent."); },
+    Ask<bool>([](CloudService&) -> bool { throw CloudService::Refusal("Mail can't be sent."); },
         [answer](CloudResult<bool>& result) { answer(result); });
 }
 
@@ -244,7 +259,7 @@ void CloudFunctions::Call(const std::string& function, Value payload, Callback<v
     else if (const auto& refusal = Cloud::Simulated.Refusal; !refusal.empty())
         simulated = Value::MapOf({{"success", false}, {"message", refusal}});
     Ask<Value>([function, payload = std::move(payload), token, simulated = std::move(simulated)](
-                   CloudBackend& backend) { return simulated ? *simulated : backend.Call(token, function, payload); },
+                   CloudService& backend) { return simulated ? *simulated : backend.Call(token, function, payload); },
         [answer](CloudResult<Value>& result) { answer(result); });
 }
 
@@ -254,7 +269,7 @@ QueryRegistration DocumentStore::Listen(CloudQuery query, Callback<void(const Do
     registration._number = ++lastNumber;
     registration._isRunning = std::make_shared<bool>(true);
     listeners[registration._number] = std::move(changed);
-    line->Send([number = registration._number, query = std::move(query)](CloudBackend& backend) { backend.Watch(number, query); },
+    line->Send([number = registration._number, query = std::move(query)](CloudService& backend) { backend.Watch(number, query); },
         [](const std::exception_ptr&) {});
     return registration;
 }
@@ -262,7 +277,7 @@ QueryRegistration DocumentStore::Listen(CloudQuery query, Callback<void(const Do
 void QueryRegistration::Stop() {
     if (_isRunning) *_isRunning = false;
     if (listeners.erase(_number) && line)
-        line->Send([number = _number](CloudBackend& backend) { backend.EndWatch(number); }, [](const std::exception_ptr&) {});
+        line->Send([number = _number](CloudService& backend) { backend.EndWatch(number); }, [](const std::exception_ptr&) {});
 }
 
 // --- remote configuration ---
@@ -279,7 +294,7 @@ bool RemoteConfiguration::ActivateFetched() {
 Task<bool> RemoteConfiguration::Activate() {
     const TaskSource<bool> task;
     line->Send(
-        [](CloudBackend&) {}, [task, self = SharedFromThis(this)](const std::exception_ptr&) { task.SetResult(self->ActivateFetched()); });
+        [](CloudService&) {}, [task, self = SharedFromThis(this)](const std::exception_ptr&) { task.SetResult(self->ActivateFetched()); });
     return task.GetTask();
 }
 
@@ -287,7 +302,7 @@ Task<bool> RemoteConfiguration::FetchAndActivate() {
     const auto now = static_cast<std::int64_t>(Time::RealSinceStart() * 1000);
     if (_lastFetch >= 0 && now - _lastFetch < _interval) return Activate();
     const TaskSource<bool> task;
-    Ask<Value>([](CloudBackend& backend) { return backend.ReadContent("remote-config.json"); },
+    Ask<Value>([](CloudService& backend) { return backend.Configuration(); },
         [task, now, self = SharedFromThis(this)](CloudResult<Value>& result) {
             if (result.IsCancelled()) return task.Cancel();
             if (!result.IsDone())
@@ -323,10 +338,10 @@ std::string RemoteConfiguration::GetText(const std::string& key) const {
 
 void Cloud::CheckDependencies(Callback<void(bool)> answer) {
     const bool isAvailable = Simulated.HasDependencies;
-    const auto kept = std::make_shared<CloudBackend::Session>(KeptSession());
+    const auto kept = std::make_shared<CloudService::Session>(KeptSession());
     const bool isReachable = IsReachable();
     line->Send(
-        [kept, isReachable](CloudBackend& backend) {
+        [kept, isReachable](CloudService& backend) {
             // Without the backend its last word counts.
             if (isReachable) *kept = backend.Restore(kept->Token);
         },
@@ -357,7 +372,8 @@ void Cloud::Install() {
     const EngineOptions& options = Options();
     const CloudBackend::Settings settings{
         options.CloudFolder.empty() ? Files::FullPath("cloud") : options.CloudFolder, options.ContentFolders, &ServerNow};
-    line = std::make_unique<CloudLine>(settings, options.Screen == Display::Window, &OnSnapshot);
+    line = std::make_unique<CloudLine>(
+        [settings] { return std::make_unique<CloudBackend>(settings); }, options.Screen == Display::Window, &OnSnapshot);
     Loop::AddStep(Phase::Replies, [] { line->Deliver(); });
 }
 

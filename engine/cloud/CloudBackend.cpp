@@ -1,6 +1,7 @@
 #include "engine/cloud/CloudBackend.h"
 
 #include "engine/object/Guid.h"
+#include "engine/object/Guard.h"
 #include "engine/store/Encryption.h"
 
 #include <algorithm>
@@ -21,6 +22,11 @@ struct Entry {
 std::unordered_map<std::string, Entry>& Functions() {
     static auto& functions = *new std::unordered_map<std::string, Entry>();
     return functions;
+}
+
+std::vector<std::pair<std::string, std::string>>& Indexes() {
+    static auto& indexes = *new std::vector<std::pair<std::string, std::string>>();
+    return indexes;
 }
 
 void (*preparation)(const CloudBackend::Request&) = nullptr;
@@ -45,13 +51,20 @@ Value ReadJsonFile(const std::filesystem::path& path) {
     if (!file) return {};
     std::ostringstream text;
     text << file.rdbuf();
-    return Value::FromJson(text.str());
+    try {
+        return Value::FromJson(text.str());
+    } catch (const FormatError& error) {
+        Errors::Report(error, "the file " + path.filename().string());
+        return {};
+    }
 }
 
 }
 
 CloudBackend::CloudBackend(Settings settings)
-    : _settings(Prepared(std::move(settings))), _data((std::filesystem::path(_settings.Folder) / "backend.sqlite").string()) {}
+    : _settings(Prepared(std::move(settings))), _data((std::filesystem::path(_settings.Folder) / "backend.sqlite").string()) {
+    for (const auto& [collection, path] : Indexes()) _data.AddIndex(collection, path);
+}
 
 // --- accounts ---
 
@@ -62,9 +75,17 @@ CloudBackend::Session CloudBackend::Open(const std::string& userId, const std::s
     return {userId, token, email};
 }
 
+static std::string TextOf(const Value& document, std::string_view key) {
+    const Value* value = document.Find(key);
+    return value && value->Text() ? *value->Text() : "";
+}
+
+// Null when the token leads to nobody.
 Value CloudBackend::Account(const std::string& token) {
-    const Value session = token.empty() ? Value() : _data.Get("Sessions", token);
-    return session.IsNull() ? Value() : _data.Get("Accounts", *session.Find("uid")->Text());
+    const std::string id = token.empty() ? "" : TextOf(_data.Get("Sessions", token), "uid");
+    Value account = id.empty() ? Value() : _data.Get("Accounts", id);
+    if (!account.IsNull()) account["uid"] = id;
+    return account;
 }
 
 CloudBackend::Session CloudBackend::SignInAnonymously() {
@@ -79,10 +100,10 @@ CloudBackend::Session CloudBackend::SignInAnonymously() {
 
 CloudBackend::Session CloudBackend::SignIn(const std::string& email, const std::string& password) {
     const Value address = _data.Get("Addresses", LowerCase(email));
-    if (address.IsNull() || !IsPassword(password, *address.Find("password")->Text()))
+    if (address.IsNull() || !IsPassword(password, TextOf(address, "password")))
         throw Refusal("The e-mail address or the password is wrong.");
     Session session;
-    _data.Change([&] { session = Open(*address.Find("uid")->Text(), email); });
+    _data.Change([&] { session = Open(TextOf(address, "uid"), email); });
     return session;
 }
 
@@ -93,9 +114,9 @@ CloudBackend::Session CloudBackend::Link(const std::string& token, const std::st
     _data.Change([&] {
         Value account = Account(token);
         if (account.IsNull()) throw Refusal("Nobody is signed in.");
-        if (!account.Find("email")->Text()->empty()) throw Refusal("The account has an e-mail address already.");
+        if (!TextOf(account, "email").empty()) throw Refusal("The account has an e-mail address already.");
         if (!_data.Get("Addresses", LowerCase(email)).IsNull()) throw Refusal("The e-mail address is in use by another account.");
-        const std::string id = *account.Find("uid")->Text();
+        const std::string id = TextOf(account, "uid");
         account["email"] = email;
         _data.Set("Accounts", id, account);
         _data.Set("Addresses", LowerCase(email), Value::MapOf({{"uid", id}, {"password", hash}}));
@@ -110,14 +131,14 @@ CloudBackend::Session CloudBackend::Renew(const std::string& token) {
         const Value account = Account(token);
         if (account.IsNull()) throw Refusal("Nobody is signed in.");
         _data.Delete("Sessions", token);
-        session = Open(*account.Find("uid")->Text(), *account.Find("email")->Text());
+        session = Open(TextOf(account, "uid"), TextOf(account, "email"));
     });
     return session;
 }
 
 CloudBackend::Session CloudBackend::Restore(const std::string& token) {
     const Value account = Account(token);
-    return account.IsNull() ? Session() : Session{*account.Find("uid")->Text(), token, *account.Find("email")->Text()};
+    return account.IsNull() ? Session() : Session{TextOf(account, "uid"), token, TextOf(account, "email")};
 }
 
 // --- functions ---
@@ -130,6 +151,8 @@ const std::string& CloudBackend::Request::Text(std::string_view key) const {
 
 void CloudBackend::AddFunction(const std::string& name, Function function, Access access) { Functions()[name] = {function, access}; }
 
+void CloudBackend::AddIndex(const std::string& collection, const std::string& path) { Indexes().emplace_back(collection, path); }
+
 void CloudBackend::SetPreparation(void (*prepare)(const Request&)) { preparation = prepare; }
 
 Value CloudBackend::Call(const std::string& token, const std::string& name, const Value& payload) {
@@ -140,8 +163,8 @@ Value CloudBackend::Call(const std::string& token, const std::string& name, cons
         _data.Change([&] {
             const Value account = Account(token);
             if (account.IsNull() && found->second.Access == Access::SignedIn) throw Refusal("Nobody is signed in.");
-            const std::string caller = account.IsNull() ? "" : *account.Find("uid")->Text();
-            const bool isGuest = account.IsNull() || account.Find("email")->Text()->empty();
+            const std::string caller = account.IsNull() ? "" : TextOf(account, "uid");
+            const bool isGuest = account.IsNull() || TextOf(account, "email").empty();
             const Request request{*this, _data, caller, isGuest, payload, Now()};
             if (preparation) preparation(request);
             reply = found->second.Function(request);
@@ -163,47 +186,64 @@ void CloudBackend::Watch(int number, CloudQuery query) {
 void CloudBackend::EndWatch(int number) { _watches.erase(number); }
 
 std::vector<std::pair<int, DocumentSnapshot>> CloudBackend::TakeChanges() {
-    std::vector<std::pair<int, DocumentSnapshot>> snapshots;
     const bool hasNew = std::any_of(_watches.begin(), _watches.end(), [](const auto& watch) { return watch.second.IsNew; });
-    if (!_data.HasChanged() && !hasNew) return snapshots;
-    _data.Look([&] {
-        const std::int64_t now = _data.LastChange();
-        std::map<std::string, std::vector<Document>> changed;  // each collection is read once
-        for (auto& [number, watch] : _watches) {
-            DocumentSnapshot snapshot;
-            const auto add = [&](DocumentChange::Kind kind, const std::string& id, const Value& document) {
-                snapshot.Changes.push_back({kind, id, document});
-            };
-            if (watch.IsNew) {
-                for (const Document& document : _data.Find(watch.Query)) {
-                    add(DocumentChange::Kind::Added, document.Id, document.Data);
-                    watch.Matching.emplace(document.Id, document.Data);
-                }
-            } else {
+    if (!_data.HasChanged() && !hasNew) return {};
+    std::int64_t now = 0;
+    std::map<std::string, std::vector<Document>> changed;  // each collection is read once
+    std::map<int, std::vector<Document>> first;
+    try {
+        _data.Look([&] {
+            now = _data.LastChange();
+            for (const auto& [number, watch] : _watches) {
                 const std::string& collection = watch.Query.Collection();
-                if (!changed.contains(collection)) changed[collection] = _data.ChangedSince(collection, _lastChange);
-                for (const Document& document : changed[collection]) {
-                    const auto known = watch.Matching.find(document.Id);
-                    const bool matches = !document.Data.IsNull() && watch.Query.Matches(document.Data);
-                    if (matches) {
-                        if (known == watch.Matching.end()) add(DocumentChange::Kind::Added, document.Id, document.Data);
-                        else if (known->second != document.Data) add(DocumentChange::Kind::Modified, document.Id, document.Data);
-                        watch.Matching.insert_or_assign(document.Id, document.Data);
-                    } else if (known != watch.Matching.end()) {
-                        add(DocumentChange::Kind::Removed, document.Id, known->second);
-                        watch.Matching.erase(known);
-                    }
-                }
-                if (watch.Query.IsOrdered())
-                    std::stable_sort(snapshot.Changes.begin(), snapshot.Changes.end(),
-                        [&](const DocumentChange& a, const DocumentChange& b) { return watch.Query.IsBefore(a.Document, b.Document); });
+                if (watch.IsNew) first[number] = _data.Find(watch.Query);
+                else if (!changed.contains(collection)) changed[collection] = _data.ChangedSince(collection, _lastChange);
             }
-            if (watch.IsNew || !snapshot.Changes.empty()) snapshots.emplace_back(number, std::move(snapshot));
-            watch.IsNew = false;
-        }
-        _lastChange = now;
-    });
+        });
+    } catch (...) {
+        _data.ForgetLastLook();
+        throw;
+    }
+    _lastChange = now;
+
+    std::vector<std::pair<int, DocumentSnapshot>> snapshots;
+    for (auto& [number, watch] : _watches) {
+        const bool isNew = std::exchange(watch.IsNew, false);
+        DocumentSnapshot snapshot = isNew ? watch.Begin(first[number]) : watch.Compare(changed[watch.Query.Collection()]);
+        if (isNew || !snapshot.Changes.empty()) snapshots.emplace_back(number, std::move(snapshot));
+    }
     return snapshots;
+}
+
+DocumentSnapshot CloudBackend::Watching::Begin(const std::vector<Document>& documents) {
+    DocumentSnapshot snapshot;
+    for (const Document& document : documents) {
+        snapshot.Changes.push_back({DocumentChange::Kind::Added, document.Id, document.Data});
+        Matching.emplace(document.Id, document.Data);
+    }
+    return snapshot;
+}
+
+DocumentSnapshot CloudBackend::Watching::Compare(const std::vector<Document>& changed) {
+    DocumentSnapshot snapshot;
+    const auto add = [&](DocumentChange::Kind kind, const std::string& id, const Value& document) {
+        snapshot.Changes.push_back({kind, id, document});
+    };
+    for (const Document& document : changed) {
+        const auto known = Matching.find(document.Id);
+        if (!document.Data.IsNull() && Query.Matches(document.Data)) {
+            if (known == Matching.end()) add(DocumentChange::Kind::Added, document.Id, document.Data);
+            else if (known->second != document.Data) add(DocumentChange::Kind::Modified, document.Id, document.Data);
+            Matching.insert_or_assign(document.Id, document.Data);
+        } else if (known != Matching.end()) {
+            add(DocumentChange::Kind::Removed, document.Id, known->second);
+            Matching.erase(known);
+        }
+    }
+    if (Query.IsOrdered())
+        std::stable_sort(snapshot.Changes.begin(), snapshot.Changes.end(),
+            [&](const DocumentChange& a, const DocumentChange& b) { return Query.IsBefore(a.Document, b.Document); });
+    return snapshot;
 }
 
 // --- content ---

@@ -1,5 +1,6 @@
 #pragma once
 #include "engine/cloud/CloudDatabase.h"
+#include "engine/cloud/CloudService.h"
 
 #include <map>
 #include <string>
@@ -9,7 +10,7 @@ namespace Engine {
 
 // What one running game sees of the embedded backend: accounts, functions and live queries over a database that it shares with
 // other games. Everything answers at once; Cloud makes services of it that answer later. One thread uses it.
-class CloudBackend {
+class CloudBackend final : public CloudService {
 public:
     struct Settings {
         std::string Folder;                       // holds the database; other games may use it at the same time
@@ -18,24 +19,11 @@ public:
     };
     explicit CloudBackend(Settings settings);
 
-    // A request that is answered with a reason for the player to read: {"success": false, "message": ...}.
-    class Refusal : public Error {
-    public:
-        using Error::Error;
-    };
-
-    // --- accounts ---
-    struct Session {
-        std::string UserId, Token, Email;  // guests have no e-mail address
-    };
-    // Each raises a Refusal when it can't be.
-    Session SignInAnonymously();
-    Session SignIn(const std::string& email, const std::string& password);
-    Session Link(const std::string& token, const std::string& email, const std::string& password);
-    // The same user with a new token.
-    Session Renew(const std::string& token);
-    // Empty when the token is not, or no longer, good.
-    Session Restore(const std::string& token);
+    Session SignInAnonymously() override;
+    Session SignIn(const std::string& email, const std::string& password) override;
+    Session Link(const std::string& token, const std::string& email, const std::string& password) override;
+    Session Renew(const std::string& token) override;
+    Session Restore(const std::string& token) override;
 
     // --- functions ---
     struct Request {
@@ -53,17 +41,16 @@ public:
     enum class Access { SignedIn, Everybody };
     // Once for the process; server/ does so before the game begins. All that a function writes happens together or not at all.
     static void AddFunction(const std::string& name, Function function, Access access = Access::SignedIn);
+    // Collections in which documents are often looked for by this text of theirs.
+    static void AddIndex(const std::string& collection, const std::string& path);
     // Runs before each function, as a part of it: fills a fresh database, ends what its time has come for.
     static void SetPreparation(void (*prepare)(const Request&));
-    // A map in any case. Raises an error for a function that doesn't exist or breaks.
-    Value Call(const std::string& token, const std::string& function, const Value& payload);
+    Value Call(const std::string& token, const std::string& function, const Value& payload) override;
+    Value Configuration() override { return ReadContent("remote-config.json"); }
 
-    // --- live queries ---
-    // The caller numbers its watches.
-    void Watch(int number, CloudQuery query);
-    void EndWatch(int number);
-    // What changed since this was last asked, watch by watch; the first answer of each has all documents there are.
-    std::vector<std::pair<int, DocumentSnapshot>> TakeChanges();
+    void Watch(int number, CloudQuery query) override;
+    void EndWatch(int number) override;
+    std::vector<std::pair<int, DocumentSnapshot>> TakeChanges() override;
 
     // A JSON file of the content, or of the backend's own folder, which wins key by key. Null when there is none.
     Value ReadContent(const std::string& name) const;
@@ -75,6 +62,9 @@ private:
         CloudQuery Query;
         std::map<std::string, Value> Matching;
         bool IsNew = true;
+
+        DocumentSnapshot Begin(const std::vector<Document>& documents);
+        DocumentSnapshot Compare(const std::vector<Document>& changed);
     };
     Session Open(const std::string& userId, const std::string& email);
     Value Account(const std::string& token);

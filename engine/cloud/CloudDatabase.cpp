@@ -1,8 +1,12 @@
 #include "engine/cloud/CloudDatabase.h"
 
+#include "engine/object/Guard.h"
+
 #include <sqlite3.h>
 
 #include <algorithm>
+#include <filesystem>
+#include <fstream>
 
 namespace Engine {
 
@@ -42,15 +46,20 @@ private:
     sqlite3_stmt* _statement;
 };
 
+void CloudDatabase::Close::operator()(sqlite3* file) const { sqlite3_close(file); }
+
 CloudDatabase::CloudDatabase(const std::string& path) {
-    if (sqlite3_open(path.c_str(), &_file) != SQLITE_OK) {
-        const std::string problem = sqlite3_errmsg(_file);
-        sqlite3_close(_file);
-        throw DatabaseError(problem);
-    }
-    sqlite3_busy_timeout(_file, 10'000);
+    // It holds what lets people in.
+    std::ofstream(path, std::ios::app).close();
+    std::error_code ignored;  // a folder that knows no owners
+    std::filesystem::permissions(path, std::filesystem::perms::owner_read | std::filesystem::perms::owner_write, ignored);
+    sqlite3* file = nullptr;
+    const int result = sqlite3_open(path.c_str(), &file);
+    _file.reset(file);
+    if (result != SQLITE_OK) throw DatabaseError(sqlite3_errmsg(file));
+    sqlite3_busy_timeout(file, 10'000);
     // Of two games that begin a new folder at the same moment one is refused here, whatever time it was given.
-    for (int tries = 0; sqlite3_exec(_file, "PRAGMA journal_mode = WAL", nullptr, nullptr, nullptr) == SQLITE_BUSY && tries < 1000; ++tries)
+    for (int tries = 0; sqlite3_exec(file, "PRAGMA journal_mode = WAL", nullptr, nullptr, nullptr) == SQLITE_BUSY && tries < 1000; ++tries)
         sqlite3_sleep(10);
     Run("PRAGMA synchronous = NORMAL");
     Change([this] {
@@ -66,18 +75,17 @@ CloudDatabase::CloudDatabase(const std::string& path) {
 
 CloudDatabase::~CloudDatabase() {
     for (const auto& [sql, statement] : _statements) sqlite3_finalize(statement);
-    sqlite3_close(_file);
 }
 
-CloudDatabase::Statement CloudDatabase::Prepare(const char* sql) {
+CloudDatabase::Statement CloudDatabase::Prepare(const std::string& sql) {
     sqlite3_stmt*& statement = _statements[sql];
-    if (!statement && sqlite3_prepare_v3(_file, sql, -1, SQLITE_PREPARE_PERSISTENT, &statement, nullptr) != SQLITE_OK)
-        throw DatabaseError(sqlite3_errmsg(_file));
-    return {_file, statement};
+    if (!statement && sqlite3_prepare_v3(_file.get(), sql.c_str(), -1, SQLITE_PREPARE_PERSISTENT, &statement, nullptr) != SQLITE_OK)
+        throw DatabaseError(sqlite3_errmsg(_file.get()));
+    return {_file.get(), statement};
 }
 
-void CloudDatabase::Run(const char* sql) {
-    if (sqlite3_exec(_file, sql, nullptr, nullptr, nullptr) != SQLITE_OK) throw DatabaseError(sqlite3_errmsg(_file));
+void CloudDatabase::Run(const std::string& sql) {
+    if (sqlite3_exec(_file.get(), sql.c_str(), nullptr, nullptr, nullptr) != SQLITE_OK) throw DatabaseError(sqlite3_errmsg(_file.get()));
 }
 
 void CloudDatabase::Change(const std::function<void()>& action) { InTransaction("BEGIN IMMEDIATE", action); }
@@ -89,14 +97,23 @@ void CloudDatabase::InTransaction(const char* begin, const std::function<void()>
         action();
         Run("COMMIT");
     } catch (...) {
-        sqlite3_exec(_file, "ROLLBACK", nullptr, nullptr, nullptr);
+        sqlite3_exec(_file.get(), "ROLLBACK", nullptr, nullptr, nullptr);
         throw;
+    }
+}
+
+Value CloudDatabase::Read(const std::string& collection, const std::string& id, const std::string& text) {
+    try {
+        return Value::FromJson(text);
+    } catch (const FormatError& error) {
+        if (_reported.insert(collection + "/" + id).second) Errors::Report(error, "the document " + collection + "/" + id);
+        return {};
     }
 }
 
 Value CloudDatabase::Get(const std::string& collection, const std::string& id) {
     auto row = Prepare("SELECT text FROM documents WHERE collection = ? AND id = ? AND text IS NOT NULL");
-    return row.With(1, collection).With(2, id).Step() ? Value::FromJson(row.Text(0)) : Value();
+    return row.With(1, collection).With(2, id).Step() ? Read(collection, id, row.Text(0)) : Value();
 }
 
 void CloudDatabase::Write(const std::string& collection, const std::string& id, const std::string* text) {
@@ -116,16 +133,29 @@ void CloudDatabase::Set(const std::string& collection, const std::string& id, co
 }
 
 void CloudDatabase::Delete(const std::string& collection, const std::string& id) {
-    if (!Get(collection, id).IsNull()) Write(collection, id, nullptr);
+    const bool exists =
+        Prepare("SELECT 1 FROM documents WHERE collection = ? AND id = ? AND text IS NOT NULL").With(1, collection).With(2, id).Step();
+    if (exists) Write(collection, id, nullptr);
+}
+
+// A text inside a document; null for documents that can't be read. An index is used where a condition has the same words.
+static std::string TextAt(const std::string& path) { return "CASE WHEN json_valid(text) THEN json_extract(text, '$." + path + "') END"; }
+static std::string In(const std::string& collection) { return "collection = '" + collection + "' AND text IS NOT NULL"; }
+
+void CloudDatabase::AddIndex(const std::string& collection, const std::string& path) {
+    Run("CREATE INDEX IF NOT EXISTS \"" + collection + "." + path + "\" ON documents (" + TextAt(path) + ") WHERE " + In(collection));
 }
 
 std::vector<Document> CloudDatabase::Find(const CloudQuery& query) {
     std::vector<Document> found;
-    auto row = Prepare("SELECT id, text FROM documents WHERE collection = ? AND text IS NOT NULL ORDER BY id");
-    row.With(1, query.Collection());
+    const auto wanted = query.WantedTexts();
+    std::string sql = "SELECT id, text FROM documents WHERE " + In(query.Collection());
+    for (const auto& [path, text] : wanted) sql += " AND " + TextAt(path) + " = ?";
+    auto row = Prepare(sql + " ORDER BY id");
+    for (std::size_t i = 0; i < wanted.size(); ++i) row.With(static_cast<int>(i) + 1, wanted[i].second);
     while (row.Step()) {
-        Document document{row.Text(0), Value::FromJson(row.Text(1))};
-        if (query.Matches(document.Data)) found.push_back(std::move(document));
+        Document document{row.Text(0), Read(query.Collection(), row.Text(0), row.Text(1))};
+        if (!document.Data.IsNull() && query.Matches(document.Data)) found.push_back(std::move(document));
     }
     if (query.IsOrdered())
         std::stable_sort(found.begin(), found.end(), [&](const Document& a, const Document& b) { return query.IsBefore(a.Data, b.Data); });
@@ -153,7 +183,7 @@ std::vector<Document> CloudDatabase::ChangedSince(const std::string& collection,
     std::vector<Document> changed;
     auto row = Prepare("SELECT id, text FROM documents WHERE collection = ? AND change > ? ORDER BY change");
     row.With(1, collection).With(2, change);
-    while (row.Step()) changed.push_back({row.Text(0), row.IsNull(1) ? Value() : Value::FromJson(row.Text(1))});
+    while (row.Step()) changed.push_back({row.Text(0), row.IsNull(1) ? Value() : Read(collection, row.Text(0), row.Text(1))});
     return changed;
 }
 

@@ -8,7 +8,7 @@ namespace Engine {
 // How long a change that another game wrote may go unnoticed.
 static constexpr auto LookInterval = std::chrono::milliseconds(100);
 
-CloudLine::CloudLine(CloudBackend::Settings settings, bool hasThread, Watcher watcher) : _settings(std::move(settings)), _watcher(watcher) {
+CloudLine::CloudLine(Opening open, bool hasThread, Watcher watcher) : _open(std::move(open)), _watcher(watcher) {
     if (hasThread) _thread = std::thread([this] { Serve(); });
 }
 
@@ -49,7 +49,7 @@ void CloudLine::Serve() {
 void CloudLine::Do(Request request) {
     std::exception_ptr error;
     try {
-        if (!_backend) _backend = std::make_unique<CloudBackend>(_settings);
+        if (!_backend) _backend = _open();
         request.Do(*_backend);
     } catch (...) {
         error = std::current_exception();

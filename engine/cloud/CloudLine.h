@@ -1,5 +1,5 @@
 #pragma once
-#include "engine/cloud/CloudBackend.h"
+#include "engine/cloud/CloudService.h"
 
 #include <condition_variable>
 #include <deque>
@@ -10,15 +10,17 @@
 
 namespace Engine {
 
-// The line between the game and its embedded backend, which works on a thread of its own. Requests are done one after another;
+// The line between the game and its backend, which works on a thread of its own. Requests are done one after another;
 // their answers, and before them the snapshots that they cause, are handed over on the main thread in a later frame. Without
 // a thread (tests) the work is done there too.
 class CloudLine {
 public:
-    using Work = std::function<void(CloudBackend& backend)>;
+    using Work = std::function<void(CloudService& backend)>;
+    using Opening = std::function<std::unique_ptr<CloudService>()>;
     using Watcher = void (*)(int watch, const DocumentSnapshot& snapshot);
 
-    CloudLine(CloudBackend::Settings settings, bool hasThread, Watcher watcher);
+    // `open` is called with the first request, and again after an error.
+    CloudLine(Opening open, bool hasThread, Watcher watcher);
     // Finishes the work that was asked for, so that nothing is lost; answers don't come any more.
     ~CloudLine();
 
@@ -41,8 +43,8 @@ private:
     void Look(int frame);
     void Push(int frame, std::function<void()> run);
 
-    CloudBackend::Settings _settings;
-    std::unique_ptr<CloudBackend> _backend;  // opened by the first request
+    Opening _open;
+    std::unique_ptr<CloudService> _backend;
     Watcher _watcher;
 
     std::mutex _mutex;

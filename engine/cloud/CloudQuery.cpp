@@ -27,6 +27,13 @@ CloudQuery& CloudQuery::OrderBy(std::string path, bool isDescending) {
     return *this;
 }
 
+std::vector<std::pair<std::string, std::string>> CloudQuery::WantedTexts() const {
+    std::vector<std::pair<std::string, std::string>> texts;
+    for (const Filter& filter : _filters)
+        if (filter.Kind == Test::Equal) texts.emplace_back(filter.Path, *filter.Wanted.Text());
+    return texts;
+}
+
 void CloudQuery::FixTimes(std::int64_t now) {
     for (Filter& filter : _filters)
         if (filter.Kind == Test::NotOlderThan) filter = {filter.Path, Test::AtLeast, now - *filter.Wanted.Integer()};

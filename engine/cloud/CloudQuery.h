@@ -22,6 +22,7 @@ public:
     const std::string& Collection() const { return _collection; }
 
     // The backend's part.
+    std::vector<std::pair<std::string, std::string>> WantedTexts() const;  // by path
     void FixTimes(std::int64_t now);
     bool Matches(const Value& document) const;
     bool IsBefore(const Value& a, const Value& b) const;

@@ -38,6 +38,10 @@ Engine::Shared<ChatMessage> ChatMessage::FromDocument(const Engine::DocumentChan
 }
 
 bool ChatMessage::SentByCurrentUser() const { return FirebaseWrapper::Instance && uid == FirebaseWrapper::Instance->UserID(); }
+bool ChatMessage::HasPossibleTime() const {
+    constexpr std::int64_t Latest = 250'000'000'000'000;  // the calendar ends soon after
+    return timestamp >= 0 && timestamp <= Latest;
+}
 std::string ChatMessage::GetSanitizedMessage() const { return NoParse(message); }
 std::string ChatMessage::GetSanitizedDisplayName() const { return NoParse(displayName); }
 std::string ChatMessage::ToString() const { return Engine::Format("{0} (#{1} at {2}): {3}", displayName, channel, timestamp, message); }

@@ -17,6 +17,7 @@ struct ChatMessage {
     static Engine::Shared<ChatMessage> FromDocument(const Engine::DocumentChange& document);
 
     bool SentByCurrentUser() const;
+    bool HasPossibleTime() const;  // others may write anything there
     // As labels may show them: players can't style or link their texts.
     std::string GetSanitizedMessage() const;
     std::string GetSanitizedDisplayName() const;

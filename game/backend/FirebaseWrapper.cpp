@@ -31,6 +31,7 @@ void FirebaseWrapper::OnDestroyed() {
 
 void FirebaseWrapper::Init() {
     Engine::Cloud::CheckDependencies({this, [this](bool isAvailable) {
+                                          _isUnavailable = !isAvailable;
                                           if (!isAvailable) return;
                                           _auth = Engine::Cloud::Authentication();
                                           _functions = Engine::Cloud::Functions();

@@ -46,6 +46,8 @@ public:
     // --- who is signed in. Nothing tells of changes: look again ---
     // The first look at who is signed in is done. A sign-in may still run.
     bool Initialized() const { return _isInitialized; }
+    // There is no backend on this device, and won't be: nobody needs to wait for it.
+    bool IsUnavailable() const { return _isUnavailable; }
     bool AuthOK() const { return _isAuthenticated; }
     const std::string& UserID() const { return _userId; }  // empty when nobody is signed in
     bool IsSigningIn() const { return _isSigningIn; }
@@ -165,7 +167,7 @@ private:
     Engine::Shared<Engine::CloudFunctions> _functions;
     Engine::Shared<Engine::DocumentStore> _firestore;
     std::string _userId;
-    bool _isAuthenticated = false, _isInitialized = false, _isSigningIn = false;
+    bool _isAuthenticated = false, _isInitialized = false, _isUnavailable = false, _isSigningIn = false;
     Engine::Shared<ClientBootstrapData> _cachedBootstrapData;
     Engine::QueryRegistration _listener;
     std::vector<Engine::QueryRegistration> _activeMatchesListeners, _friendlyChallengesListeners;

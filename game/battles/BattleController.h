@@ -338,14 +338,17 @@ private:
     using Match = Engine::Shared<::Backend::ActiveMatchMessage>;
     static std::string LocalUserId();
     Match TakeMatchMessage();
-    std::pair<int, int> GetMatchHealths() const;
+    // Player A's fighter, and player B's: the same on both phones.
+    std::pair<Fighter, Fighter> MatchSides() const;
     void SendTurn(const std::string& matchId, const ::Backend::TurnData& turn, bool isLastTry);
     void WinActivePvpMatch();
     void ComplainAboutActiveMatch(::Backend::ActiveMatchComplaint complaint);
     Engine::Routine DecideDuelTurn(Fighter fighter, bool isStunned);
     Engine::Routine DecideOwnTurn(bool isStunned);
     Engine::Routine AwaitOpponentsTurn();
+    Engine::Routine AwaitVerdict();
     Engine::Routine HandleMatchMessages(Fighter fighter);
+    void CancelDuel();
     // Each answers what is wrong with the turn, and does nothing then.
     ::Backend::ActiveMatchComplaint PerformMatchTurn(const ::Backend::ActiveMatchMessage& match, const Fighter& fighter);
     ::Backend::ActiveMatchComplaint PerformMatchConsumption(const std::string& action, const Fighter& fighter);
@@ -358,10 +361,12 @@ private:
     Engine::Routine SetUpDuelOrGiveUp();
     Engine::Routine SetUpDuel();
     static Engine::Routine PauseWorld();
+    void SetUpPassives();
     void EnterArena();
     static void ShowArena();
     Engine::Routine ShowVersusGraphic();
     void ReportCancelledMatch();
+    void LogDuelTurn() const;
     void ShowDuelOutcome();
     void PayForConsumables();
     void LeaveArena();

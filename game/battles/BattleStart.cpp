@@ -248,7 +248,8 @@ Engine::Routine BattleController::OpenFight() {
 
 Engine::Routine BattleController::StartFightRoutine() {
     if (IsPvp()) {
-        for (const Fighter& fighter : {Fighter(Player), Opponent}) {
+        // Both games must do everything in the same order.
+        for (const Fighter& fighter : {GetCharacter(Contestant::First), GetCharacter(Contestant::Second)}) {
             PrepareFighter(fighter);
             fighter->SetHealth(fighter->MaxHealth());
         }
@@ -351,13 +352,14 @@ void BattleController::IntroduceOpponent() {
 
 void BattleController::TakeBlessingsAlong() {
     using StatusEffects::BelltowerBuffStatusEffect;
-    const auto bless = [](const Engine::Ref<::Character::Player>& player, bool staysAfterBattle) {
+    for (const Fighter& fighter : {GetCharacter(Contestant::First), GetCharacter(Contestant::Second)}) {
+        const auto player = RefCast<::Character::Player>(fighter);
+        if (!player || player->BelltowerBuff == ::World::BelltowerBuff::None ||
+            player->GetStatusEffect(StatusEffects::StatusEffectId::BelltowerBuff))
+            continue;
+        const bool staysAfterBattle = player == Player && !IsPvp();
         player->AddStatusEffect(Engine::MakeShared<BelltowerBuffStatusEffect>(player, player, player->BelltowerBuff, staysAfterBattle));
-    };
-    if (Player->BelltowerBuff != ::World::BelltowerBuff::None && !Player->GetStatusEffect(StatusEffects::StatusEffectId::BelltowerBuff))
-        bless(Player, !IsPvp());
-    const auto other = RefCast<::Character::Player>(Opponent);
-    if (other && other->BelltowerBuff != ::World::BelltowerBuff::None) bless(other, false);
+    }
 }
 
 // --- the next one ---

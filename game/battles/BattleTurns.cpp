@@ -169,6 +169,7 @@ Engine::Routine BattleController::PerformTurnEndRoutine(Contestant contestant) {
     if (!AreBattleEndConditionsMet())
         for (const Fighter& fighter : {Fighter(Player), Opponent}) co_await Guarded(TakeUpPosition(fighter), "TakeUpPosition");
     if (_currentActiveMatchMessage) _previousActiveMatchMessage = std::exchange(_currentActiveMatchMessage, nullptr);
+    if (IsPvp()) LogDuelTurn();
     _battleTurnManager->EndTurn();
 }
 

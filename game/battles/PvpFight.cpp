@@ -4,6 +4,7 @@
 #include "engine/object/Format.h"
 #include "engine/object/Time.h"
 #include "engine/scene/Layers.h"
+#include "game/backend/ActiveMatchComplaint.h"
 #include "game/backend/ActiveMatchMessage.h"
 #include "game/backend/PVPSeasonData.h"
 #include "game/battles/BattleController.h"
@@ -84,10 +85,11 @@ void BattleController::StartPvpFight(Match match) {
 Engine::Routine BattleController::SetUpDuelOrGiveUp() {
     co_await Guarded(SetUpDuel(), "StartPvpFight");
     if (IsBattleActive()) co_return;
-    // Nobody waits for a duel that can't begin.
-    ForfeitActivePvpMatch();
+    // Nobody waits for a duel that can't begin, and nobody loses it.
+    ComplainAboutActiveMatch(::Backend::ActiveMatchComplaint::HealthDesync);
     LeaveArena();
     ReturnToWorld();
+    Announce<::Core::Signals::OnBattleFinished>(Engine::Ref<BattleController>(this), _previousActiveMatchMessage->matchType);
     ResetBattleController(true);
     if (const auto interface = UIManager::Current()) interface->FadeIn(1);
 }
@@ -133,8 +135,17 @@ Engine::Routine BattleController::SetUpDuel() {
     }
     BattleRandom::SetSeed(match->randomSeed);
     OpponentActsFirst = match->currentTurn != LocalUserId();
+    SetUpPassives();
     BattleBehavioursToLoad.insert(Behaviours::BattleBehaviourType::PvpMaridsEffects);
     StartFight(_pvpPlayer, _pvpOpponent);
+}
+
+// What listens first is heard first, and here each game has loaded its own player before the other one. So both begin anew, in the order
+// of their turns.
+void BattleController::SetUpPassives() {
+    const std::pair inOrder = OpponentActsFirst ? std::pair(_pvpOpponent, _pvpPlayer) : std::pair(_pvpPlayer, _pvpOpponent);
+    for (const auto& duelist : {inOrder.first, inOrder.second}) duelist->CleanUpPassiveSkillInstances();
+    for (const auto& duelist : {inOrder.first, inOrder.second}) duelist->CheckPassiveSkillInstances();
 }
 
 void BattleController::EnterArena() {
@@ -189,7 +200,7 @@ Engine::Routine BattleController::ShowVersusGraphic() {
 // --- the end ---
 
 void BattleController::ReportCancelledMatch() {
-    const bool isPlayerA = _previousActiveMatchMessage && _previousActiveMatchMessage->playerA.uid == LocalUserId();
+    const auto [a, b] = MatchSides();
     const auto describe = [](const char* side, const Fighter& fighter) {
         std::string effects;
         for (const auto& effect : fighter->StatusEffects())
@@ -200,8 +211,8 @@ void BattleController::ReportCancelledMatch() {
         Analytics::LogToCrashlytics(Engine::Format("Player {0} Focus: {1} Max Focus: {2} Focus Regen: {3}", side, fighter->Focus(),
             fighter->MaxFocus(), fighter->GetCharacterStat(CharacterStat::FocusRegen)));
     };
-    describe("A", isPlayerA ? Fighter(Player) : Opponent);
-    describe("B", isPlayerA ? Opponent : Fighter(Player));
+    describe("A", a);
+    describe("B", b);
     Analytics::LogExceptionToCrashlytics(
         Engine::Format("Error occurred in PVP match with id {0} and local battle seed {1}", BattleID(), BattleRandom::BattleSeed()));
 }

@@ -19,20 +19,20 @@
 #include "game/skills/SkillRepository.h"
 #include "game/skills/abilities/ConsumeConsumable.h"
 #include "game/skills/abilities/RegularWeaponAttackAbility.h"
-#include "game/ui/framework/WaitingWindow.h"
+#include "game/ui/framework/LoadingWindowScope.h"
 
 #include <algorithm>
 #include <charconv>
-#include <ranges>
 
 namespace Battles {
 
 using ::Backend::ActiveMatchComplaint, ::Backend::FailureType, ::Backend::FirebaseWrapper, ::Backend::MatchState;
 using ::Skills::Abilities::RegularWeaponAttackAbility;
-using ::UI::WaitingWindow;
+using ::UI::LoadingWindowScope;
 using ::Util::Analytics;
 using Actions = std::vector<std::string>;
 using Ability = BattleController::Ability;
+using Fighter = BattleController::Fighter;
 
 static constexpr double TurnTimeout = 30;
 static const std::string SkipAction = "SkipTurn", ConsumeAction = "Consume", AttackAction = "RegularWeaponAttack";
@@ -55,11 +55,10 @@ BattleController::Match BattleController::TakeMatchMessage() {
 
 // --- what this game tells the server ---
 
-// Health of player A and of player B.
-std::pair<int, int> BattleController::GetMatchHealths() const {
-    const bool isPlayerA = _previousActiveMatchMessage->playerA.uid == LocalUserId();
-    const int own = Player->Health(), other = Opponent->Health();
-    return isPlayerA ? std::pair(own, other) : std::pair(other, own);
+std::pair<Fighter, Fighter> BattleController::MatchSides() const {
+    const Fighter player = Player;
+    const bool isPlayerA = _previousActiveMatchMessage && _previousActiveMatchMessage->playerA.uid == LocalUserId();
+    return isPlayerA ? std::pair(player, Opponent) : std::pair(Opponent, player);
 }
 
 void BattleController::TakeTurnInActivePvpMatch(const Actions& actions) {
@@ -67,7 +66,9 @@ void BattleController::TakeTurnInActivePvpMatch(const Actions& actions) {
     ::Backend::TurnData turn;
     turn.actions = actions;
     turn.timestamp = Engine::DateTime::UtcNow().UnixMilliseconds();
-    std::tie(turn.playerAHealthAtStart, turn.playerBHealthAtStart) = GetMatchHealths();
+    const auto [a, b] = MatchSides();
+    turn.playerAHealthAtStart = a->Health();
+    turn.playerBHealthAtStart = b->Health();
     _takenTurn = true;
     SendTurn(_previousActiveMatchMessage->id, turn, false);
     ClosePlayerPanels();
@@ -103,6 +104,9 @@ void BattleController::ComplainAboutActiveMatch(ActiveMatchComplaint complaint) 
 
 // --- who decides ---
 
+// How long a game waits for one that has fallen silent, or for the server, before it lets its player go.
+static constexpr double LongestSilence = 60;
+
 Engine::Routine BattleController::DecideDuelTurn(Fighter fighter, bool isStunned) {
     if (fighter == Player) co_await DecideOwnTurn(isStunned);
     else co_await AwaitOpponentsTurn();
@@ -111,15 +115,19 @@ Engine::Routine BattleController::DecideDuelTurn(Fighter fighter, bool isStunned
 
 Engine::Routine BattleController::DecideOwnTurn(bool isStunned) {
     const auto view = View();
+    const auto skip = [this] {
+        PlayerHasChosenActionThisTurn = true;  // what he presses now comes too late
+        TakeTurnInActivePvpMatch({SkipAction});
+    };
     _takenTurn = false;
-    if (isStunned) TakeTurnInActivePvpMatch({SkipAction});
+    if (isStunned) skip();
     else if (view && _battleTurnManager->IsComboTurn()) view->ShowComboTurnPanel(true);
     else if (view) view->ShowPlayerTurnPanel(true);
     if (view) view->SetupTimer(TurnTimeout);
     const bool isInTime = co_await Engine::Until([this] { return _takenTurn; }, TurnTimeout);
     if (view) view->ClearTimer();
     if (!isInTime) {
-        TakeTurnInActivePvpMatch({SkipAction});
+        skip();
         if (view && view->_playerComboTurnPanel) view->_playerComboTurnPanel->RemoveAllQueuedAbilities();
     }
     _takenTurn = false;
@@ -131,20 +139,35 @@ Engine::Routine BattleController::AwaitOpponentsTurn() {
     const auto hasMessage = [this] { return !_activeMatchMessages.empty(); };
     if (view) view->SetupTimer(TurnTimeout);
     if (!co_await Engine::Until(hasMessage, TurnTimeout + Grace)) {
-        const WaitingWindow window(_pleaseWaitLocalizedString.Get());
+        const LoadingWindowScope window(_pleaseWaitLocalizedString.Get());
         if (!co_await Engine::Until(hasMessage, Grace)) {
             ComplainAboutActiveMatch(ActiveMatchComplaint::OpponentDidNotTakeTurn);
-            co_await Engine::Until(hasMessage);
+            co_await AwaitVerdict();
         }
     }
     if (view) view->ClearTimer();
 }
 
+// The server decides once the other's time is up, but only when somebody asks it for anything.
+Engine::Routine BattleController::AwaitVerdict() {
+    constexpr double Pause = 5;
+    const auto hasMessage = [this] { return !_activeMatchMessages.empty(); };
+    for (double waited = 0; waited < LongestSilence; waited += Pause) {
+        if (co_await Engine::Until(hasMessage, Pause)) co_return;
+        if (const auto backend = FirebaseWrapper::Instance) backend->FetchUserData({}, {});
+    }
+}
+
 // --- what comes from the server ---
 
 Engine::Routine BattleController::HandleMatchMessages(Fighter fighter) {
+    constexpr double UsualTime = 5;
+    const auto hasMessage = [this] { return !_activeMatchMessages.empty(); };
     while (true) {
-        co_await Engine::Until([this] { return !_activeMatchMessages.empty(); });
+        if (!co_await Engine::Until(hasMessage, UsualTime)) {
+            const LoadingWindowScope window(_pleaseWaitLocalizedString.Get());
+            if (!co_await Engine::Until(hasMessage, LongestSilence - UsualTime)) co_return CancelDuel();
+        }
         const Match match = TakeMatchMessage();
         if (match->matchState == MatchState::COMPLETED) {
             _currentActiveMatchMessage = match;
@@ -160,9 +183,19 @@ Engine::Routine BattleController::HandleMatchMessages(Fighter fighter) {
         _currentActiveMatchMessage = match;
         const ActiveMatchComplaint complaint = PerformMatchTurn(*match, fighter);
         if (complaint == ActiveMatchComplaint::None) co_return;
-        // The server answers with a better turn, or with the end.
         ComplainAboutActiveMatch(complaint);
+        // Games that have parted wait for the end. What somebody can't do is no turn, in both games alike.
+        if (complaint != ActiveMatchComplaint::HealthDesync) co_return SkipTurn();
     }
+}
+
+// Without a word from the server nobody has won.
+void BattleController::CancelDuel() {
+    const Match end = Engine::MakeShared<::Backend::ActiveMatchMessage>(*_previousActiveMatchMessage);
+    end->matchState = MatchState::COMPLETED;
+    end->winner.clear();
+    _previousActiveMatchMessage = end;
+    EndFight();
 }
 
 ActiveMatchComplaint BattleController::PerformMatchTurn(const ::Backend::ActiveMatchMessage& match, const Fighter& fighter) {
@@ -170,11 +203,12 @@ ActiveMatchComplaint BattleController::PerformMatchTurn(const ::Backend::ActiveM
         Analytics::LogErrorToCrashlytics(Engine::Format("Turn Desync Detected! Previous Turn had index {0} and Current Turn has index {1}",
             _previousActiveMatchMessage->turnIndex, match.turnIndex));
     const ::Backend::TurnData& turn = match.turnData;
-    const auto [healthA, healthB] = GetMatchHealths();
-    if (healthA != turn.playerAHealthAtStart || healthB != turn.playerBHealthAtStart) {
-        Analytics::LogErrorToCrashlytics(Engine::Format(
-            "Healths don't match between the server and the client! PlayerA:(local:{0} server:{1}) PlayerB:(local:{2} server:{3})", healthA,
-            turn.playerAHealthAtStart, healthB, turn.playerBHealthAtStart));
+    const auto [a, b] = MatchSides();
+    if (a->Health() != turn.playerAHealthAtStart || b->Health() != turn.playerBHealthAtStart) {
+        Analytics::LogErrorToCrashlytics(
+            Engine::Format("Healths don't match between the server and the client! PlayerA:(local:{0} "
+                           "server:{1} max: {2}) PlayerB:(local:{3} server:{4} max: {5})",
+                a->Health(), turn.playerAHealthAtStart, a->MaxHealth(), b->Health(), turn.playerBHealthAtStart, b->MaxHealth()));
         return ActiveMatchComplaint::HealthDesync;
     }
     if (turn.actions.empty()) Analytics::LogErrorToCrashlytics("No actions received from server!");
@@ -186,9 +220,12 @@ ActiveMatchComplaint BattleController::PerformMatchTurn(const ::Backend::ActiveM
     return PerformMatchAbilities(turn.actions, fighter);
 }
 
+// At least one, however empty.
 static std::vector<std::string> PartsOf(const std::string& action) {
-    std::vector<std::string> parts;
-    for (const auto part : std::views::split(action, ':')) parts.emplace_back(part.begin(), part.end());
+    std::vector<std::string> parts{""};
+    for (const char c : action)
+        if (c == ':') parts.emplace_back();
+        else parts.back() += c;
     return parts;
 }
 
@@ -219,32 +256,27 @@ ActiveMatchComplaint BattleController::PerformMatchConsumption(const std::string
     return ActiveMatchComplaint::None;
 }
 
-// None for what isn't known. An attack in a combo has its price, whatever else it is charged with.
+// None for what isn't known, and for blows and sips by the name of their skill: they need a hand, or a thing. An attack in a combo has its
+// price, whatever else it is charged with.
 Ability BattleController::GetMatchAbility(const std::string& action, const Fighter& fighter) const {
     const auto parts = PartsOf(action);
-    if (const auto skill = Engine::ParseEnum<::Skills::SkillID>(parts.front())) {
-        const auto ability = std::dynamic_pointer_cast<const ::Skills::Abilities::Ability>(
-            ::Skills::SkillRepository::GetInstance()->GetSkill(*skill).Pointer());
-        if (ability) return ability->GetInstance(ability->GenerateAbilityData(fighter));
-    } else if (parts.front() == AttackAction && parts.size() == 3) {
+    if (parts.front() == AttackAction && parts.size() == 3) {
         const auto hand = Engine::ParseEnum<::HeldInHand>(parts[1]);
         const auto focus = ParseFocus(parts[2]);
         constexpr int ComboCost = RegularWeaponAttackAbility::ComboFocusCost;
         const bool isCombo = _battleTurnManager->IsComboTurn();
-        if (hand && focus)
+        if ((hand == ::HeldInHand::Left || hand == ::HeldInHand::Right) && focus)
             return GetRegularWeaponAttackInstance(fighter, GetOpponentTo(fighter), *hand, isCombo ? std::max(*focus, ComboCost) : *focus,
                 isCombo && *focus < ComboCost ? 0 : *focus, true);
+    } else if (const auto skill = parts.size() == 1 ? Engine::ParseEnum<::Skills::SkillID>(parts.front()) : std::nullopt) {
+        const auto found = ::Skills::SkillRepository::GetInstance()->GetSkill(*skill).Pointer();
+        const auto ability = std::dynamic_pointer_cast<const ::Skills::Abilities::Ability>(found);
+        if (ability && !std::dynamic_pointer_cast<const RegularWeaponAttackAbility>(found) &&
+            !std::dynamic_pointer_cast<const ::Skills::Abilities::ConsumeConsumable>(found))
+            return ability->GetInstance(ability->GenerateAbilityData(fighter));
     }
     Analytics::LogErrorToCrashlytics("Unknown action: " + action);
     return {};
-}
-
-// Blows and sips are never asked for by the name of their skill: they need a hand, or a thing.
-static bool IsNameOfBlowOrSip(const std::string& action) {
-    const auto skill = Engine::ParseEnum<::Skills::SkillID>(action);
-    const auto found = skill ? ::Skills::SkillRepository::GetInstance()->GetSkill(*skill) : Engine::Asset<::Skills::Skill>();
-    return std::dynamic_pointer_cast<const RegularWeaponAttackAbility>(found.Pointer()) ||
-        std::dynamic_pointer_cast<const ::Skills::Abilities::ConsumeConsumable>(found.Pointer());
 }
 
 ActiveMatchComplaint BattleController::PerformMatchAbilities(const Actions& actions, const Fighter& fighter) {
@@ -252,10 +284,6 @@ ActiveMatchComplaint BattleController::PerformMatchAbilities(const Actions& acti
     long long cost = 0;
     bool ownsAll = true;
     for (const std::string& action : actions) {
-        if (IsNameOfBlowOrSip(action)) {
-            ownsAll = false;
-            continue;
-        }
         const Ability ability = GetMatchAbility(action, fighter);
         if (!ability) continue;
         cost += ability->InstanceData()->FocusCost;
@@ -263,7 +291,8 @@ ActiveMatchComplaint BattleController::PerformMatchAbilities(const Actions& acti
         ownsAll = ownsAll && (isWeaponAttack || fighter->GetSkillLevel(ability->SkillID()) >= 1);
         queue.push_back(ability);
     }
-    if (cost > fighter->Focus()) {
+    const bool isTooMuch = !_battleTurnManager->IsComboTurn() && queue.size() > 1;
+    if (isTooMuch || cost > fighter->Focus()) {
         Analytics::LogErrorToCrashlytics("Not enough focus to perform all the abilities!");
         return ActiveMatchComplaint::OpponentCanNotAffordAbilities;
     }
@@ -271,8 +300,15 @@ ActiveMatchComplaint BattleController::PerformMatchAbilities(const Actions& acti
         Analytics::LogErrorToCrashlytics("Queued attack that the player doesn't own!");
         return ActiveMatchComplaint::OpponentDoesNotHaveAbility;
     }
-    PerformAbilities(std::move(queue));
+    if (queue.empty()) SkipTurn();
+    else PerformAbilities(std::move(queue));
     return ActiveMatchComplaint::None;
+}
+
+// In the log of both games these lines are the same.
+void BattleController::LogDuelTurn() const {
+    const auto [a, b] = MatchSides();
+    Analytics::LogToCrashlytics(Engine::Format("Duel after turn {0}: {1} {2}", _battleTurnManager->CurrentTurn, a->Health(), b->Health()));
 }
 
 // --- the result ---
@@ -281,12 +317,13 @@ bool BattleController::IsMatchCompleted() const {
     return _previousActiveMatchMessage && _previousActiveMatchMessage->matchState == MatchState::COMPLETED;
 }
 
-// Each game says whether its player has won; the server decides.
+// Each game says what it has seen; the server believes whoever says that he has lost.
 Engine::Routine BattleController::AwaitMatchResult() {
     constexpr double Patience = 10;
     SettleOutcome();
     if (PlayerWon) WinActivePvpMatch();
-    const WaitingWindow window(_pleaseWaitLocalizedString.Get());
+    else if (OpponentWon) ForfeitActivePvpMatch();
+    const LoadingWindowScope window(_pleaseWaitLocalizedString.Get());
     const double end = Engine::Time::UnscaledNow() + Patience;
     while (!IsMatchCompleted()) {
         const double left = std::max(0.0, end - Engine::Time::UnscaledNow());

@@ -5,6 +5,7 @@
 #include "game/backend/OnlineCharacterDTO.h"
 #include "game/battles/statuseffects/StatusEffect.h"
 #include "game/character/CharacterArchetype.h"
+#include "game/character/CharacterLevelUpImprovement.h"
 #include "game/character/CharacterStat.h"
 #include "game/character/CharacterTables.h"
 #include "game/character/Lineage.h"

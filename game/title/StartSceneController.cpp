@@ -263,9 +263,11 @@ Engine::Routine StartSceneController::CloudRoutine() {
 
 Engine::Routine StartSceneController::SynchronizeRoutine() {
     static constexpr double MostSeconds = 10;
-    co_await Engine::Until(
-        [] { return FirebaseWrapper::Instance && FirebaseWrapper::Instance->Initialized() && !FirebaseWrapper::Instance->IsSigningIn(); },
-        MostSeconds);
+    const auto knowsWhoPlays = [] {
+        const auto backend = FirebaseWrapper::Instance;
+        return backend && (backend->IsUnavailable() || (backend->Initialized() && !backend->IsSigningIn()));
+    };
+    co_await Engine::Until(knowsWhoPlays, MostSeconds);
     if (FirebaseWrapper::Instance && FirebaseWrapper::Instance->IsSignedInWithAccount())
         co_await SaveManager::Instance->SynchronizeCloudSaves();
 }

@@ -1,66 +1,6 @@
-#include "engine/cloud/CloudBackend.h"
-#include "tests/fixture/GameTest.h"
+#include "tests/server/ServerTest.h"
 
-using namespace Engine;
-
-namespace {
-
-std::int64_t now;
-constexpr std::int64_t Second = 1000, Day = 86'400 * Second;
-
-Value Map(std::initializer_list<Value::Entry> entries) { return Value::MapOf(entries); }
-
-const Value Character =
-    Map({{"characterDataJson", R"({"Name":"Hero","Level":7,"GearScore":12,"Playtime":3.0,"appsFlyerID":"phone","createdBy":"me"})"}});
-
-}
-
-// Several players on one backend. They share one connection; that what one game writes reaches the others is the cloud's test.
-class ServerTests : public GameTest {
-protected:
-    struct Player {
-        CloudBackend& Backend;
-        CloudBackend::Session Session;
-
-        Value Call(const char* function, Value payload = {}) const { return Backend.Call(Session.Token, function, payload); }
-        bool Succeeds(const char* function, Value payload = {}) const {
-            return *Call(function, std::move(payload)).Find("success")->Bool();
-        }
-        std::string Refusal(const char* function, Value payload = {}) const {
-            const Value reply = Call(function, std::move(payload));
-            const Value* message = reply.Find("message");
-            return message ? *message->Text() : "no refusal";
-        }
-        Value User() const { return *Call("getUserData").Find("userData"); }
-        std::int64_t Number(const char* key) const { return *User().Find(key)->Integer(); }
-    };
-
-    ServerTests() {
-        now = 1'700'000'000'000;
-        _backend = std::make_unique<CloudBackend>(
-            CloudBackend::Settings{(DataFolder / "town").string(), {(DataFolder / "content").string(), "content"}, [] { return now; }});
-    }
-    Player Join() { return {*_backend, _backend->SignInAnonymously()}; }
-
-    Document LastMatch() {
-        auto matches = _backend->Data().Find(CloudQuery("ActiveMatches").OrderBy("createdAtUnix", true));
-        return matches.at(0);
-    }
-    // A running match and whose turn it is.
-    struct Duel {
-        std::string Id;
-        Player First, Second;
-    };
-    Duel Fight(const Player& a, const Player& b) {
-        now += 1;
-        EXPECT_TRUE(a.Succeeds("requestPVPMatch", Character));
-        EXPECT_TRUE(b.Succeeds("requestPVPMatch", Character));
-        const Document match = LastMatch();
-        return *match.Data.Find("currentTurn")->Text() == a.Session.UserId ? Duel{match.Id, a, b} : Duel{match.Id, b, a};
-    }
-
-    std::unique_ptr<CloudBackend> _backend;
-};
+class ServerTests : public ServerTest {};
 
 TEST_F(ServerTests, PlayersHaveNamesOfTheirOwnAndChangeThemOnce) {
     const Player ann = Join(), bob = Join();
@@ -146,24 +86,6 @@ TEST_F(ServerTests, ADuelTakesTurnsStrictlyAndRatesBothPlayers) {
     EXPECT_FALSE(first.Succeeds("takeTurnInActiveMatch", turn));
 }
 
-TEST_F(ServerTests, ComplaintsEndDuels) {
-    const Player ann = Join(), bob = Join();
-    const auto complain = [](const std::string& id, const char* text) { return Map({{"matchID", id}, {"complaint", text}}); };
-    const auto desync = Fight(ann, bob);
-    EXPECT_TRUE(desync.First.Succeeds("complainAboutActiveMatch", complain(desync.Id, "HealthDesync")));
-    EXPECT_TRUE(desync.Second.Succeeds("complainAboutActiveMatch", complain(desync.Id, "HealthDesync")));
-    EXPECT_EQ(*LastMatch().Data.Find("winner")->Text(), "");
-    EXPECT_EQ(ann.Number("matchesPlayed"), 0) << "a cancelled match counts for nobody";
-
-    const auto slow = Fight(ann, bob);
-    now += 34 * Second;
-    EXPECT_FALSE(slow.Second.Succeeds("complainAboutActiveMatch", complain(slow.Id, "OpponentDidNotTakeTurn")));
-    now += 1 * Second;
-    EXPECT_FALSE(slow.First.Succeeds("complainAboutActiveMatch", complain(slow.Id, "OpponentDidNotTakeTurn"))) << "it is his own turn";
-    EXPECT_TRUE(slow.Second.Succeeds("complainAboutActiveMatch", complain(slow.Id, "OpponentDidNotTakeTurn")));
-    EXPECT_EQ(slow.Second.Number("wins"), 1);
-}
-
 TEST_F(ServerTests, WhoHasStoppedSearchingIsNotFound) {
     const Player ann = Join(), bob = Join(), cecil = Join();
     ann.Call("requestPVPMatch", Character);
@@ -193,8 +115,11 @@ TEST_F(ServerTests, ChallengesAreAnsweredOnce) {
     EXPECT_FALSE(bob.Succeeds("respondToFriendlyChallenge", answer(accepted, "reject")));
     const Document match = LastMatch();
     EXPECT_EQ(*match.Data.Find("matchType")->Text(), "FRIENDLY");
-    EXPECT_TRUE(ann.Succeeds("winActiveMatch", Map({{"matchID", match.Id}})));
+    EXPECT_TRUE(bob.Succeeds("forfeitActiveMatch", Map({{"matchID", match.Id}})));
     EXPECT_EQ(ann.Number("rating"), 100) << "friendly matches are not rated";
+    EXPECT_TRUE(ann.Succeeds("challengeFriendlyMatch", Map({{"opponentId", bob.Session.UserId}})));
+    EXPECT_EQ(
+        ann.Refusal("challengeFriendlyMatch", Map({{"opponentId", bob.Session.UserId}})), "Your last challenge has not been answered yet.");
     EXPECT_FALSE(ann.Succeeds("challengeFriendlyMatch", Map({{"opponentId", ann.Session.UserId}})));
 }
 
@@ -202,7 +127,7 @@ TEST_F(ServerTests, AnEndedSeasonFillsChestsAndBeginsAnew) {
     const Player ann = Join(), bob = Join(), cecil = Join();
     cecil.User();
     const auto duel = Fight(ann, bob);
-    ann.Call("winActiveMatch", Map({{"matchID", duel.Id}}));
+    bob.Call("forfeitActiveMatch", Map({{"matchID", duel.Id}}));
     const auto season = [&](const char* key) {
         return *ann.Call("getPVPSeasonDataAndUserData").FindPath(std::string("pvpSettings.") + key)->Integer();
     };

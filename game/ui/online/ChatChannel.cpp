@@ -57,7 +57,7 @@ void ChatChannel::RemoveMessageByClientId(const std::string& clientId) {
 }
 
 void ChatChannel::AddMessage(Engine::Shared<ChatMessage> message) {
-    if (::Backend::BlockedPlayersManager::IsPlayerBlocked(message->uid)) return;
+    if (!message->HasPossibleTime() || ::Backend::BlockedPlayersManager::IsPlayerBlocked(message->uid)) return;
     if (message->state == MessageState::Approved) {
         if (HasMessage(*message)) return;
         if (message->SentByCurrentUser()) RemoveMessageByClientId(message->clientid);

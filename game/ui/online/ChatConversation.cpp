@@ -117,6 +117,7 @@ void ChatView::SwapChannel(int option) {
 Engine::Task<> ChatView::SubscribeToChannelAndFetchMessages(Engine::Ref<ChatChannel> channel) {
     using Messages = std::vector<Engine::Shared<ChatMessage>>;
     const std::string id = channel->Channel();
+    SubscribeToChannel(id);  // first, so that nothing is lost that is said meanwhile
     const auto messages =
         AskBackend<Messages>([&](auto done, auto failed) { FirebaseWrapper::Instance->FetchRecentMessages(id, done, failed); });
     co_await messages.GetWait();
@@ -124,14 +125,15 @@ Engine::Task<> ChatView::SubscribeToChannelAndFetchMessages(Engine::Ref<ChatChan
     // Or gone on to another channel.
     const bool isCurrent = channel == currentChannel && channel->Channel() == id;
     if (!WasAnswered(messages)) {
-        if (isCurrent) ShowError(_couldNotReadMessagesLocalizedString);
+        if (!isCurrent) co_return;
+        UnsubscribeFromChannel(id);
+        ShowError(_couldNotReadMessagesLocalizedString);
         co_return;
     }
     for (const auto& message : messages.Result()) AddMessageToAppropriateChannel(message);
     if (!isCurrent) co_return;
     ShowConversation();
-    authOKText->SetText(messages.Result().empty() ? _noMessagesYetLocalizedString.Get() : "");
-    SubscribeToChannel(id);
+    authOKText->SetText(channel->GetMessageCount() == 0 ? _noMessagesYetLocalizedString.Get() : "");
 }
 
 void ChatView::SubscribeToChannel(const std::string& id) {

@@ -19,7 +19,7 @@
 #include "game/progression/Achievement.h"
 #include "game/progression/AchievementsManager.h"
 #include "game/ui/framework/ConfirmPopup.h"
-#include "game/ui/framework/WaitingWindow.h"
+#include "game/ui/framework/LoadingWindowScope.h"
 #include "game/ui/menus/InspectOnlineCharacter.h"
 #include "game/ui/online/BackendTasks.h"
 #include "game/ui/online/ChatView.h"
@@ -185,7 +185,7 @@ Engine::Routine PvpPanel::PostMatchResultsRoutine() {
     if (!before) co_return;
     const int previousRating = before->rating;
     {
-        const WaitingWindow window(_pleaseWaitLocalizedString.Get());
+        const LoadingWindowScope window(_pleaseWaitLocalizedString.Get());
         const auto news = Hub()->FetchNewStartupData();
         co_await news;
         (void)news.Error();  // the old record stays, and is shown

@@ -4,6 +4,9 @@
 #include "engine/cloud/CloudLine.h"
 #include "tests/fixture/GameTest.h"
 
+#include <sqlite3.h>
+
+#include <fstream>
 #include <thread>
 
 using namespace Engine;
@@ -39,6 +42,7 @@ class CloudTests : public GameTest {
 protected:
     CloudTests() {
         CloudBackend::AddFunction("write", &Write);
+        CloudBackend::AddFunction("note", &Write, CloudBackend::Access::Everybody);
         CloudBackend::AddFunction("remove", &Remove);
         CloudBackend::AddFunction("break", &Break, CloudBackend::Access::Everybody);
     }
@@ -198,20 +202,19 @@ static int notesSeenByA, notesSeenByB;
 TEST_F(CloudTests, GamesThatWriteAtTheSameTimeLoseNothing) {
     const CloudBackend::Settings settings{(DataFolder / "town").string(), {}, nullptr};
     notesSeenByA = notesSeenByB = 0;
-    CloudLine a(settings, true, [](int, const DocumentSnapshot& snapshot) { notesSeenByA += static_cast<int>(snapshot.Changes.size()); });
-    CloudLine b(settings, true, [](int, const DocumentSnapshot& snapshot) { notesSeenByB += static_cast<int>(snapshot.Changes.size()); });
+    const auto open = [settings] { return std::make_unique<CloudBackend>(settings); };
+    CloudLine a(open, true, [](int, const DocumentSnapshot& snapshot) { notesSeenByA += static_cast<int>(snapshot.Changes.size()); });
+    CloudLine b(open, true, [](int, const DocumentSnapshot& snapshot) { notesSeenByB += static_cast<int>(snapshot.Changes.size()); });
     int answers = 0;
     const auto done = [&](const std::exception_ptr& error) {
         EXPECT_FALSE(error);
         ++answers;
     };
-    for (CloudLine* line : {&a, &b}) line->Send([](CloudBackend& backend) { backend.Watch(1, CloudQuery("Notes")); }, done);
+    for (CloudLine* line : {&a, &b}) line->Send([](CloudService& backend) { backend.Watch(1, CloudQuery("Notes")); }, done);
     for (int i = 0; i < 100; ++i)
         for (CloudLine* line : {&a, &b})
-            line->Send(
-                [id = std::to_string(i) + (line == &a ? "a" : "b")](CloudBackend& backend) {
-                    backend.Data().Change([&] { backend.Data().Set("Notes", id, Value::MapOf({{"text", id}})); });
-                },
+            line->Send([id = std::to_string(i) + (line == &a ? "a" : "b")](
+                           CloudService& backend) { backend.Call("", "note", Value::MapOf({{"id", id}, {"text", id}})); },
                 done);
     for (int i = 0; i < 5000 && (notesSeenByA < 200 || notesSeenByB < 200 || answers < 202); ++i) {
         std::this_thread::sleep_for(std::chrono::milliseconds(1));
@@ -221,6 +224,64 @@ TEST_F(CloudTests, GamesThatWriteAtTheSameTimeLoseNothing) {
     }
     EXPECT_EQ(notesSeenByA, 200);
     EXPECT_EQ(notesSeenByB, 200);
+}
+
+// Writes into a town's file past the backend, as anybody can.
+static void Scribble(const std::filesystem::path& file, const char* sql) {
+    sqlite3* database = nullptr;
+    ASSERT_EQ(sqlite3_open(file.c_str(), &database), SQLITE_OK);
+    EXPECT_EQ(sqlite3_exec(database, sql, nullptr, nullptr, nullptr), SQLITE_OK) << sqlite3_errmsg(database);
+    sqlite3_close(database);
+}
+
+TEST_F(CloudTests, ADocumentThatCanNotBeReadHidesNoOther) {
+    ASSERT_TRUE(Begin());
+    SignInAnonymously();
+    std::string seen;
+    Cloud::Documents()->Listen(CloudQuery("Notes"), {_owner, [&](const DocumentSnapshot& snapshot) { seen += Describe(snapshot) + " "; }});
+    const auto write = [&](const char* id) { Call("write", Value::MapOf({{"id", id}, {"text", "hello"}})); };
+    write("a");
+    ExpectError("the document Notes/broken");
+    Scribble(DataFolder / "cloud/backend.sqlite",
+        "INSERT INTO documents SELECT 'Notes', 'broken', '{\"owner\":', number + 1 FROM last_change;"
+        "UPDATE last_change SET number = number + 1");
+    write("b");
+    CloudBackend other({(DataFolder / "cloud").string(), {}, nullptr});
+    ExpectError("the document Notes/broken");
+    EXPECT_EQ(other.Data().Find(CloudQuery("Notes")).size(), 2u);
+    EXPECT_TRUE(other.Data().Get("Notes", "broken").IsNull());
+    Call("remove", Value::MapOf({{"id", "broken"}}));
+    EXPECT_EQ(CloudBackend({(DataFolder / "cloud").string(), {}, nullptr}).Data().Find(CloudQuery("Notes")).size(), 2u);
+    EXPECT_EQ(seen, " +a +b ");
+}
+
+TEST_F(CloudTests, ATownThatCanNotBeReadIsToldOnceAndOnlyItsOwnerMayReadAnother) {
+    using std::filesystem::perms;
+    ASSERT_TRUE(Begin());
+    const auto file = DataFolder / "cloud/backend.sqlite";
+    EXPECT_EQ(std::filesystem::status(file).permissions(), perms::owner_read | perms::owner_write);
+    const EngineOptions options = Options();
+    StopEngine();
+    std::ofstream(file) << std::string(5000, '?');
+    StartEngine(options);
+    ExpectError("the start of the backend");
+    EXPECT_FALSE(Begin());
+    EXPECT_FALSE(Cloud::Functions());
+}
+
+TEST_F(CloudTests, AGuestIsTheSameAgainInEachTown) {
+    EngineOptions options = Options();
+    const auto visit = [&](const char* town) {
+        StopEngine();
+        options.CloudFolder = (DataFolder / town).string();
+        StartEngine(options);
+        EXPECT_TRUE(Begin());
+        return SignInAnonymously().Value->Id();
+    };
+    const std::string one = visit("one"), two = visit("two");
+    EXPECT_NE(one, two);
+    EXPECT_EQ(visit("one"), one);
+    EXPECT_EQ(visit("two"), two);
 }
 
 TEST_F(CloudTests, ConfigurationHoldsFromTheFetchOnAndAsksOnlyOnceInAnInterval) {

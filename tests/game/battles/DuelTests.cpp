@@ -4,12 +4,15 @@
 #include "game/battles/BattleController.h"
 #include "game/battles/BattleTurnManager.h"
 #include "game/character/Player.h"
+#include "game/character/CharacterStat.h"
 #include "game/core/Services.h"
+#include "game/core/signals/BattleSignals.h"
 #include "game/items/EquipmentType.h"
 #include "game/items/Item.h"
 #include "game/items/ItemRepository.h"
 #include "game/items/ItemSlotType.h"
 #include "game/items/PersistentItem.h"
+#include "game/skills/abilities/Ability.h"
 #include "tests/game/WorldTest.h"
 
 using Backend::ActiveMatchMessage, Backend::MatchState;
@@ -82,26 +85,51 @@ TEST_F(DuelTests, BothGamesPlayWhatTheServerSays) {
     EXPECT_FALSE(BattleController::IsAnyBattleScheduled());
 }
 
-TEST_F(DuelTests, NobodyDoesWhatHeCanNot) {
+// Whatever a stranger sends: both games do the same, and the fight goes on.
+TEST_F(DuelTests, EachTurnIsDoneAsFarAsItCanBe) {
+    static constexpr struct {
+        std::initializer_list<const char*> Actions;
+        enum { Nothing, Blow } InRegularTurn, InComboTurn;
+    } Cases[] = {
+        {{"SkipTurn", "RegularWeaponAttack:Right:0"}, Cases->Nothing, Cases->Nothing},
+        {{"RegularWeaponAttack:Right:0"}, Cases->Blow, Cases->Blow},
+        {{"RegularWeaponAttack:Left:0", "RegularWeaponAttack:Right:0"}, Cases->Nothing, Cases->Blow},
+        {{"RegularWeaponAttack:Right:999"}, Cases->Nothing, Cases->Nothing},
+        {{"RegularWeaponAttack:Right:-20"}, Cases->Nothing, Cases->Nothing},
+        {{"RegularWeaponAttack:None:0"}, Cases->Nothing, Cases->Nothing},
+        {{"RegularSword", "Nonsense", "", "RegularWeaponAttack:Right:0"}, Cases->Blow, Cases->Blow},
+        {{"RegularSword"}, Cases->Nothing, Cases->Nothing},
+        {{"ConsumeConsumable"}, Cases->Nothing, Cases->Nothing},
+        {{"BatSwarm"}, Cases->Nothing, Cases->Nothing},
+        {{"Consume:Consumable5"}, Cases->Nothing, Cases->Nothing},
+        {{"Consume:Everything"}, Cases->Nothing, Cases->Nothing},
+        {{}, Cases->Nothing, Cases->Nothing},
+    };
+    static int deeds;
+    struct Witness : Engine::SharedObject {
+        void See(Engine::Shared<Skills::Abilities::Ability>) { ++deeds; }
+    };
+    const auto witness = Engine::MakeShared<Witness>();
+    Core::Signals::Signals::Get<Core::Signals::PrePerformAbility>().AddListener(Engine::Bind<&Witness::See>(witness.Get()));
     Duel->StartPvpFight(Match(0));
-    ASSERT_TRUE(WaitForTurn(1));
-    Duel->TakeTurnInActivePvpMatch({"SkipTurn"});
-    Duel->QueueActiveMatchMessage(Match(1, {"SkipTurn"}));
-    ASSERT_TRUE(WaitForTurn(2));
-    const int health = Duel->Player->Health();
-    for (const char* action : {"RegularWeaponAttack:Right:999", "RegularSword", "Consume:Consumable5", "Consume:Everything"}) {
-        Duel->QueueActiveMatchMessage(Match(2, {action}));
-        Seconds(2);
-        EXPECT_EQ(Duel->TurnManager()->CurrentTurn, 2) << action;
-        EXPECT_EQ(Duel->Player->Health(), health) << action;
-    }
-    const auto desync = Match(2, {"SkipTurn"});
-    desync->turnData.playerAHealthAtStart += 1;
-    Duel->QueueActiveMatchMessage(desync);
-    Seconds(2);
-    EXPECT_EQ(Duel->TurnManager()->CurrentTurn, 2);
-    Duel->QueueActiveMatchMessage(Match(2, {"SkipTurn"}));
-    EXPECT_TRUE(WaitForTurn(3));
+    int turn = 0;
+    const auto play = [&](std::vector<std::string> actions) {
+        ASSERT_TRUE(WaitForTurn(++turn));
+        if (turn % 2 == 1) Duel->TakeTurnInActivePvpMatch(actions);
+        Duel->QueueActiveMatchMessage(Match(turn, std::move(actions)));
+    };
+    for (const auto& [actions, regular, combo] : Cases)
+        for (const bool isCombo : {false, true}) {
+            while (turn % 2 != 0 || Battles::BattleTurnManager::IsComboTurn(turn + 1) != isCombo) play({"SkipTurn"});
+            ASSERT_TRUE(WaitForTurn(turn + 1));
+            Duel->Player->SetCharacterStat(Character::CharacterStat::Focus, 60);
+            Duel->Opponent->SetHealth(Duel->Opponent->MaxHealth());
+            deeds = 0;
+            play({actions.begin(), actions.end()});
+            ASSERT_TRUE(WaitForTurn(turn + 1));
+            EXPECT_EQ(deeds > 0, (isCombo ? combo : regular) == Cases->Blow)
+                << (actions.size() > 0 ? *actions.begin() : "no action") << (isCombo ? " in a combo" : "");
+        }
 }
 
 TEST_F(DuelTests, ARecordBringsOnlyWhatOneCanHave) {

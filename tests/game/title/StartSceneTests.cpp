@@ -36,7 +36,7 @@ TEST_F(StartSceneTests, TheMenuComesWhateverTheBackendDoes) {
         {"at its best", [] {}, false, 1},
         {"out of reach", [] { Cloud::Simulated.IsUnreachable = true; }, false, 2},
         {"broken", [] { Cloud::Simulated.FailsHard = true; }, false, 2},
-        {"silent for ever", [] { Cloud::Simulated.HasDependencies = false; }, true, 10.5},
+        {"missing", [] { Cloud::Simulated.HasDependencies = false; }, false, 2},
     };
     for (const auto& [what, prepare, isWindowExpected, mostSeconds] : cases) {
         Restart();

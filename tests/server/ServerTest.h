@@ -1,0 +1,60 @@
+#pragma once
+#include "engine/cloud/CloudBackend.h"
+#include "tests/fixture/GameTest.h"
+
+using namespace Engine;
+
+inline std::int64_t now;
+inline constexpr std::int64_t Second = 1000, Day = 86'400 * Second;
+
+inline Value Map(std::initializer_list<Value::Entry> entries) { return Value::MapOf(entries); }
+
+inline const Value Character =
+    Map({{"characterDataJson", R"({"Name":"Hero","Level":7,"GearScore":12,"Playtime":3.0,"appsFlyerID":"phone","createdBy":"me"})"}});
+
+// Several players on one backend. They share one connection; that what one game writes reaches the others is the cloud's test.
+class ServerTest : public GameTest {
+protected:
+    struct Player {
+        CloudBackend& Backend;
+        CloudBackend::Session Session;
+
+        Value Call(const char* function, Value payload = {}) const { return Backend.Call(Session.Token, function, payload); }
+        bool Succeeds(const char* function, Value payload = {}) const {
+            return *Call(function, std::move(payload)).Find("success")->Bool();
+        }
+        std::string Refusal(const char* function, Value payload = {}) const {
+            const Value reply = Call(function, std::move(payload));
+            const Value* message = reply.Find("message");
+            return message ? *message->Text() : "no refusal";
+        }
+        Value User() const { return *Call("getUserData").Find("userData"); }
+        std::int64_t Number(const char* key) const { return *User().Find(key)->Integer(); }
+    };
+
+    ServerTest() {
+        now = 1'700'000'000'000;
+        _backend = std::make_unique<CloudBackend>(
+            CloudBackend::Settings{(DataFolder / "town").string(), {(DataFolder / "content").string(), "content"}, [] { return now; }});
+    }
+    Player Join() { return {*_backend, _backend->SignInAnonymously()}; }
+
+    Document LastMatch() {
+        auto matches = _backend->Data().Find(CloudQuery("ActiveMatches").OrderBy("createdAtUnix", true));
+        return matches.at(0);
+    }
+    // A running match and whose turn it is.
+    struct Duel {
+        std::string Id;
+        Player First, Second;
+    };
+    Duel Fight(const Player& a, const Player& b) {
+        now += 1;
+        EXPECT_TRUE(a.Succeeds("requestPVPMatch", Character));
+        EXPECT_TRUE(b.Succeeds("requestPVPMatch", Character));
+        const Document match = LastMatch();
+        return *match.Data.Find("currentTurn")->Text() == a.Session.UserId ? Duel{match.Id, a, b} : Duel{match.Id, b, a};
+    }
+
+    std::unique_ptr<CloudBackend> _backend;
+};
