@@ -46,6 +46,8 @@ public:
 
     // The texels as they are in the file. From the first call on they stay in memory.
     const Picture& Texels() const;
+    // The same for the graphics card, or who makes another texture of them: they leave memory unless somebody keeps them.
+    std::vector<std::uint8_t> TakeTexels() const;
     // Whether there is something to see about this texel. Known in steps of a few texels, without keeping them all in memory.
     bool IsVisibleAt(Vector2 texel) const;
     static constexpr int VisibilityStep = 4;
@@ -57,12 +59,11 @@ public:
 protected:
     explicit Texture(TextureKind kind) : _kind(kind) {}
     void SetSize(int width, int height) { _width = width, _height = height; }
+    void SetSource(std::function<Picture()> read) { _read = std::move(read); }
 
 private:
     friend class Graphics;
     const Picture& Read() const;
-    // For the graphics card; they leave memory unless somebody keeps them.
-    std::vector<std::uint8_t> TakeTexels() const;
 
     int _width = 0, _height = 0;
     TextureKind _kind;

@@ -186,7 +186,8 @@ struct Found {
 
 Found LoaderFor(const std::type_info& type, const std::string& key) {
     const auto found = Get().Loaders.find(type);
-    if (found != Get().Loaders.end()) return {found->first, &found->second};
+    // What is a file as a rule may also be defined by others, such as a texture that is made of several.
+    if (found != Get().Loaders.end() && (found->second.Has(key) || !contentLoader.Has(key))) return {found->first, &found->second};
     // Whoever takes any asset gets the definition, else the picture or sound of that name.
     if (type == typeid(AssetObject) && !contentLoader.Has(key))
         for (const auto& [kind, loader] : Get().Loaders)

@@ -1,6 +1,9 @@
 #include "engine/scene/PersistentGuid.h"
 
+#include "engine/object/Format.h"
+#include "engine/object/Guard.h"
 #include "engine/object/Reflect.h"
+#include "engine/object/Scene.h"
 
 REFLECT(Engine::PersistentGuid, Engine::Component)
     FIELD(_guid)
@@ -10,10 +13,25 @@ namespace Engine {
 
 // Entries of things that are gone read none and give way to the next of that identity.
 static std::unordered_map<Guid, Ref<PersistentGuid>> known;
+static std::vector<Ref<PersistentGuid>> unchecked;  // built since the last scene was
 
 void PersistentGuid::OnBuilt() {
     Component::OnBuilt();
-    SetId(_guid.IsEmpty() ? Guid::New() : _guid);
+    _isNew = _guid.IsEmpty();
+    SetId(_isNew ? Guid::New() : _guid);
+    unchecked.push_back(this);
+}
+
+void PersistentGuid::CheckScene(const Scene& scene) {
+    for (const auto& each : std::exchange(unchecked, {})) {
+        if (!each || &each->Owner().GetScene() != &scene) continue;
+        const std::string path = each->Owner().Path();
+        const auto& owner = known[each->_guid];
+        if (each->_isNew) Errors::Report(ArgumentError(path + " is saved, but has no GUID; tools/ids gives it one"), scene.Name());
+        else if (owner && owner != each)
+            Errors::Report(
+                ArgumentError(Format("{0} has the GUID of {1}: {2}", path, owner->Owner().Path(), each->_guid.ToText())), scene.Name());
+    }
 }
 
 void PersistentGuid::SetId(const Guid& id) {

@@ -5,18 +5,24 @@
 
 namespace Engine {
 
+class Scene;
+
 // Gives a scene object an identity that saves can name. It is found while its scene is open, also when it is inactive.
 class PersistentGuid : public Component {
 public:
     const Guid& Id() const { return _guid; }
     void SetId(const Guid& id);
     static Ref<Object> Find(const Guid& id);
+    // Reports each object of a scene that has just been built and has no identity of its own, or that of somebody else: saves would mix
+    // them up.
+    static void CheckScene(const Scene& scene);
 
 protected:
     void OnBuilt() override;  // one without an identity gets a new one
 
 private:
     Guid _guid;
+    bool _isNew = false;
 
     REFLECTED
 };

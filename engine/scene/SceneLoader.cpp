@@ -8,6 +8,7 @@
 #include "engine/scene/AssetPreload.h"
 #include "engine/scene/AssetStore.h"
 #include "engine/scene/ContentReader.h"
+#include "engine/scene/PersistentGuid.h"
 
 #include <algorithm>
 #include <chrono>
@@ -145,6 +146,7 @@ void SceneLoad::Open() {
     }
     const auto roots = Reader->TakeRoots();
     for (Object* root : roots) Scene::MoveObject(*root, *scene);
+    PersistentGuid::CheckScene(*scene);
     Reader = nullptr;
     Preload = nullptr;
     At = Step::Done;

@@ -8,6 +8,7 @@
 #include "game/presentation/TextureFootsteps.h"
 #include "game/util/PoolManager.h"
 #include "game/world/environment/FootstepSurface.h"
+#include "game/world/environment/SplatTerrain.h"
 
 REFLECT(Character::TextureFootstep)
     FIELD(TextureReference)
@@ -60,7 +61,12 @@ Step FootstepManager::FindFootstep(Engine::Vector3 position, bool isRunning, con
         const Step step = surface ? GetFootstepFromTag(table, surface->FootstepTag(), isRunning) : Step();
         if (step) return step;
     }
-    return {};
+    constexpr float GroundDepth = 10;
+    const auto ground = Engine::PhysicsQueries::FindGround(position, GroundDepth, _surfaceLayers);
+    const auto terrain = ground.Object ? ground.Object->Get<::World::SplatTerrain>() : nullptr;
+    if (!terrain) return {};
+    const auto texture = terrain->GetSplatDataAtUV(ground.TextureCoordinate.X, ground.TextureCoordinate.Y).GetStrongestTexture();
+    return texture ? GetFootstepFromTexture(table, *texture, isRunning) : Step();
 }
 
 void FootstepManager::AddFootstepAt(Engine::Vector3 position, bool isRunning, Engine::Ref<Character> character, const Table& table) {

@@ -67,6 +67,8 @@ public:
     // --- what he holds (NPCBattle.cpp) ---
     Engine::Shared<PersistentItem> GetHandHeld(::HeldInHand hand, bool ignoreEnabledState = false) const override;
     void ForceStrongestWeaponRightHand();
+    // From now on he fights with weapons like these, and with fists as hard.
+    void TakeWeaponsOf(const Character& other);
     bool AreWeaponsUnsheathedByDefault() const override { return _defaultWeaponsUnsheathed; }
     float GetFistDamage() const override { return _fistDamage * GetDamageMultiplier(); }
     DamageType GetFistDamageType() const override { return _fistDamageType; }
@@ -99,6 +101,7 @@ public:
     void OnDefeat() override;
     // Adds what he leaves behind: only the first of his kind who falls has something.
     virtual void GetLoot(std::vector<Engine::Shared<PersistentItem>>& loot);
+    void GuaranteeLoot(int itemId) { _guaranteedLoot.push_back(itemId); }
 
     NPC();
     ~NPC() override;

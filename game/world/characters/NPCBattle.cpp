@@ -71,6 +71,23 @@ void NPC::ForceStrongestWeaponRightHand() {
     }
 }
 
+void NPC::TakeWeaponsOf(const Character& other) {
+    _fistDamage = other.GetFistDamage();
+    if (!_humanoidAppearanceDataInstance) return;
+    const auto take = [&](::HeldInHand hand, std::optional<NpcWeapon>& weapon, Engine::Asset<ItemVisuals>& visuals) {
+        const auto held = other.GetHandHeld(hand, false);
+        visuals = held && held->item ? held->item->ItemVisuals : Engine::Asset<ItemVisuals>();
+        weapon.emplace();
+        if (!held) return;
+        weapon->SetItemLevel(held->item->ItemLevel);
+        weapon->SetUpgradeLevel(held->ItemUpgradeLevel());
+        weapon->SetWeaponDamage(RoundToInt(held->GetWeaponDamage()));
+    };
+    take(::HeldInHand::Right, _rightWeapon, _humanoidAppearanceDataInstance->_rightHandHeldItemVisuals);
+    take(::HeldInHand::Left, _leftWeapon, _humanoidAppearanceDataInstance->_leftHandHeldItemVisuals);
+    ForceStrongestWeaponRightHand();
+}
+
 ::Battles::AttackAnimation NPC::GetFistAttackAnimation(::HeldInHand hand) const {
     switch (hand) {
         case ::HeldInHand::Left: return _fistLeftHandAnimation;

@@ -9,11 +9,10 @@
 #include "game/core/save/SaveManager.h"
 #include "game/dungeons/DungeonManager.h"
 #include "game/dungeons/DungeonRunData.h"
-#include "game/presentation/UIManager.h"
-#include "game/world/scripting/ActionAction.h"
 #include "game/world/scripting/CharacterTrigger.h"
 #include "game/world/scripting/Condition.h"
-#include "game/world/scripting/InteractableAction.h"
+#include "game/world/scripting/CustomAction.h"
+#include "game/world/scripting/OfferedAction.h"
 
 REFLECT_ENUM(World::ChestType, None, DungeonCustom, DungeonGoldChest, DungeonGoldBag, DungeonBloodpot, DungeonBloodstoneGeode)
 REFLECT(World::Chest, Engine::Component)
@@ -64,27 +63,22 @@ const Engine::Guid& Chest::ID() const {
 
 void Chest::OnCreated() {
     Component::OnCreated();
-    _interactableAction = Engine::MakeShared<InteractableAction>();
-    _interactableAction->SetCharacterTrigger(_interactionTrigger);
-    _interactableAction->SetLabel(_interactionText);
-    _interactableAction->AddAction(Engine::MakeShared<Actions::ActionAction>(Engine::Callback<void()>{this, &Chest::Open}));
+    _interactableAction = Engine::MakeShared<OfferedAction>(_interactionTrigger, _interactionText,
+        Engine::Callback<void()>{this, &Chest::Open}, [this] { return !_hasBeenOpened && IsConditionMet(); });
+}
+void Chest::OnEnabled() {
+    Component::OnEnabled();
+    _interactableAction->Start();
+}
+void Chest::OnDisabled() {
+    _interactableAction->Stop();
+    Component::OnDisabled();
 }
 
 void Chest::OnStarted() {
     Component::OnStarted();
     SaveManager::Instance->AddOnSaveListener(Engine::Bind<&Chest::SaveData>(this));
     SaveManager::Instance->AddOnLoadListener(Engine::Bind<&Chest::LoadSaveData>(this));
-    _interactionTrigger->AddListenerOnCharacterEnter(Engine::Bind<&Chest::OnCharacterEnter>(this));
-    _interactionTrigger->AddListenerOnCharacterExit(Engine::Bind<&Chest::OnCharacterExit>(this));
-}
-
-void Chest::OnCharacterEnter(Engine::Ref<::Character::Character> character) {
-    if (!_hasBeenOpened && Engine::RefCast<::Character::Player>(character) && IsConditionMet())
-        ::Services::Instance->UIManager()->AddInteractableAction(_interactableAction);
-}
-
-void Chest::OnCharacterExit(Engine::Ref<::Character::Character> character) {
-    if (Engine::RefCast<::Character::Player>(character)) ::Services::Instance->UIManager()->RemoveInteractableAction(_interactableAction);
 }
 
 bool Chest::IsConditionMet() const { return !_condition || _condition->IsConditionMet(); }
@@ -94,7 +88,7 @@ void Chest::Open() {
     for (const Reward& reward : Rewards) reward.GiveReward(::Services::Instance->CurrentPlayer);
     for (const auto& action : _additionalActionsOnCollect) action->Invoke();
     onCollectAction();
-    ::Services::Instance->UIManager()->RemoveInteractableAction(_interactableAction);
+    _interactableAction->Refresh();
     UpdateState();
     Engine::Sound::PlayAt(_onOpenSoundEvent, Engine::Ref(&Owner()));
     const auto run = DungeonManager::Instance ? DungeonManager::Instance->CurrentRunData : nullptr;

@@ -12,9 +12,6 @@
 
 class CharacterTrigger;
 class SaveDataDTO;
-namespace Character {
-class Character;
-}
 namespace Engine {
 class PersistentGuid;
 class SoundEvent;
@@ -23,7 +20,7 @@ struct Guid;
 
 namespace World {
 
-class InteractableAction;
+class OfferedAction;
 namespace Actions {
 class CustomAction;
 }
@@ -52,11 +49,11 @@ public:
 
 protected:
     void OnCreated() override;
+    void OnEnabled() override;
     void OnStarted() override;
+    void OnDisabled() override;
 
 private:
-    void OnCharacterEnter(Engine::Ref<::Character::Character> character);
-    void OnCharacterExit(Engine::Ref<::Character::Character> character);
     void LoadSaveData(Engine::Shared<::SaveDataDTO> save);
     void SaveData(Engine::Shared<::SaveDataDTO> save);
 
@@ -68,7 +65,7 @@ private:
     Engine::Asset<Engine::SoundEvent> _onOpenSoundEvent;
     Engine::Shared<ConditionalEvents::Condition> _condition;  // asked when he comes
     std::vector<Engine::Shared<Actions::CustomAction>> _additionalActionsOnCollect;
-    Engine::Shared<InteractableAction> _interactableAction;
+    Engine::Shared<OfferedAction> _interactableAction;
     bool _hasBeenOpened = false;
 
     REFLECTED

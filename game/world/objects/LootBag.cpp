@@ -26,7 +26,7 @@
 #include "game/world/objects/LootBagSaveData.h"
 #include "game/world/objects/PremiumChestType.h"
 #include "game/world/scripting/CharacterTrigger.h"
-#include "game/world/scripting/InteractableAction.h"
+#include "game/world/scripting/OfferedAction.h"
 
 #include <algorithm>
 #include <limits>
@@ -73,21 +73,6 @@ void LootBagContent::Add(const LootBagContent& before) {
     return best;
 }
 
-namespace {
-
-class OpenLootBag : public ::World::InteractableAction {
-public:
-    explicit OpenLootBag(LootBag* bag) : _bag(bag) {}
-    void Invoke() override {
-        if (_bag) _bag->OpenInPopup();
-    }
-
-private:
-    Engine::Ref<LootBag> _bag;
-};
-
-}
-
 // --- on the ground ---
 
 void LootBag::OnCreated() {
@@ -96,16 +81,20 @@ void LootBag::OnCreated() {
         _spriteRenderer->SetPicture(_sprites[static_cast<std::size_t>(Engine::Random::Range(0, static_cast<int>(_sprites.size())))]);
     _spriteRenderer->SetAlpha(0);
     _spriteRenderer->SetFlipX(Engine::Random::Value() > 0.5f);
+    _interactableAction = Engine::MakeShared<OfferedAction>(
+        _interactionTrigger, _interactionText, Engine::Callback<void()>{this, &LootBag::OpenInPopup}, [this] { return _interactable; });
+}
+void LootBag::OnEnabled() {
+    Component::OnEnabled();
+    _interactableAction->Start();
+}
+void LootBag::OnDisabled() {
+    _interactableAction->Stop();
+    Component::OnDisabled();
 }
 
 void LootBag::OnStarted() {
     Component::OnStarted();
-    _interactableAction = Engine::MakeShared<OpenLootBag>(this);
-    _interactableAction->SetLabel(_interactionText);
-    _interactableAction->SetCharacterTrigger(_interactionTrigger);
-    _interactionTrigger->AddListenerOnCharacterEnter(Engine::Bind<&LootBag::OnEnter>(this));
-    _interactionTrigger->AddListenerOnCharacterExit(Engine::Bind<&LootBag::OnExit>(this));
-    for (const auto& who : _interactionTrigger->CharactersInTrigger()) OnEnter(who);
     Engine::Tween::Progress(this, [this](float progress) { _spriteRenderer->SetAlpha(progress); }, _fadeInTime).SetEase(_ease);
     for (const auto& particles : _particleSystems) StartRoutine(FadeIn(particles));
 }
@@ -120,26 +109,11 @@ Engine::Routine LootBag::FadeIn(Engine::Ref<Engine::ParticleSystem> particles) {
     }
 }
 
-void LootBag::OnDestroyed() {
-    const auto interface = ::UIManager::Current();
-    if (_interactableAction && interface) interface->RemoveInteractableAction(_interactableAction);
-    Component::OnDestroyed();
-}
-
-void LootBag::OnEnter(Engine::Ref<::Character::Character> character) {
-    if (_interactable && Engine::RefCast<Player>(character)) Services::Instance->UIManager()->AddInteractableAction(_interactableAction);
-}
-void LootBag::OnExit(Engine::Ref<::Character::Character> character) {
-    if (Engine::RefCast<Player>(character)) Services::Instance->UIManager()->RemoveInteractableAction(_interactableAction);
-}
-
 bool LootBag::IsPremium() const { return _premiumChestType != ::World::PremiumChestType::None; }
 
 void LootBag::SetInteractable(bool interactable) {
-    if (interactable == _interactable) return;
     _interactable = interactable;
-    if (!_interactableAction) return;
-    for (const auto& who : _interactionTrigger->CharactersInTrigger()) interactable ? OnEnter(who) : OnExit(who);
+    _interactableAction->Refresh();
 }
 
 // --- what is in it ---

@@ -11,16 +11,13 @@ class CharacterTrigger;
 class PersistentItem;
 enum class Rarity;
 enum class ResourceType;
-namespace Character {
-class Character;
-}
 namespace Engine {
 class ParticleSystem;
 class Sprite;
 class SpriteRenderer;
 }
 namespace World {
-class InteractableAction;
+class OfferedAction;
 enum class PremiumChestType;
 }
 
@@ -74,12 +71,11 @@ public:
 
 protected:
     void OnCreated() override;
+    void OnEnabled() override;
     void OnStarted() override;
-    void OnDestroyed() override;
+    void OnDisabled() override;
 
 private:
-    void OnEnter(Engine::Ref<::Character::Character> character);
-    void OnExit(Engine::Ref<::Character::Character> character);
     void ShowTaken(ResourceType currency, int amount) const;
     Engine::Routine FadeIn(Engine::Ref<Engine::ParticleSystem> particles);
 
@@ -95,7 +91,7 @@ private:
     LootBagContent _content;
     float _lifetime = 0;
     bool _wasDroppedInDungeon = false, _interactable = true;
-    Engine::Shared<::World::InteractableAction> _interactableAction;
+    Engine::Shared<OfferedAction> _interactableAction;
 
     REFLECTED
 };

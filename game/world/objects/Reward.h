@@ -4,6 +4,7 @@
 #include "engine/text/Localization.h"
 #include "game/items/ItemFilter.h"
 
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -42,6 +43,10 @@ public:
     World::RewardType Type() const { return rewardType; }
     int Amount() const { return amount; }
     int ItemId() const { return itemId; }
+    // Of a reward that always is the same item.
+    std::optional<int> FixedItemId() const {
+        return rewardType == World::RewardType::Item && !useItemFilter ? std::optional(itemId) : std::nullopt;
+    }
 
     // The player reads about it only with `notify`.
     void GiveReward(Engine::Ref<::Character::Player> player, bool notify = true) const;

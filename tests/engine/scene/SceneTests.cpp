@@ -194,6 +194,19 @@ objects:
     EXPECT_EQ(GuidReference(Guid::Parse("07cd9cec-55c9-423f-952e-b2033a29d68c")).Get()->Name(), "Asleep");
 }
 
+TEST_F(SceneTests, WhoeverIsSavedMustBeSomebody) {
+    ExpectError("Places/Second has the GUID of Places/First");
+    ExpectError("Places/Third is saved, but has no GUID");
+    OpenScene(R"(
+objects:
+  Places:
+    children:
+      First: {PersistentGuid: {_guid: 07cd9cec-55c9-423f-952e-b2033a29d68c}}
+      Second: {PersistentGuid: {_guid: 07cd9cec-55c9-423f-952e-b2033a29d68c}}
+      Third: {active: false, PersistentGuid: }
+)");
+}
+
 TEST_F(SceneTests, MistakesNameTheirPlaceAndCostOnlyThemselves) {
     for (const char* text : {":4: there is no component \"Stal\"; did you mean \"Stall\"?",
              ":7: SceneTestTypes.Stall has no field \"Neigbour\"; did you mean \"Neighbour\"?",

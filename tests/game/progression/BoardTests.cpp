@@ -1,0 +1,147 @@
+// Boards: papers on pages, and the hunters' week.
+#include "engine/ui/UiText.h"
+#include "game/character/Player.h"
+#include "game/core/Services.h"
+#include "game/core/save/DailyStats.h"
+#include "game/core/save/SaveDataDTO.h"
+#include "game/core/save/SaveManager.h"
+#include "game/economy/LootBagPopup.h"
+#include "game/presentation/UIManager.h"
+#include "game/progression/BrutalsView.h"
+#include "game/progression/DailyBrutalsPanel.h"
+#include "game/progression/NoticePopup.h"
+#include "game/progression/NoticeboardView.h"
+#include "game/progression/NoticeboardViewEntry.h"
+#include "game/world/areas/BrutalManager.h"
+#include "game/world/areas/Noticeboard.h"
+#include "game/world/objects/LootBag.h"
+#include "game/world/objects/PremiumChestType.h"
+#include "tests/game/ui/InterfaceTest.h"
+
+using Engine::PadControl;
+using UI::Brutals::DailyBrutalsPanel;
+using UI::Noticeboard::NoticeboardView;
+using World::BrutalManager;
+
+class NoticeboardTests : public InterfaceTest {
+protected:
+    // So many papers, of which the third hangs there until its button was pressed.
+    void Open(int papers) {
+        std::string notices = "type: NoticeboardNoticeData\nassets:\n", board;
+        for (int i = 1; i <= papers; ++i) {
+            notices += "  N" + std::to_string(i) + ": {_title: Game/Close";
+            if (i == 3)
+                notices +=
+                    ", _condition: {type: TempBoolCondition, _key: read}, _actionButtonText: Game/Yes, _actions: [{type: "
+                    "SetTempBoolAction, _key: read, _value: true}]";
+            notices += "}\n";
+            board += (i > 1 ? ", " : "") + ("papers/notices/N" + std::to_string(i));
+        }
+        AddContent("papers/notices.yaml", notices);
+        AddContent("papers/Board.yaml", "type: Noticeboard\n_noticesData: [" + board + "]\n_showTimer: true\n");
+        StartWorldWithInterface("  Pools: {PoolManager: {_parentlessTransform: Pools}}\n");
+        SettleWorld();
+        Engine::LoadAsset<World::Noticeboards::Noticeboard>("papers/Board")->OpenNoticeboard();
+        Frames(3);
+    }
+    static Engine::Ref<NoticeboardView> View() { return UIManager::Current()->AccessView<NoticeboardView>(); }
+    static std::string Pages() {
+        return View()->Owner().ChildByName("Foot")->ChildByName("Pages")->ChildByName("Number")->Get<Engine::UiText>()->Text();
+    }
+    static std::string Shown() {
+        std::string shown;
+        for (const char* place : {"First", "Second", "Third"})
+            shown += View()->Owner().ChildByName("Papers")->ChildByName(place)->ChildByName("Paper")->IsActive() ? "x" : "-";
+        return shown;
+    }
+};
+
+TEST_F(NoticeboardTests, PagesGoRoundWithAPadFromPaperToPaper) {
+    TakeGamepad();
+    Open(7);
+    EXPECT_EQ(Pages() + Shown(), "1/3xxx");
+    const auto step = [&](PadControl control) {
+        Press(control);
+        Frames(30);
+        return Pages() + Shown();
+    };
+    EXPECT_EQ(step(PadControl::DPadLeft), "3/3x--") << "before the first paper stands the last one";
+    EXPECT_EQ(step(PadControl::DPadRight), "1/3xxx");
+    step(PadControl::DPadRight);
+    step(PadControl::DPadRight);
+    EXPECT_EQ(step(PadControl::DPadRight), "2/3xxx");
+    EXPECT_EQ(step(PadControl::DPadLeft), "1/3xxx");
+    // The last paper of the first page is chosen: pressed, it is gone, and the others move up.
+    Press(PadControl::A);
+    Frames(5);
+    EXPECT_EQ(Pages() + Shown(), "1/2xxx");
+}
+
+TEST_F(NoticeboardTests, WhatIsReadInFullCanBeDoneThereToo) {
+    Open(3);
+    EXPECT_EQ(Shown(), "xxx");
+    View()->Owner().ChildByName("Papers")->ChildByName("Third")->ChildByName("Paper")->Get<UI::Noticeboard::NoticeboardViewEntry>()->Read();
+    const auto popup = UIManager::Current()->NoticePopup;
+    ASSERT_TRUE(popup->Owner().IsActive());
+    Frames(2);
+    Press(Engine::Key::Return);
+    Frames(2);
+    EXPECT_FALSE(popup->Owner().IsActive());
+    EXPECT_EQ(Shown(), "xx-");
+    EXPECT_TRUE(View()->IsOpen());
+    Press(Engine::Key::Escape);
+    Frames(2);
+    EXPECT_FALSE(View()->IsOpen());
+}
+
+class HuntingPageTests : public InterfaceTest {
+protected:
+    void Open(int kills, int weeksBefore = 0) {
+        StartWorldWithInterface(R"(
+  Hunts: {template: world/Hunts, World.BrutalManager: {_worldBrutals: []}, World.ReincarnateEnemyManager: {_enemy: }}
+  Pools: {PoolManager: {_parentlessTransform: Pools}}
+  Bags: {template: templates/LootBags}
+)");
+        SettleWorld();
+        const auto hunts = BrutalManager::Instance;
+        hunts->OngoingStreaks = weeksBefore;
+        for (int day = kills; day > 0; --day)
+            hunts->DailyBrutalStreak.push_back({Engine::DateTime::Today().AddDays(1 - day), day, 2, day > 1});
+        UIManager::Current()->OpenView<UI::Brutals::BrutalsView>();
+        Frames(2);
+    }
+    static Engine::Ref<DailyBrutalsPanel> Panel() { return Find<DailyBrutalsPanel>(); }
+};
+
+TEST_F(HuntingPageTests, AKillIsPaidOnce) {
+    Open(3);
+    const auto player = Services::Instance->Player;
+    const int experience = player->XP();
+    const auto& kill = BrutalManager::Instance->DailyBrutalStreak.back();
+    const auto pay = BrutalManager::Instance->GetDailyBrutalRewards(kill.Date, 2, 2);
+    Panel()->ClaimReward();
+    EXPECT_EQ(player->XP(), experience + pay.Experience);
+    const auto bag = UIManager::Current()->LootBagPopup->CurrentLootBag();
+    ASSERT_TRUE(bag);
+    EXPECT_EQ(bag->Content().Gold, pay.Gold);
+    EXPECT_EQ(bag->Content().Shards, pay.Shards);
+    EXPECT_EQ(bag->PremiumChestType(), World::PremiumChestType::Common);
+    Panel()->ClaimReward();
+    EXPECT_EQ(player->XP(), experience + pay.Experience);
+}
+
+TEST_F(HuntingPageTests, TheFourthWeekEndsWithAMythicChest) {
+    Open(7, 3);
+    Panel()->ClaimReward();
+    EXPECT_EQ(UIManager::Current()->LootBagPopup->CurrentLootBag()->PremiumChestType(), World::PremiumChestType::Mythic);
+}
+
+TEST_F(HuntingPageTests, CancelClosesTheListOfStrengthsFirst) {
+    Open(0);
+    Panel()->ToggleTiersDropdown();
+    Press(Engine::Key::Escape);
+    EXPECT_FALSE(Panel()->IsDropdownOpen());
+    EXPECT_TRUE(UIManager::Current()->AccessView<UI::Brutals::BrutalsView>()->IsOpen());
+    Press(Engine::Key::Escape);
+    EXPECT_FALSE(UIManager::Current()->AccessView<UI::Brutals::BrutalsView>()->IsOpen());
+}
