@@ -81,7 +81,7 @@ static void ObjectsGo(benchmark::State& state) {
         Engine::Scene::CloseAll();
     }
 }
-BENCHMARK(ObjectsGo)->Arg(2000)->Arg(8000)->Unit(benchmark::kMicrosecond);
+BENCHMARK(ObjectsGo)->Arg(2000)->Arg(8000)->Arg(32000)->Unit(benchmark::kMicrosecond);
 
 class Announced : public Core::Signals::ASignal<int> {};
 

@@ -1,6 +1,7 @@
 #include "engine/Engine.h"
 #include "engine/object/Object.h"
 #include "engine/object/Random.h"
+#include "engine/object/Reflect.h"
 #include "engine/physics/Body.h"
 #include "engine/physics/BoxCollider.h"
 #include "engine/physics/CapsuleCollider.h"
@@ -16,6 +17,18 @@
 using namespace Engine;
 
 namespace {
+
+// The circle of an enemy that notices the player.
+class Watch : public Component {
+protected:
+    void OnTriggerEnter(Ref<Collider>) override { ++Seen; }
+    void OnTriggerStay(Ref<Collider>) override { ++Seen; }
+    bool WaitsFor(const Collider& other) const override { return other.Owner().Tag() == "Player"; }
+
+    int Seen = 0;
+
+    REFLECTED
+};
 
 constexpr int Walls = 4000, Walkers = 300;
 constexpr float Width = 200;
@@ -93,6 +106,38 @@ void PhysicsStep(benchmark::State& state) {
 }
 BENCHMARK(PhysicsStep)->Unit(benchmark::kMicrosecond);
 
+// 500 people with a circle each that waits for the player, on a square of the given width: close together they may cost at most three
+// times as much as spread out.
+void PeopleWithCircles(benchmark::State& state) {
+    EngineOptions options;
+    options.Screen = Display::None;
+    StartEngine(options);
+    RandomGenerator dice(1);
+    const auto width = static_cast<float>(state.range(0));
+    std::vector<Ref<Body>> bodies;
+    for (int i = 0; i < 500; ++i) {
+        const auto person = Object::Create("Person");
+        const float x = dice.Range(0.0f, width), y = dice.Range(0.0f, width);
+        person->SetPosition({x, y});
+        const auto collider = person->Add<CapsuleCollider>();
+        collider->SetTrigger(true);
+        bodies.push_back(person->Add<Body>());
+        bodies.back()->SetGravityScale(0);
+        const auto circle = Object::Create("Circle", &*person)->Add<CircleCollider>();
+        circle->SetRadius(2);
+        circle->SetTrigger(true);
+        circle->Owner().Add<Watch>();
+    }
+    for (auto _ : state) {
+        for (const auto& body : bodies) body->AddForce({dice.Range(-1.0f, 1.0f), dice.Range(-1.0f, 1.0f)});
+        PhysicsWorld::Current()->Step();
+        TriggerPairs::Current().Update(*PhysicsWorld::Current());
+        TriggerPairs::Current().Deliver();
+    }
+    StopEngine();
+}
+BENCHMARK(PeopleWithCircles)->Arg(200)->Arg(25)->Unit(benchmark::kMicrosecond);
+
 void CapsuleCast(benchmark::State& state) {
     TestWorld world;
     std::vector<CastHit> hits;
@@ -117,3 +162,6 @@ void RebuildAndFindPath(benchmark::State& state) {
 BENCHMARK(RebuildAndFindPath)->Unit(benchmark::kMicrosecond);
 
 }
+
+REFLECT(Watch, Engine::Component)
+END

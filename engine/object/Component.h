@@ -78,6 +78,8 @@ protected:
     virtual void OnTriggerEnter(Ref<Collider> /*other*/) {}
     virtual void OnTriggerStay(Ref<Collider> /*other*/) {}
     virtual void OnTriggerExit(Ref<Collider> /*other*/) {}
+    // Whose comings and goings these three report: in a crowd, what waits for one needn't hear of all. For ever the same answer.
+    virtual bool WaitsFor(const Collider& /*other*/) const { return true; }
 
     virtual void OnApplicationPaused(bool /*paused*/) {}
     virtual void OnApplicationFocused(bool /*focused*/) {}

@@ -27,31 +27,43 @@ std::vector<Ref<Component>> markedComponents;
 
 CallList::Entry CallList::EntryOf(Component& component) { return {&component, component._type->Order(), component._age}; }
 
-void CallList::Add(Component& component) { _joining.push_back(EntryOf(component)); }
+void CallList::Add(Component& component) {
+    const Entry entry = EntryOf(component);
+    _isJoiningSorted = _isJoiningSorted && (_joining.empty() || _joining.back() < entry);
+    _joining.push_back(entry);
+}
+
+void CallList::SortJoining() {
+    if (!_isJoiningSorted) std::sort(_joining.begin(), _joining.end());
+    _isJoiningSorted = true;
+}
+
+bool CallList::LeaveHole(std::vector<Entry>& entries, Component& component) {
+    const Entry entry = EntryOf(component);
+    auto found = std::lower_bound(entries.begin(), entries.end(), entry);
+    // It may have left and come back since the last run: then its old hole lies beside it.
+    while (found != entries.end() && !found->Who && !(entry < *found)) ++found;
+    if (found == entries.end() || found->Who != &component) return false;
+    found->Who = nullptr;
+    return _hasHoles = true;
+}
 
 void CallList::Remove(Component& component) {
-    const auto found = std::lower_bound(_entries.begin(), _entries.end(), EntryOf(component));
-    if (found != _entries.end() && found->Who == &component) {
-        found->Who = nullptr;
-        _hasHoles = true;
-        return;
-    }
-    const auto joining = std::find_if(_joining.begin(), _joining.end(), [&](const Entry& entry) { return entry.Who == &component; });
-    if (joining != _joining.end()) _joining.erase(joining);
+    if (LeaveHole(_entries, component)) return;
+    SortJoining();
+    LeaveHole(_joining, component);
 }
 
 void CallList::Run(Call call, const char* callName) {
-    if (_hasHoles) {
-        std::erase_if(_entries, [](const Entry& entry) { return !entry.Who; });
-        _hasHoles = false;
-    }
     if (!_joining.empty()) {
-        std::sort(_joining.begin(), _joining.end());
+        SortJoining();
         const auto middle = static_cast<std::ptrdiff_t>(_entries.size());
         _entries.insert(_entries.end(), _joining.begin(), _joining.end());
         std::inplace_merge(_entries.begin(), _entries.begin() + middle, _entries.end());
         _joining.clear();
     }
+    if (_hasHoles) std::erase_if(_entries, [](const Entry& entry) { return !entry.Who; });
+    _hasHoles = false;
     // The vector doesn't grow while it is walked: newcomers wait in _joining.
     for (std::size_t i = 0; i < _entries.size(); ++i) {
         Component* component = _entries[i].Who;
@@ -83,6 +95,7 @@ Component* Lifecycle::AddDormant(Object& object, const Type& type) {
     component->_type = &type;
     component->_age = ++age;
     object._components.push_back(component);
+    if (type.HasTrigger()) object.PlacementChanged();  // it hears of whoever is inside already
     return component;
 }
 

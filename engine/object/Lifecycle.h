@@ -26,10 +26,12 @@ private:
         bool operator<(const Entry& other) const { return Order != other.Order ? Order < other.Order : Age < other.Age; }
     };
     static Entry EntryOf(Component& component);
+    void SortJoining();
+    bool LeaveHole(std::vector<Entry>& entries, Component& component);
 
     std::vector<Entry> _entries;  // in calling order
-    std::vector<Entry> _joining;
-    bool _hasHoles = false;
+    std::vector<Entry> _joining;  // since the last run
+    bool _hasHoles = false, _isJoiningSorted = true;
 };
 
 // Runs the callbacks that activation, deactivation and destruction owe. Used by the engine's own modules; game code calls

@@ -74,7 +74,9 @@ std::vector<Object*>& Object::Siblings() const { return _parentPointer ? _parent
 void Object::LeaveSiblings() {
     if (!_parentPointer && !_scene) return;
     auto& siblings = Siblings();
-    if (const auto found = std::find(siblings.begin(), siblings.end(), this); found != siblings.end()) siblings.erase(found);
+    // From the end: what goes is mostly what came last.
+    if (const auto found = std::find(siblings.rbegin(), siblings.rend(), this); found != siblings.rend())
+        siblings.erase(std::prev(found.base()));
 }
 
 void (*ParentWatch::Changed)(const Object& object) = nullptr;

@@ -492,10 +492,13 @@ struct TypeAccess {
         if constexpr (!std::is_void_v<Base>) static_assert(std::is_base_of_v<Base, T>);
         TypeBuilder<T> builder(type);
         if constexpr (std::is_base_of_v<Component, T>) {
-            // Only what a class overrides is called each frame.
+            // Only what a class overrides is called.
             type._hasFixed = !std::is_same_v<decltype(&T::OnFixed), void (Component::*)()>;
             type._hasFrame = !std::is_same_v<decltype(&T::OnFrame), void (Component::*)()>;
             type._hasLate = !std::is_same_v<decltype(&T::OnLate), void (Component::*)()>;
+            using TriggerCall = void (Component::*)(Ref<Collider>);
+            type._hasTrigger = !std::is_same_v<decltype(&T::OnTriggerEnter), TriggerCall> ||
+                !std::is_same_v<decltype(&T::OnTriggerStay), TriggerCall> || !std::is_same_v<decltype(&T::OnTriggerExit), TriggerCall>;
             if constexpr (!std::is_abstract_v<T>) type._addComponent = []() -> Component* { return new T(); };
         } else if constexpr (std::is_base_of_v<SharedObject, T>) {
             if constexpr (!std::is_abstract_v<T> && std::is_default_constructible_v<T>)

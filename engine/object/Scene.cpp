@@ -45,7 +45,9 @@ std::shared_ptr<Scene> Scene::Add(std::string name) {
 }
 
 void Scene::Close(Scene& scene) {
-    while (!scene._roots.empty()) Lifecycle::DestroyNow(*scene._roots.front());
+    // The oldest goes first. It stands last meanwhile, since leaving the front of a long list costs as much as the list is long.
+    std::ranges::reverse(scene._roots);
+    while (!scene._roots.empty()) Lifecycle::DestroyNow(*scene._roots.back());
     if (activeScene == &scene) activeScene = nullptr;
     std::erase_if(OpenScenes(), [&](const auto& open) { return open.get() == &scene; });
 }

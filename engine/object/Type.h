@@ -78,6 +78,7 @@ public:
     bool HasFixed() const { return _hasFixed; }
     bool HasFrame() const { return _hasFrame; }
     bool HasLate() const { return _hasLate; }
+    bool HasTrigger() const { return _hasTrigger; }
     std::type_index CppType() const { return _cppType; }
 
     static const Type* Find(std::string_view fullName);
@@ -122,7 +123,7 @@ private:
     Component* (*_addComponent)() = nullptr;
     void (*_afterReading)(void* object) = nullptr;
     int _order = 0;
-    bool _hasFixed = false, _hasFrame = false, _hasLate = false;
+    bool _hasFixed = false, _hasFrame = false, _hasLate = false, _hasTrigger = false;
 };
 
 }

@@ -15,7 +15,8 @@ struct Matrix;
 // without one it is scenery. Colliders of one body neither touch nor notice each other.
 //
 // A trigger and everything that overlaps it report to the components beside both colliders: OnTriggerEnter, then OnTriggerStay
-// in every physics step, then OnTriggerExit, also when either is switched off or destroyed. Scenery doesn't report scenery.
+// in every physics step, then OnTriggerExit, also when either is switched off or destroyed. Scenery doesn't report scenery, and who
+// waits for the player alone says so by Component::WaitsFor.
 // Everything may be done inside these calls: moving, switching off or destroying either of them.
 class Collider : public Component {
 public:

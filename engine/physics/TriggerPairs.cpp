@@ -12,18 +12,26 @@ namespace Engine {
 
 using TriggerCall = void (Component::*)(Ref<Collider>);
 
-// Reports go to all components beside a collider, also disabled ones.
+// Reports go to all components beside a collider that want them, also disabled ones.
 struct TriggerDelivery {
+    static bool HasListener(const Collider& collider, const Collider& other) {
+        const auto& components = collider.Owner().Components();
+        return std::ranges::any_of(components, [&](const Component* component) { return Wants(*component, other); });
+    }
     static void Enter(Collider& to, Collider& other) { Tell(to, other, &Component::OnTriggerEnter, "OnTriggerEnter"); }
     static void Stay(Collider& to, Collider& other) { Tell(to, other, &Component::OnTriggerStay, "OnTriggerStay"); }
     static void Exit(Collider& to, Collider& other) { Tell(to, other, &Component::OnTriggerExit, "OnTriggerExit"); }
 
 private:
+    static bool Wants(const Component& component, const Collider& other) {
+        return component._type->HasTrigger() && component.WaitsFor(other);
+    }
     static void Tell(Collider& to, Collider& other, TriggerCall call, const char* name) {
         const Ref<Collider> handle = &other;
         const auto& components = to.Owner().Components();
         for (std::size_t i = 0; i < components.size(); ++i) {
             Component& component = *components[i];
+            if (!Wants(component, other)) continue;
             Guard([&] { (component.*call)(handle); }, [&] { return PlaceOf(component, name); });
         }
     }
@@ -37,7 +45,7 @@ TriggerPairs& TriggerPairs::Current() {
 static bool Hears(const Collider& collider, const Collider& other) {
     const LayerOverrides& rules = collider.GetLayerOverrides();
     const int layer = other.Owner().Layer();
-    return rules.ContactCapture.Contains(layer) && rules.Callback.Contains(layer);
+    return rules.ContactCapture.Contains(layer) && rules.Callback.Contains(layer) && TriggerDelivery::HasListener(collider, other);
 }
 
 static bool Overlap(const ColliderState& a, const ColliderState& b) {

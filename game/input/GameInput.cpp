@@ -49,6 +49,8 @@ void GameInput::OnCreated() {
     _inputActions = Engine::InputActions::OfGame();
     InitializeActions();
     SubscribeToDeviceChanges();
+    // Each scene has its own: a mouse that lies still must not look moved to it.
+    if (const Engine::Mouse* const mouse = Engine::Input::CurrentMouse()) _lastMousePosition = mouse->Position();
 }
 
 void GameInput::OnDestroyed() {

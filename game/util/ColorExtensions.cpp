@@ -37,7 +37,7 @@ Color32 WithChannel(Color32 color, ColorChannel colorChannel, std::uint8_t value
 std::string ToHex(const Engine::Color& color) {
     std::string hex;
     for (const float channel : {color.R, color.G, color.B, color.A}) {
-        const int value = static_cast<int>(std::lround(std::clamp(channel, 0.0f, 1.0f) * 255));
+        const int value = FloatExtensions::RoundToInt(std::clamp(channel, 0.0f, 1.0f) * 255);
         hex += "0123456789ABCDEF"[value >> 4];
         hex += "0123456789ABCDEF"[value & 15];
     }

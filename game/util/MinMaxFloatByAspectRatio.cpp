@@ -13,18 +13,21 @@ END
 
 namespace Util {
 
+// From 0 at the first ratio to 1 at the second; 0 when they are one, or none.
+static float Share(const MinMaxFloatByAspectRatio& range, std::optional<float> aspectRatio) {
+    const auto& [from, to] = std::pair(range.MinAspectRatio, range.MaxAspectRatio);
+    if (from.Y == 0 || to.Y == 0) return 0;
+    const float first = from.X / from.Y, second = to.X / to.Y;
+    if (ExtensionMethods::FloatExtensions::ApproximatelyEqual(first, second)) return 0;
+    return (aspectRatio.value_or(Engine::Screen::Aspect()) - first) / (second - first);
+}
+
 float MinMaxFloatByAspectRatio::GetValue(std::optional<float> aspectRatio) const {
-    const float from = MinAspectRatio.X / MinAspectRatio.Y, to = MaxAspectRatio.X / MaxAspectRatio.Y;
-    const float t = from == to ? 0 : std::clamp((aspectRatio.value_or(Engine::Screen::Aspect()) - from) / (to - from), 0.0f, 1.0f);
-    return MinValue + t * (MaxValue - MinValue);
+    return MinValue + std::clamp(Share(*this, aspectRatio), 0.0f, 1.0f) * (MaxValue - MinValue);
 }
 
 float MinMaxFloatByAspectRatio::GetValueUnclamped(std::optional<float> aspectRatio) const {
-    const float from = MinAspectRatio.X / MinAspectRatio.Y, to = MaxAspectRatio.X / MaxAspectRatio.Y;
-    const float t = ExtensionMethods::FloatExtensions::ApproximatelyEqual(from, to)
-        ? 0
-        : (aspectRatio.value_or(Engine::Screen::Aspect()) - from) / (to - from);
-    return MinValue + t * (MaxValue - MinValue);
+    return MinValue + Share(*this, aspectRatio) * (MaxValue - MinValue);
 }
 
 }

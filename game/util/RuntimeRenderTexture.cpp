@@ -1,6 +1,7 @@
 #include "game/util/RuntimeRenderTexture.h"
 
 #include "engine/draw/Camera.h"
+#include "engine/draw/Material.h"
 #include "engine/draw/RenderTexture.h"
 #include "engine/object/Reflect.h"
 #include "engine/ui/RawImage.h"
@@ -34,11 +35,20 @@ void RuntimeRenderTexture::OnDisabled() {
     Component::OnDisabled();
 }
 
-void RuntimeRenderTexture::ApplyTo(Engine::RawImage& image, const Engine::Asset<Engine::Texture>& texture) {
+static bool IsUpsideDown(const Engine::Asset<Engine::Texture>& texture) {
     const auto* const drawn = dynamic_cast<const Engine::RenderTexture*>(texture.Get());
-    const bool isUpsideDown = drawn && drawn->TexelSize().Y < 0;
+    return drawn && drawn->TexelSize().Y < 0;
+}
+
+void RuntimeRenderTexture::ApplyTo(Engine::RawImage& image, const Engine::Asset<Engine::Texture>& texture) {
     image.SetPicture(texture);
-    image.SetSource(isUpsideDown ? Engine::Rect{0, 1, 1, -1} : Engine::Rect{0, 0, 1, 1});
+    image.SetSource(IsUpsideDown(texture) ? Engine::Rect{0, 1, 1, -1} : Engine::Rect{0, 0, 1, 1});
+}
+
+void RuntimeRenderTexture::ApplyTo(Engine::Material& material, const Engine::Asset<Engine::Texture>& texture) {
+    const float direction = IsUpsideDown(texture) ? -1.0f : 1.0f;
+    material.SetMainTexture(texture);
+    material.SetMainTextureScaleAndOffset({1, direction}, {0, direction < 0 ? 1.0f : 0.0f});
 }
 
 }

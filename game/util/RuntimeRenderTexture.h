@@ -5,6 +5,7 @@
 
 namespace Engine {
 class Camera;
+class Material;
 class RawImage;
 class RenderTexture;
 class Texture;
@@ -19,6 +20,7 @@ public:
     Engine::Asset<Engine::Texture> RenderTexture();
     // The right way up, whatever way it is stored.
     static void ApplyTo(Engine::RawImage& image, const Engine::Asset<Engine::Texture>& texture);
+    static void ApplyTo(Engine::Material& material, const Engine::Asset<Engine::Texture>& texture);
 
 protected:
     void OnEnabled() override;

@@ -19,25 +19,31 @@ void TransformExtensions::SetWorldScale(Engine::Object& object, Engine::Vector3 
 }
 
 Engine::Tween TransformExtensions::DOMoveInTargetLocalSpace(
-    Engine::Object& object, Engine::Ref<Engine::Object> target, Engine::Vector3 localOffset, float duration, bool keepsDepth) {
+    Engine::Object& object, Engine::Ref<Engine::Object> target, Engine::Vector3 localOffset, float duration, Axes axes) {
     const Engine::Ref<Engine::Object> mover = &object;
     return Engine::Tween::To(
-        mover, [mover, target] { return mover->Position() - target->Position(); },
-        [mover, target, keepsDepth](Engine::Vector3 offset) {
-            Engine::Vector3 place = target->Position() + offset;
-            if (keepsDepth) place.Z = mover->Position().Z;
-            mover->SetPosition(place);
+        mover, [mover, target] { return target ? mover->Position() - target->Position() : Engine::Vector3(); },
+        [mover, target, axes](Engine::Vector3 offset) {
+            if (target) mover->SetPosition(axes.Choose(target->Position() + offset, mover->Position()));
         },
         localOffset, duration)
         .SetLink(mover);
 }
 
 Engine::Tween TransformExtensions::DORotateInTargetLocalSpace(
-    Engine::Object& object, Engine::Ref<Engine::Object> target, Engine::Vector3 localRotation, float duration) {
+    Engine::Object& object, Engine::Ref<Engine::Object> target, Engine::Vector3 localRotation, float duration, Axes axes) {
     const Engine::Ref<Engine::Object> turner = &object;
     return Engine::Tween::To(
-        turner, [turner, target] { return Engine::Quaternion::FromEuler(turner->Rotation().Euler() - target->Rotation().Euler()); },
-        [turner, target](Engine::Quaternion relative) { turner->SetRotation(relative * target->Rotation()); },
+        turner,
+        [turner, target] {
+            return target ? Engine::Quaternion::FromEuler(turner->Rotation().Euler() - target->Rotation().Euler()) : Engine::Quaternion();
+        },
+        [turner, target, axes](Engine::Quaternion relative) {
+            if (!target) return;
+            const Engine::Quaternion turned = relative * target->Rotation(), kept = turner->Rotation();
+            const Engine::Vector3 parts = axes.Choose({turned.X, turned.Y, turned.Z}, {kept.X, kept.Y, kept.Z});
+            turner->SetRotation({parts.X, parts.Y, parts.Z, turned.W});
+        },
         Engine::Quaternion::FromEuler(localRotation), duration)
         .SetLink(turner);
 }

@@ -33,7 +33,7 @@ Tween TweenExtensions::DOOrthographicSize(Ref<VirtualCamera> camera, float endVa
 Tween TweenExtensions::DOFollow(Ref<VirtualCamera> camera, Ref<Object> follow, float duration) {
     followTargets[camera] = follow;
     camera->SetTarget(nullptr);
-    auto tween = TransformExtensions::DOMoveInTargetLocalSpace(camera->Owner(), follow, {}, duration, true);
+    auto tween = TransformExtensions::DOMoveInTargetLocalSpace(camera->Owner(), follow, {}, duration, {.Z = false});
     // Somebody may have given it a target before the glide begins.
     tween.OnStart({camera, [camera] { camera->SetTarget(nullptr); }});
     tween.OnComplete({camera, [camera, follow] {

@@ -12,14 +12,14 @@ END
 
 namespace Audio {
 
-void MusicTrigger::OnTriggerEnter(Engine::Ref<Engine::Collider> other) {
-    if (other->Owner().Tag() != "Player") return;
+bool MusicTrigger::WaitsFor(const Engine::Collider& other) const { return other.Owner().Tag() == "Player"; }
+
+void MusicTrigger::OnTriggerEnter(Engine::Ref<Engine::Collider>) {
     _playerInside = true;
     SyncMusic();
 }
 
-void MusicTrigger::OnTriggerExit(Engine::Ref<Engine::Collider> other) {
-    if (other->Owner().Tag() != "Player") return;
+void MusicTrigger::OnTriggerExit(Engine::Ref<Engine::Collider>) {
     _playerInside = false;
     SyncMusic();
 }

@@ -13,6 +13,7 @@ public:
 protected:
     void OnTriggerEnter(Engine::Ref<Engine::Collider> other) override;
     void OnTriggerExit(Engine::Ref<Engine::Collider> other) override;
+    bool WaitsFor(const Engine::Collider& other) const override;
     void OnDisabled() override;
 
 private:

@@ -27,7 +27,12 @@ namespace Localization {
 
 static const std::string& SelectedCode() { return Engine::Localization::SelectedLocale().Code; }
 
-void LocaleSelector::SelectLocale() { ::Util::CoroutineManager::CoroutineManager::StartRoutine(SelectLocaleRoutine(_localeIdentifier)); }
+void LocaleSelector::SelectLocale() {
+    // The list closes when the language changes; the present one is an answer, too.
+    const auto list = Owner().FindAbove<LocaleSelectorPanel>();
+    if (list && _localeIdentifier == SelectedCode()) list->Hide();
+    ::Util::CoroutineManager::CoroutineManager::StartRoutine(SelectLocaleRoutine(_localeIdentifier));
+}
 
 Engine::Routine LocaleSelector::SelectLocaleRoutine(std::string code) {
     ::UI::LoadingWindowScope loadingWindow;

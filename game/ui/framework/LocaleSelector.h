@@ -38,14 +38,13 @@ private:
 class LocaleSelectorPanel : public Engine::Component {
 public:
     void Toggle();
+    void Hide();
 
 protected:
     void OnEnabled() override;
     void OnDisabled() override;
 
 private:
-    void Hide();
-
     REFLECTED
 };
 

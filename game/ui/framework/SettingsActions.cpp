@@ -89,7 +89,7 @@ void SettingsView::Leave(bool toMainMenu) {
 }
 
 void SettingsView::SaveAndLeave(bool toMainMenu) {
-    if (!IsInUnsafeDungeonRoom() && !SaveManager::Instance->SaveData(true, false) && _failedLeaves++ == 0)
+    if (!IsInUnsafeDungeonRoom() && !SaveManager::Instance->SaveData(true, false) && !std::exchange(_hasFailedToLeave, true))
         return StayAfterFailedSave(toMainMenu);
     if (toMainMenu) SaveAndGoToMainMenu();
     else SaveAndExitGame();

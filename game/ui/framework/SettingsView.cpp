@@ -249,6 +249,7 @@ void SettingsView::OnResolutionDropdownValueChanged(int index) {
 void SettingsView::OnStarted() {
     Component::OnStarted();
     if (_pcSettings) _pcSettings->SetActive(false);
+    ::Core::Signals::Signals::Get<::Core::Signals::OnGameSaved>().AddListener(Engine::Bind<&SettingsView::OnGameSaved>(this));
     const auto listen = [](const auto& control, auto handler) {
         if (control) control->Changed.Add(std::move(handler));
     };

@@ -99,6 +99,7 @@ private:
     void FillResolutions();
     static std::vector<Engine::Resolution> Resolutions();
     void OnLocaleChanged();
+    void OnGameSaved() { _hasFailedToLeave = false; }
     void ShowPlayTime();
     void ShowVersion();
 
@@ -165,7 +166,7 @@ private:
 
     Engine::RoutineHandle _saveRoutine;
     bool _isGoingToMainMenu = false, _isExitingGame = false;
-    int _failedLeaves = 0;  // the next confirmed try leaves even when it can't save
+    bool _hasFailedToLeave = false;  // since the last save: the next confirmed try leaves even when it can't save
 
     int _currentSubTabIndex = 0, _selectedRow = 0, _selectedCol = 0, _selectedDropdownIndex = 0;
     std::vector<Engine::Ref<Engine::Selectable>> _currentTabSelectables;

@@ -61,8 +61,7 @@ bool CharacterTrigger::ShouldPreventTrigger() const {
 }
 
 CharacterTrigger::Who CharacterTrigger::FindCharacter(const Engine::Ref<Engine::Collider>& other) const {
-    if (IsStarting() || (_onlyTriggerByPlayer && other->Owner().Tag() != "Player")) return {};
-    return other->Get<::Character::Character>();
+    return IsStarting() ? Who{} : other->Get<::Character::Character>();
 }
 
 // True when the news have to wait.
@@ -72,6 +71,8 @@ bool CharacterTrigger::Delay(const Who& character, std::vector<Who>& delayed) {
     if (!_delayedEnterExitRoutine.IsRunning()) _delayedEnterExitRoutine = StartRoutine(DelayedEnterExit());
     return true;
 }
+
+bool CharacterTrigger::WaitsFor(const Engine::Collider& other) const { return !_onlyTriggerByPlayer || other.Owner().Tag() == "Player"; }
 
 void CharacterTrigger::OnTriggerEnter(Engine::Ref<Engine::Collider> other) {
     const Who character = FindCharacter(other);

@@ -37,6 +37,7 @@ protected:
     void OnTriggerEnter(Engine::Ref<Engine::Collider> other) override;
     void OnTriggerStay(Engine::Ref<Engine::Collider> other) override;
     void OnTriggerExit(Engine::Ref<Engine::Collider> other) override;
+    bool WaitsFor(const Engine::Collider& other) const override;
 
 private:
     bool IsStarting() const;

@@ -103,9 +103,11 @@ void Cutscene::OnDisabled() {
     Component::OnDisabled();
 }
 
-void Cutscene::OnTriggerEnter(Engine::Ref<Engine::Collider> other) {
+bool Cutscene::WaitsFor(const Engine::Collider& other) const { return other.Owner().Tag() == "Player"; }
+
+void Cutscene::OnTriggerEnter(Engine::Ref<Engine::Collider>) {
     // Who was saved here has seen it; what the story switches off then is still there while the world starts.
-    if (other->Owner().Tag() == "Player" && !IsRunning() && !::Services::IsStarting) StartCutscene();
+    if (!IsRunning() && !::Services::IsStarting) StartCutscene();
 }
 
 void Join(Engine::Sequence& sequence, Engine::Tween tween, Engine::Ease ease) {

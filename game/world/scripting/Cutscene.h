@@ -35,6 +35,7 @@ protected:
     void OnEnabled() override;
     void OnDisabled() override;
     void OnTriggerEnter(Engine::Ref<Engine::Collider> other) override;
+    bool WaitsFor(const Engine::Collider& other) const override;
 
     std::string _yarnEventTriggerName;
     bool _restoreCameraToDefaultsOnCutsceneStopped = true;

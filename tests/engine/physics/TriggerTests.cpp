@@ -15,8 +15,10 @@ class Witness : public Component {
 public:
     std::string Heard;
     std::function<void()> WhenEntered, WhenLeft;
+    std::string WaitsForName;  // none: for everybody
 
 protected:
+    bool WaitsFor(const Collider& other) const override { return WaitsForName.empty() || other.Owner().Name() == WaitsForName; }
     void OnTriggerEnter(Ref<Collider>) override {
         Heard += "+";
         if (WhenEntered) WhenEntered();
@@ -84,6 +86,21 @@ INSTANTIATE_TEST_SUITE_P(AllKinds, TriggerPairTest, testing::ValuesIn(AllPairs()
     };
     return name(info.param.Area) + "And" + name(info.param.Visitor) + (info.param.VisitorIsTrigger ? "Trigger" : "");
 });
+
+TEST_F(TriggerTest, WhoWaitsForOneHearsNothingOfTheCrowd) {
+    const auto circle = Add("Circle", {}, std::nullopt, true), passer = Add("Passer", {}, BodyKind::Dynamic, false);
+    circle->WaitsForName = "Hero";
+    Frames(2);
+    EXPECT_EQ(circle->Heard, "");
+    EXPECT_EQ(passer->Heard, "+=");
+    const auto hero = Add("Hero", {}, BodyKind::Dynamic, false);
+    Frames(1);
+    EXPECT_EQ(circle->Heard, "+");
+    // Who comes to listen when everybody is inside already hears of them, too.
+    const auto late = circle->Owner().Add<Witness>();
+    Frames(2);
+    EXPECT_NE(late->Heard, "");
+}
 
 TEST_F(TriggerTest, ABodyThatChangesItsKindStaysInside) {
     const auto area = Add("Area", {}, std::nullopt, true), walker = Add("Walker", {}, BodyKind::Static, false);

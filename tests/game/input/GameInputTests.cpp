@@ -216,4 +216,10 @@ TEST_F(GameInputTests, EveryActionThatTheGameReadsIsListed) {
             for (const std::string& binding : action->Bindings())
                 EXPECT_TRUE(used.insert(binding).second) << action->Path() << ": " << binding;
     }
+    // What chooses among abilities in a fight does nothing else there.
+    for (const auto& action : Input->InputActions()->FindMap("Battle")->Actions())
+        for (const std::string& binding : action->Bindings())
+            for (const char* const direction : {"pad dp", "pad left", "Up", "Down", "Left", "Right"})
+                EXPECT_FALSE(binding == direction || (std::string_view(direction) == "pad dp" && binding.starts_with(direction)))
+                    << action->Path() << ": " << binding;
 }

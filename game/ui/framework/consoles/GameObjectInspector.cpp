@@ -213,10 +213,14 @@ void ComponentInspectorStringField::SetupField(
     _inputField->EditEnded.AddOnce(Engine::Bind<&ComponentInspectorStringField::SetField>(this));
 }
 
-// In the writer's own culture; none when it is no number.
+// In the writer's own culture, such as "1,250.5" or "1.250,5"; none when it is no number.
 static std::optional<double> ReadNumber(std::string text) {
     const std::string& sign = Engine::Culture::Device().DecimalSign();
-    if (const auto place = text.find(sign); sign != "." && place != text.npos) text.replace(place, sign.size(), ".");
+    if (sign == ".") std::erase(text, ',');
+    else if (text.find(sign) != text.npos) {
+        std::erase(text, '.');
+        text.replace(text.find(sign), sign.size(), ".");
+    }
     const auto number = Engine::ParseNumber(text);
     return number && std::isfinite(*number) ? number : std::nullopt;
 }
