@@ -25,6 +25,7 @@
 #include "game/dungeons/DungeonRunData.h"
 #include "game/economy/AdManager.h"
 #include "game/economy/AdPlacement.h"
+#include "game/economy/CurrencyExchangePopup.h"
 #include "game/input/GameInput.h"
 #include "game/items/Item.h"
 #include "game/items/PersistentItem.h"
@@ -85,6 +86,7 @@ REFLECT(UI::ShopView, UI::Views::View)
     OPERATION(InspectItemBuySellPressed)
     OPERATION(CompareItem)
     OPERATION(TryShowGoldAd)
+    OPERATION(OpenShardsToEssenceExchangePopup)
 END
 
 namespace UI {
@@ -230,11 +232,12 @@ void ShopView::UpdateButtons() {
                                      : _buyLocalizedString;
         _buySellLabel->SetText(text.Get(_inspectItem->GetPrice()));
     } else _buySellLabel->SetText((isSelling ? _defaultSellLocalizedString : _defaultBuyLocalizedString).Get());
-    _buySellButton->SetInteractable(isPossible);
+    _buySellButton->SetInteractable(isPossible && !_rest.IsRunning());
     _buySellLabel->SetColor(isPossible ? ButtonLetters : DisabledLetters);
 }
 
 void ShopView::InspectItemBuySellPressed() {
+    if (_rest.IsRunning()) return;
     if (_currentShopTab == ShopTab::Sell) ConfirmTrySell(_inspectItem);
     else TryBuy(_inspectItem);
 }
@@ -244,6 +247,8 @@ void ShopView::CompareItem() {
         Interface()->CompareItemPopup->InspectItem(
             _inspectItem->GetItem(), Player::Current(), CompareEntryContext::GenericInspect, {}, true);
 }
+
+void ShopView::OpenShardsToEssenceExchangePopup() { Interface()->CurrencyExchangePopup->Open(ResourceType::Shards, ResourceType::Essence); }
 
 void ShopView::PlaySound(const char* usual, const Engine::Asset<Engine::SoundEvent>& own) const {
     if (own) Engine::Sound::Play(own);
@@ -351,7 +356,18 @@ void ShopView::SelectItemAtIndex(int index, bool scroll) {
     if (scroll) ScrollToItem(cell);
 }
 
-void ShopView::SelectNeighbour() { SelectItemAtIndex(std::min(_selectedIndex, static_cast<int>(VisibleItems().size()) - 1), true); }
+void ShopView::SelectNeighbour() {
+    SelectItemAtIndex(std::min(_selectedIndex, static_cast<int>(VisibleItems().size()) - 1), true);
+    _rest.Stop();
+    _rest = StartRoutine(RestButton());
+    UpdateButtons();
+}
+
+Engine::Routine ShopView::RestButton() {
+    co_await Engine::RealSeconds(0.5);
+    _rest = {};
+    UpdateButtons();
+}
 
 void ShopView::NavigateGrid(Engine::Vector2 direction) {
     const int columnStep = direction.X > 0.5f ? 1

@@ -1,6 +1,7 @@
 #pragma once
 #include "engine/object/Asset.h"
 #include "engine/object/Vector.h"
+#include "engine/routine/Routine.h"
 #include "engine/text/Localization.h"
 #include "game/economy/ShopInventoryItem.h"
 #include "game/ui/framework/View.h"
@@ -70,6 +71,8 @@ public:
     bool CanBuy(const OwnedItem& item, bool alsoCheckIfCanAfford) const;
     bool CanSell(const OwnedItem& item) const;
 
+    void OpenShardsToEssenceExchangePopup();
+
     // Some gold for nothing, a few times a day.
     int GetAmountOfGoldForAd() const;
     void TryShowGoldAd();
@@ -96,8 +99,9 @@ private:
     std::vector<Cell> VisibleItems() const;
     int GetIndexForItem(const Cell& cell) const;
     void SelectItemAtIndex(int index, bool scroll);
-    // After a thing left the counter.
+    // After a thing left the counter. Another one lies under the finger now, so the button rests a moment.
     void SelectNeighbour();
+    Engine::Routine RestButton();
     void NavigateGrid(Engine::Vector2 direction);
     void ScrollToItem(const Cell& cell);
 
@@ -133,6 +137,7 @@ private:
     std::vector<Cell> _inventoryItems;      // made so far; those that aren't needed are hidden
     Cell _inspectItem;
     int _selectedIndex = 0;
+    Engine::RoutineHandle _rest;
 
     REFLECTED
 };
