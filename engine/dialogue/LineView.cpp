@@ -52,6 +52,10 @@ void LineView::RunLine(const DialogueLine& line, Done done) {
     _shownLetters = 0;
     if (_useTypewriterEffect) _lineText->SetShownLetters(0);
     else ShowWhole();
+    _leaving.Stop();
+    // Only the first line of a talk comes slowly.
+    if (_isInTalk && _canvasGroup) _canvasGroup->SetAlpha(1);
+    _isInTalk = true;
     Fade(1);
 }
 
@@ -79,13 +83,23 @@ void LineView::InterruptLine(const DialogueLine&, Done done) {
     Fade(0, std::move(done));
 }
 
+// The box stays for what comes next. It leaves when that is no line.
 void LineView::DismissLine(Done done) {
     _done = {};
-    Fade(0, std::move(done));
+    if (_continueSign) _continueSign->SetActive(false);
+    _leaving = StartRoutine(LeaveSoon());
+    done();
+}
+
+Routine LineView::LeaveSoon() {
+    co_await RealSeconds(0.2);
+    Fade(0);
 }
 
 void LineView::DialogueComplete() {
     _done = {};
+    _isInTalk = false;
+    _leaving.Stop();
     if (IsVisible()) Fade(0);
 }
 

@@ -32,6 +32,7 @@ private:
     void Fade(float alpha, Done done = {});
     bool IsTyping() const;
     void ShowWhole();
+    Routine LeaveSoon();
 
     Ref<CanvasGroup> _canvasGroup;
     Ref<UiText> _speakerText, _lineText;
@@ -45,6 +46,8 @@ private:
     Done _done;
     Tween _fade;
     float _shownLetters = 0;
+    RoutineHandle _leaving;
+    bool _isInTalk = false;
 
     REFLECTED
 };

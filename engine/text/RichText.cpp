@@ -89,7 +89,7 @@ std::optional<Color> ColorOf(std::string_view text) {
     static constexpr std::pair<std::string_view, Color> names[] = {
         {"white", {1, 1, 1}},
         {"black", {0, 0, 0}},
-        {"red", {1, 0, 0}},
+        {"red", {0.82f, 0.29f, 0.23f}},  // of bricks: the pure one can hardly be read on dark ground
         {"green", {0, 1, 0}},
         {"blue", {0, 0, 1}},
         {"yellow", {1, 0.92f, 0}},

@@ -15,7 +15,7 @@ END
 
 namespace Engine {
 
-static constexpr double LongestTap = 0.25;
+static constexpr double LongestTap = 0.25, TimeUntilSeen = 0.15;
 
 void Joystick::OnBuilt() {
     UiComponent::OnBuilt();
@@ -50,13 +50,18 @@ void Joystick::OnPointerDown(const PointerEvent& event) {
     _pointer = event.Pointer;
     _pressTime = Time::UnscaledNow();
     if (_mode != JoystickMode::Floating) return;
-    _base->Owner().SetActive(true);
     _base->Owner().SetPosition(event.Position);
+}
+
+// A tap never shows it.
+void Joystick::OnFrame() {
+    if (_isHeld && _base && Time::UnscaledNow() - _pressTime >= TimeUntilSeen) _base->Owner().SetActive(true);
 }
 
 void Joystick::OnDrag(const PointerEvent& event) {
     if (!_isHeld || event.Pointer != _pointer || !_base) return;
     _hasMoved = true;
+    _base->Owner().SetActive(true);
     const float radius = std::min(_base->Width(), _base->Height()) * 0.5f;
     if (radius <= 0) return;
     Vector2 pull = (_base->ScreenToLocal(event.Position) - _base->LocalRect().Center()) / radius;

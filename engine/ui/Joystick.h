@@ -30,6 +30,7 @@ public:
 protected:
     void OnBuilt() override;
     void OnDisabled() override;
+    void OnFrame() override;
 
 private:
     void Rest();

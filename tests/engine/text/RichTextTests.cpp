@@ -65,7 +65,7 @@ TEST_F(RichTextTests, UnderstandsTags) {
         {"plain", "plain"},
         {"a <#FF5500>b</color> c", "a {255,85,0}b{} c"},
         {"<#00000000>..", "{0,0,0 alpha 0}.."},
-        {"<color=red>r</color><color=#91877d>g<color=grey>h", "{255,0,0}r{145,135,125}g{128,128,128}h"},
+        {"<color=red>r</color><color=#91877d>g<color=grey>h", "{209,74,59}r{145,135,125}g{128,128,128}h"},
         {"<s><alpha=#88>old<alpha=#FF></s>new", "{struck alpha 136}old{}new"},
         {"<b>b<i>c</i></b><u>d</u><nobr>e f</nobr>", "{bold}b{bold italic}c{underlined}d{whole}e f"},
         {"<uppercase>straße <b>é</b></uppercase>x", "STRASSE {bold}É{}x"},

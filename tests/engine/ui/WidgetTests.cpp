@@ -224,8 +224,9 @@ objects:
     EXPECT_EQ(Heard(), (Lines{"100 200"}));
 
     Feed(PointerAction::Down, {300, 300});
-    EXPECT_TRUE(base->IsActive());
+    EXPECT_FALSE(base->IsActive()) << "it may be a tap yet";
     Feed(PointerAction::Move, {350, 300});
+    EXPECT_TRUE(base->IsActive());
     EXPECT_EQ(joystick->Direction(), (Vector2{0.5f, 0}));
     Feed(PointerAction::Move, {300, 900});
     EXPECT_EQ(joystick->Direction(), (Vector2{0, 1}));

@@ -5,11 +5,20 @@
 #include "engine/object/Time.h"
 #include "game/core/CustomPrefs.h"
 #include "game/core/InputBlocking.h"
+#include "game/core/save/DailyStats.h"
+#include "game/core/save/SaveDataDTO.h"
+#include "game/core/save/SaveManager.h"
+#include "game/economy/AdManager.h"
 #include "game/economy/Yodo1Ads.h"
-#include "tests/fixture/GameTest.h"
+#include "game/ui/framework/ConfirmPopup.h"
+#include "game/ui/framework/GlobalCanvas.h"
+#include "tests/game/WorldTest.h"
 
+using Ads::AdManager;
+using Ads::AdPlacement;
 using Ads::Yodo1Ads;
 using Engine::RewardedAds;
+using Util::CustomPrefs;
 
 class AdsTests : public GameTest {
 protected:
@@ -81,4 +90,60 @@ TEST_F(AdsTests, TheGameStandsStillBehindAnAdvertisement) {
         Seconds(2);
         EXPECT_TRUE(Service->IsRewardedAdLoaded()) << "the next one is ready";
     }
+}
+
+// --- what the player gets for it ---
+
+class AdManagerTests : public WorldTest {
+protected:
+    AdManagerTests() {
+        CustomPrefs::SetBool("Accepted Terms", true);
+        Engine::Object::Create("Advertisements")->Add<Yodo1Ads>()->Initialize();
+        StartWorld(1, "  Ads: {Ads.AdManager: {_errorLoadingAd: Game/Ads/ErrorLoading, _errorShowingAd: Game/Ads/ErrorShowing}}\n");
+        SettleWorld();
+        Seconds(3);
+    }
+    // What the one who asked was told, and how often.
+    std::string Show(AdPlacement placement) {
+        std::string told;
+        const auto asker = Engine::MakeShared<Engine::SharedObject>();
+        AdManager::Instance->TryShowAd(placement, {asker, [&told](bool wasWatched) { told += wasWatched ? "yes" : "no"; }});
+        Seconds(12);
+        EXPECT_FALSE(AdManager::Instance->IsShowingAd());
+        EXPECT_EQ(Util::InputBlocking::BlockingUiCount(), 0);
+        return told;
+    }
+};
+
+TEST_F(AdManagerTests, WhoeverAsksHearsHowItWent) {
+    using enum Engine::LocalRewardedAds::Answer;
+    const auto notice = UI::GlobalCanvas::Instance->ConfirmPopup();
+    struct {
+        Engine::LocalRewardedAds::Answer Answer;
+        bool FailsLoads;
+        const char* Told;
+        bool HasNotice;
+    } cases[] = {{Watched, false, "yes", false}, {LeftEarly, false, "no", false}, {FailsToOpen, true, "no", true},
+        {Watched, true, "no", true}, {Watched, false, "yes", false}};
+    for (const auto& each : cases) {
+        RewardedAds::Local().NextAnswer = each.Answer;
+        RewardedAds::Local().FailsLoads = each.FailsLoads;
+        EXPECT_EQ(Show(AdPlacement::FarseerBarrel), each.Told);
+        EXPECT_EQ(notice->IsShown(), each.HasNotice);
+        notice->ResetAndHide();
+    }
+    const auto& today = *::Core::SaveManager::Instance->SaveDataDTO->dailyStats;
+    EXPECT_EQ(today.GetAdsWatched(AdPlacement::FarseerBarrel), 2) << "only those that were watched count";
+}
+
+TEST_F(AdManagerTests, EveryPlaceHasItsDailyMeasure) {
+    AdManager::IncreaseAdsWatched(AdPlacement::FarseerBarrel, 3);
+    AdManager::IncreaseAdsWatched(AdPlacement::FarseerBarrelHUD, 2);
+    EXPECT_FALSE(AdManager::MayPlayAdToday(AdPlacement::FarseerBarrel));
+    EXPECT_EQ(AdManager::GetAdsLeftToday(AdPlacement::FarseerBarrelHUD), 3);
+    EXPECT_EQ(Show(AdPlacement::FarseerBarrel), "no");
+    for (int i = 0; i < 9; ++i) AdManager::IncreaseAdsWatched(AdPlacement::ShopGoldDungeon, 1);
+    EXPECT_TRUE(AdManager::MayPlayAdToday(AdPlacement::ForgeBoost));
+    AdManager::IncreaseAdsWatched(AdPlacement::ShopGoldDungeon, 1);
+    EXPECT_FALSE(AdManager::MayPlayAdToday(AdPlacement::ForgeBoost)) << "twelve a day, wherever";
 }

@@ -129,6 +129,7 @@ TEST_F(ShopViewTests, HeSellsWhatHeDoesNotWearAndIsAskedForWhatIsPrecious) {
     for (const Owned& item : {forged, rare}) {
         ASSERT_EQ(Cells()[0]->GetItem(), item);
         for (const bool agrees : {false, true}) {
+            Seconds(0.6);  // the next ware slid under the finger
             TapOn(Trade);
             ASSERT_TRUE(Interface()->ConfirmPopup->IsShown());
             EXPECT_EQ(Gold(), earned);
