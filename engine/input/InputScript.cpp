@@ -16,7 +16,7 @@ namespace Engine {
 
 static constexpr int TapFrames = 4;  // a quick touch of a finger
 static constexpr int DragFrames = 15;
-static constexpr std::chrono::minutes LongestWait(1);  // what isn't there by then won't be
+static constexpr std::chrono::minutes LongestWait(3);  // what isn't there by then won't be
 
 InputScript::InputScript(std::string_view text, std::string folder) : _folder(std::move(folder)) {
     ReadLines(text);
@@ -69,13 +69,21 @@ void InputScript::Read(std::string_view line) {
     if (!(words >> first)) return;
     if (first == "scene") {
         if (!(words >> verb)) throw FormatError("which scene?");
-        _acts.push_back({verb, {}, {}});
+        _acts.push_back({verb, {}, {}, {}});
         return;
     }
     if (first == "wait") {
         const std::string name = Rest(words);
         if (name.empty()) throw FormatError("wait for which object?");
-        _acts.push_back({{}, name, {}});
+        _acts.push_back({{}, name, {}, {}});
+        return;
+    }
+    if (first == "every") {
+        int interval = 0;
+        if (!(words >> interval) || interval <= 0) throw FormatError("every needs a number of frames");
+        auto single = std::exchange(_acts.back().Actions, {});
+        Read("1 " + Rest(words));
+        _acts.back().Refrains.push_back({interval, std::exchange(_acts.back().Actions, std::move(single))});
         return;
     }
     if (first == "play") {
@@ -86,7 +94,7 @@ void InputScript::Read(std::string_view line) {
         return;
     }
     const int frame = std::atoi(first.c_str());
-    if (frame <= 0) throw FormatError("a line begins with the number of a frame, or with scene, wait or play");
+    if (frame <= 0) throw FormatError("a line begins with the number of a frame, or with scene, wait, play or every");
     words >> verb;
     auto& actions = _acts.back().Actions;
     const auto lengthOr = [&](int usual) {
@@ -157,6 +165,9 @@ bool InputScript::HasEnded() const { return _act + 1 == _acts.size() && _next ==
 void InputScript::Play() {
     if (_needsPad && !_pad) AttachPad();
     ++_frame;
+    for (const auto& [interval, refrain] : _acts[_act].Refrains)
+        for (const Action& action : refrain)
+            if (action.Frame % interval == _frame % interval) Send(action);
     while (_next == _acts[_act].Actions.size() && _act + 1 < _acts.size()) {
         const Act& next = _acts[_act + 1];
         if (!next.CanBegin()) {

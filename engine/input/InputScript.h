@@ -15,6 +15,7 @@ namespace Engine {
 //     scene StartScene         waits until this scene is open; frames count from there (before: from the first one)
 //     wait Menu                waits until an object of this name is active; frames count from there
 //     play newcomer.txt        the lines of another script, beside this one
+//     every 60 key K           again and again, until what the next of the lines above waits for is there
 //     30 tap 960 540           touches this pixel of the picture; "tap 960 540 60" holds on for 60 frames
 //     45 drag 960 540 960 100  over 15 frames, or as many as a fifth number says
 //     50 click 960 540         the same with a mouse; "point 960 540" only moves it there
@@ -46,11 +47,16 @@ private:
         int Code = 0;
         std::string Text = {};
     };
+    struct Refrain {
+        int Interval;
+        std::vector<Action> Actions;
+    };
     // What follows a "scene" or "wait" line.
     struct Act {
         std::string Scene, Object;
         bool CanBegin() const;
         std::vector<Action> Actions;
+        std::vector<Refrain> Refrains;
     };
 
     void ReadLines(std::string_view text);

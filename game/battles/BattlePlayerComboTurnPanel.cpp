@@ -120,6 +120,7 @@ void BattlePlayerComboTurnPanel::QueueAbility(Engine::Shared<::Skills::Abilities
 }
 
 void BattlePlayerComboTurnPanel::OnQueueChanged(bool updateReservedFocusBar) {
+    if (!Fighter()) return;  // after a duel, when nobody fights in the world
     if (updateReservedFocusBar)
         Fighter()->SetCharacterStat(::Character::CharacterStat::ReservedFocus, static_cast<float>(GetTotalQueuedFocus()));
     UpdateSkipFleeAndGoButtons();

@@ -272,7 +272,9 @@ void BattleController::ReturnToWorld() {
     else view->ShowPlayerTurnPanel(true);
 }
 
+// Whatever fails on the way, he comes home.
 Engine::Routine BattleController::EndPVPFightRoutine() {
+    const auto tryTo = [](const char* what, const std::function<void()>& action) { Engine::Guard(action, [what] { return what; }); };
     const auto interface = UIManager::Current();
     const auto musicians = MusicManager::Instance;
     Player->RemoveListenerOnCharacterStatChanged(
@@ -283,7 +285,7 @@ Engine::Routine BattleController::EndPVPFightRoutine() {
     PlayerWon = !winner.empty() && winner == LocalUserId();
     OpponentWon = !winner.empty() && !PlayerWon;
     if (const auto vignette = ::Services::Instance->VignetteController) vignette->SetVignetteIntensityToPlayerArea(1);
-    ShowDuelOutcome();
+    tryTo("ShowDuelOutcome", [this] { ShowDuelOutcome(); });
 
     const bool isWorldFighting = PVEInstance && PVEInstance->IsBattleActive();
     const auto music = GetMusicSoundEventForCharacter(Opponent, true);
@@ -296,17 +298,19 @@ Engine::Routine BattleController::EndPVPFightRoutine() {
     co_await Engine::Seconds(1);
     if (interface) co_await interface->FadeOut(1);
 
+    const int level = Player->Level();
     SetGravity(Player, 0);
     SetGravity(Opponent, 0);
     _battlePositionController->CollidersRoot()->SetActive(false);
-    PayForConsumables();
-    if (!isWorldFighting) ::Character::Player::Current()->AutoEquipConsumables();
-    ReturnAllDetachedWeaponVisuals();
-    ReleaseFighter(Player, true);
-    ReleaseFighter(Opponent, false);
-    const int level = Player->Level();
-    LeaveArena();
-    ReturnToWorld();
+    tryTo("PayForConsumables", [this, isWorldFighting] {
+        PayForConsumables();
+        if (!isWorldFighting) ::Character::Player::Current()->AutoEquipConsumables();
+    });
+    tryTo("ReturnAllDetachedWeaponVisuals", [this] { ReturnAllDetachedWeaponVisuals(); });
+    tryTo("ReleaseFighter", [this] { ReleaseFighter(Player, true); });
+    tryTo("ReleaseFighter", [this] { ReleaseFighter(Opponent, false); });
+    tryTo("LeaveArena", [this] { LeaveArena(); });
+    tryTo("ReturnToWorld", [] { ReturnToWorld(); });
     if (music && musicians) musicians->Play();
 
     const auto type = _previousActiveMatchMessage ? _previousActiveMatchMessage->matchType : ::Backend::MatchType::FRIENDLY;

@@ -74,6 +74,15 @@ TEST_F(InputScriptTests, SendsEventsInTheirFrames) {
     EXPECT_TRUE(script.HasEnded());
 }
 
+TEST_F(InputScriptTests, GoesOnPressingUntilWhatItWaitsForIsThere) {
+    InputScript script("every 10 key K 1\n25 key G 1\nscene Village\n1 key A 1\n");
+    EXPECT_EQ(Play(script, 32),
+        (std::vector<std::string>{"1 press K", "2 release K", "11 press K", "12 release K", "21 press K", "22 release K", "25 press G",
+            "26 release G", "31 press K", "32 release K"}));
+    Scene::Add("Village");
+    EXPECT_EQ(Play(script, 20), (std::vector<std::string>{"1 press A", "2 release A"}));
+}
+
 TEST_F(InputScriptTests, WaitsForAScene) {
     InputScript script("scene Village\n1 key A 1\n");
     EXPECT_TRUE(Play(script, 50).empty());
