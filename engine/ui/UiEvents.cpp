@@ -5,6 +5,7 @@
 #include "engine/object/Guard.h"
 #include "engine/ui/Graphic.h"
 #include "engine/ui/PointerTrigger.h"
+#include "engine/ui/RectTransform.h"
 #include "engine/ui/UiWalk.h"
 
 namespace Engine {
@@ -76,8 +77,31 @@ void Enter(Pointer& pointer, Ref<Object> hit) {
     Tell(entered, &PointerEnterHandler::OnPointerEnter, pointer.Event);
 }
 
+// A fingertip covers 7 mm, on a phone about a tenth of the screen's short side. What can be pressed and is smaller is met by everything
+// within that width and height around its middle, unless something else lies there that can be pressed.
+Ref<Graphic> GraphicUnderFinger(Vector2 point) {
+    const Ref<Graphic> hit = UiWalk::GraphicAt(point);
+    if (hit && NearestHandler<PointerClickHandler>(&hit->Owner())) return hit;
+    const float reach = std::min(Screen::Size().X, Screen::Size().Y) * 0.052f;
+    Graphic* nearest = nullptr;
+    float least = 0;
+    UiWalk::Visit([&](Graphic& graphic, const UiContext& context) {
+        if (hit == &graphic) nearest = nullptr;  // all before lies beneath it
+        if (!context.TakesHits || !graphic.IsHitTarget()) return;
+        const Rect bounds = graphic.Rectangle().WorldBounds();
+        const Vector2 away = point - bounds.Center();
+        if (std::abs(away.X) > std::max(reach, bounds.Width / 2) || std::abs(away.Y) > std::max(reach, bounds.Height / 2)) return;
+        if (!context.Clip.Contains(bounds.Center()) || HandlersOn<PointerClickHandler>(graphic.Owner()).empty()) return;
+        if (nearest && away.SquaredLength() >= least) return;
+        nearest = &graphic;
+        least = away.SquaredLength();
+    });
+    return nearest ? Ref<Graphic>(nearest) : hit;
+}
+
 void LookUnder(Pointer& pointer) {
-    const auto graphic = UiWalk::GraphicAt(pointer.Event.Position);
+    const bool isFinger = pointer.Event.Pointer != UiEvents::Mouse;
+    const auto graphic = isFinger ? GraphicUnderFinger(pointer.Event.Position) : UiWalk::GraphicAt(pointer.Event.Position);
     pointer.Event.Hit = graphic ? &graphic->Owner() : nullptr;
     pointer.IsOver = static_cast<bool>(graphic);
     Enter(pointer, pointer.Event.Hit);

@@ -72,6 +72,28 @@ protected:
     }
 };
 
+TEST_F(UiEventsTests, AFingertipMeetsSmallButtonsAndAMouseMustHitThem) {
+    // On a screen whose short side is a thousand wide, a fingertip reaches 52 around a button's middle.
+    auto page = Panel("Page", {0, 0, 600, 600});
+    for (const auto& [name, place] : {std::pair("Small", Rect{100, 100, 40, 40}), std::pair("Beside", Rect{170, 100, 40, 40})})
+        Watch<ClickWitness>(Panel(name, place, page));
+    Watch<ClickWitness>(Panel("Covered", {400, 400, 40, 40}, page));
+    Panel("Cover", {380, 380, 200, 200});
+    struct Case {
+        Vector2 Point;
+        Heard ByFinger;
+    };
+    const Case cases[] = {
+        {{120, 168}, {"Small Click"}}, {{120, 176}, {}}, {{158, 120}, {"Beside Click"}}, {{152, 120}, {"Small Click"}}, {{420, 450}, {}}};
+    for (const Case& each : cases)
+        for (const int pointer : {1, UiEvents::Mouse}) {
+            UiEvents::Feed({pointer, PointerAction::Down, each.Point});
+            UiEvents::Feed({pointer, PointerAction::Up, each.Point});
+            UiEvents::Deliver();
+            EXPECT_EQ(TakeHeard(), pointer == 1 ? each.ByFinger : Heard()) << each.Point.X << " " << each.Point.Y;
+        }
+}
+
 TEST_F(UiEventsTests, GoToTheNearestThatHandlesTheKindAndThereToAll) {
     auto popup = Panel("Popup", {0, 0, 500, 500});
     Watch<ClickWitness, DownWitness, UpWitness, ScrollWitness>(popup);
