@@ -1,11 +1,13 @@
 #include "engine/object/Object.h"
 
 #include "engine/object/Component.h"
+#include "engine/object/Guard.h"
 #include "engine/object/Lifecycle.h"
 #include "engine/object/ParentWatch.h"
 #include "engine/object/Scene.h"
 
 #include <algorithm>
+#include <cmath>
 
 namespace Engine {
 
@@ -170,6 +172,9 @@ const Matrix& Object::LocalToWorld() const {
 
 void Object::SetLocalPosition(Vector3 position) {
     if (position == _localPosition) return;
+    // Nothing can be reached from there, and the physics would end the game.
+    if (!std::isfinite(position.X + position.Y + position.Z))
+        return Errors::Report(ArgumentError("its new place is no number; it stays where it is"), Path());
     _localPosition = position;
     PlacementChanged();
     if (_placementListener) _placementListener->OnLocalPositionSet();

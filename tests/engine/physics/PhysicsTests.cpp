@@ -41,6 +41,17 @@ protected:
 }
 
 // The numbers of a character: pushed with his speed class's force, he walks at that speed and stands still at once.
+TEST_F(PhysicsTest, WhatIsSentNowhereStaysWhereItIs) {
+    const auto stone = Object::Create("Stone");
+    stone->Add<CircleCollider>();
+    stone->Add<Body>()->SetGravityScale(0);
+    stone->SetPosition({3, 4});
+    ExpectError("no number; it stays where it is in Stone");
+    stone->SetPosition({std::numeric_limits<float>::quiet_NaN(), 4});
+    Frames(3);
+    EXPECT_EQ(stone->Position(), (Vector3{3, 4}));
+}
+
 TEST_F(PhysicsTest, AWalkerReachesHisSpeedAndStops) {
     const auto body = AddBody({});
     body->SetMass(70);

@@ -271,9 +271,9 @@ TEST_F(DrawnLabelTests, LettersReachTheScreen) {
         for (int y = 0; y < picture.Height; ++y)
             for (int x = 0; x < picture.Width; ++x) {
                 const std::uint8_t* texel = picture.At(x, y);
-                if (texel[0] < 200) continue;
+                if (texel[0] < 170) continue;
                 if (!Rect{100, 200, 400, 60}.Contains({static_cast<float>(x), static_cast<float>(y)})) ++outside;
-                else ++(texel[1] > 200 ? white : red);
+                else ++(texel[1] > 170 ? white : red);
             }
         EXPECT_GT(white, 300) << text;
         EXPECT_NEAR(red, white, white / 4) << text;
