@@ -11,6 +11,16 @@ namespace {
 
 constexpr std::int64_t Minute = 60'000;
 
+// The second one where it says something, else the first one.
+Value Merged(Value first, const Value& second) {
+    if (!first.IsMap() || !second.IsMap()) return second;
+    for (const auto& [key, value] : second.EntriesOfMap()) {
+        const Value* known = first.Find(key);
+        first[key] = known ? Merged(*known, value) : value;
+    }
+    return first;
+}
+
 Value OpenSeasonalChest(const Request& request) {
     Value user = Users::Caller(request);
     if (!IsTrue(user, "hasSeasonalChestToOpen")) throw Refusal("There is no chest to open.");
@@ -33,13 +43,14 @@ void Season::KeepCurrent(const Request& request) {
         season = Value::MapOf({{"currentSeason", IntegerOf(content, "currentSeason")}, {"seasonEndsAt", request.Now + length}});
         request.Data.Set("Season", "current", season);
         const Value users = request.Backend.ReadContent("users.json");
-        const Value* list = users.Find("users");
+        const Value *list = users.Find("users"), *first = users.Find("firstCharacter");
         if (!list || !list->AsList()) return;
         for (const Value& given : *list->AsList()) {
             Value user = Users::NewRecord(TextOf(given, "uid"), TextOf(given, "displayName"), request.Now);
             for (const auto& [key, value] : given.EntriesOfMap())
                 if (key != "character") user[key] = value;
-            if (const Value* character = given.Find("character")) Characters::Keep(request, TextOf(given, "uid"), *character);
+            if (const Value* character = given.Find("character"))
+                Characters::Keep(request, TextOf(given, "uid"), Merged(first ? *first : Value(), *character));
             Users::TakeName(request, TextOf(user, "displayName"), TextOf(user, "uid"));
             Users::Set(request, user);
         }

@@ -71,6 +71,7 @@ REFLECT(UI::InspectOnlineCharacter, ControllerSupport::PriorityComponent)
     FIELD(_blockPlayerLocalizedString)
     FIELD(_blockLocalizedString)
     FIELD(_unblockLocalizedString)
+    FIELD(_noCharacterLocalizedString)
     FIELD(_canNotSendFriendlyChallengeLocalizedString)
     FIELD(_canNotSendFriendlyChallengeInDungeonLocalizedString)
     OPERATION(CloseButtonPressed)
@@ -102,7 +103,10 @@ void InspectOnlineCharacter::OpenUserId(const std::string& uid, bool isLocalPlay
     const auto onAnswer = [this, isLocalPlayer, visit](const Engine::Shared<UserData>& user, const OnlineCharacterDTO& character) {
         if (visit == _visit) OpenPage(user, character, isLocalPlayer);
     };
-    const auto onFailed = [](FailureType, const std::string&) { GlobalCanvas::Instance->HideLoadingWindow(); };
+    const auto onFailed = [this](FailureType type, const std::string&) {
+        GlobalCanvas::Instance->HideLoadingWindow();
+        if (type == FailureType::Soft) Notice(_noCharacterLocalizedString.Get());
+    };
     GlobalCanvas::Instance->ShowLoadingWindow();
     FirebaseWrapper::Instance->GetLatestCharacterAndUserDataForUserID(uid, {this, onAnswer}, {this, onFailed});
 }

@@ -72,7 +72,7 @@ private:
         _noneTitleOrClanLocalizedString, _failedToSetTitleLocalizedString, _canOnlyReportOnceLocalizedString,
         _confirmReportPlayerLocalizedString, _playerReportedSuccessfullyLocalizedString, _playerReportFailedLocalizedString,
         _unblockPlayerLocalizedString, _blockPlayerLocalizedString, _blockLocalizedString, _unblockLocalizedString,
-        _canNotSendFriendlyChallengeLocalizedString, _canNotSendFriendlyChallengeInDungeonLocalizedString;
+        _canNotSendFriendlyChallengeLocalizedString, _canNotSendFriendlyChallengeInDungeonLocalizedString, _noCharacterLocalizedString;
 
     Engine::Shared<::Backend::UserData> _lastOpenUserData;
     bool _canFriendlyChallenge = false;

@@ -285,7 +285,7 @@ void PvpPanel::ShowChest() {
 
 void PvpPanel::TryOpenSeasonChest() {
     const auto user = UserData();
-    if (!user || !user->hasSeasonalChestToOpen) return;
+    if (!user || !user->hasSeasonalChestToOpen || !_chestOpenButtonRoot->IsActive()) return;  // once at a time
     // What is in it must be in the save at once.
     if (!SaveManager::Instance->CanSave() || ::World::Dungeons::DungeonManager::IsInDungeon())
         return Notice(_canNotOpenChestLocalizedString.Get());

@@ -37,6 +37,7 @@
 
 #include <cstdlib>
 #include <iostream>
+#include <map>
 
 using namespace Engine;
 using Backend::ActiveMatchMessage, Backend::MatchState, Backend::OnlineCharacterDTO;
@@ -70,7 +71,10 @@ protected:
         bool ABegins = true;
         std::vector<Turn> Turns;
         char Winner = '?';
+
+        int Level() const { return LevelOf(Seed); }
     };
+    static int LevelOf(int seed) { return std::array{5, 10, 20, 1, 30}[static_cast<std::size_t>(seed) % 5]; }
     // What differs between two phones.
     struct Phone {
         bool IsPlayerA;
@@ -122,7 +126,7 @@ protected:
         character.Name = "Fighter " + std::to_string(number);
         character.Lineage = static_cast<Character::Lineage>(number % 6);
         character.CharacterArchetype = static_cast<Character::CharacterArchetype>(1);
-        const int level = std::array{1, 5, 10, 20, 30}[static_cast<std::size_t>(number / 2 % 5)];
+        const int level = LevelOf(number / 2);
         character.Experience = Character::Experience::GetCumulativeXpForLevel(level);
         character.BelltowerBuff = static_cast<World::BelltowerBuff>(number % 4);
         character.LevelUpImprovements = NewSaveMap<Character::CharacterLevelUpImprovement, int>();
@@ -322,7 +326,10 @@ TEST_F(ManyDuelsTests, BothGamesComputeTheSameFight) {
     constexpr Phone First{true, 0.1f, "en", false, 0}, Second{false, 0.04f, "de", true, 3};
     const int only = NumberFrom("LODESTAR_DUEL", -1);
     const int count = NumberFrom("LODESTAR_DUELS", 3);
-    int turns = 0, beginnersWon = 0, ended = 0;
+    struct Sum {
+        int Duels = 0, Turns = 0, WonByFirst = 0;
+    };
+    std::map<int, Sum> sums;  // by level
     for (int seed = std::max(only, 0); seed < (only >= 0 ? only + 1 : count); ++seed) {
         Fight fight = Prepare(seed);
         const std::string problem = Play(fight, First, true);
@@ -334,11 +341,12 @@ TEST_F(ManyDuelsTests, BothGamesComputeTheSameFight) {
             for (const Turn& turn : fight.Turns) std::cout << Join(turn.Actions) << "\n" << turn.StateAfterwards << "\n\n";
         if (!difference.empty()) PlayUntil(First, [&] { return !Duel->IsBattleActive(); });
         if (fight.Winner == '-' || fight.Winner == '?') continue;
-        ++ended;
-        turns += static_cast<int>(fight.Turns.size());
-        beginnersWon += fight.Winner == (fight.ABegins ? 'A' : 'B');
+        Sum& sum = sums[fight.Level()];
+        ++sum.Duels;
+        sum.Turns += static_cast<int>(fight.Turns.size());
+        sum.WonByFirst += fight.Winner == (fight.ABegins ? 'A' : 'B');
     }
-    if (ended > 0)
-        std::cout << ended << " duels ended, after " << turns / ended << " turns on average; who began won " << beginnersWon * 100 / ended
-                  << "%\n";
+    for (const auto& [level, sum] : sums)
+        std::cout << "level " << level << ": " << sum.Duels << " duels, " << sum.Turns / 2 / sum.Duels << " turns of each, who began won "
+                  << sum.WonByFirst * 100 / sum.Duels << "%\n";
 }

@@ -1,0 +1,218 @@
+// The hub's second tab, and another player whom the same backend knows.
+#include "engine/cloud/CloudBackend.h"
+#include "engine/ui/UiText.h"
+#include "game/backend/BlockedPlayersManager.h"
+#include "game/backend/FirebaseWrapper.h"
+#include "game/backend/OnlineCharacterDTO.h"
+#include "game/backend/PVPSeasonData.h"
+#include "game/backend/UserData.h"
+#include "game/battles/BattleController.h"
+#include "game/character/Player.h"
+#include "game/core/CustomPrefs.h"
+#include "game/core/Services.h"
+#include "game/core/save/DailyStats.h"
+#include "game/core/save/SaveDataDTO.h"
+#include "game/core/save/SaveManager.h"
+#include "game/ui/framework/ConfirmPopup.h"
+#include "game/ui/framework/GlobalCanvas.h"
+#include "game/ui/online/ChatView.h"
+#include "game/ui/online/PostMatchResultsPopup.h"
+#include "game/ui/online/PvpPanel.h"
+#include "tests/game/ui/InterfaceTest.h"
+
+using namespace Engine;
+using Battles::BattleController;
+using UI::PvpPanel;
+
+class PvpPanelTests : public InterfaceTest {
+protected:
+    PvpPanelTests() {
+        StartWorldWithInterface(R"(
+  Chat: {template: templates/Chat}
+  Fights: {template: templates/Fights}
+  Backend: {template: templates/Backend}
+  Everywhere: {template: templates/GlobalCanvas}
+)",
+            "ChatView: Chat/Hub");
+        SettleWorld();
+        Hub = Find<UI::Chat::ChatView>();
+        Hub->OpenTab(1);
+        Frames(30);
+        Panel = Find<PvpPanel>();
+        Popup().ResetAndHide();  // the rules
+        _town = std::make_unique<CloudBackend>(CloudBackend::Settings{(DataFolder / "cloud").string(), {"content"}, &TownTime});
+        _rival = _town->SignInAnonymously();
+        Call("clientInitChatAndPVP", Character());
+    }
+    static std::int64_t TownTime() { return Backend::FirebaseWrapper::GetCurrentUnixTimestampMillis() + Cloud::Simulated.ServerAhead; }
+
+    // --- the other player ---
+    Value Call(const char* function, Value payload = {}) const { return _town->Call(_rival.Token, function, payload); }
+    static Value Character() { return Value::MapOf({{"characterDataJson", Services::Instance->Player->GetOnlineCharacterDTO().ToJson()}}); }
+    std::string RivalId() const { return _rival.UserId; }
+    std::string Me() const { return Backend::FirebaseWrapper::Instance->UserID(); }
+    std::string Challenge() const { return *Call("challengeFriendlyMatch", Value::MapOf({{"opponentId", Me()}})).Find("matchId")->Text(); }
+    bool HasNoMatch() const { return _town->Data().Find(CloudQuery("ActiveMatches")).empty(); }
+    std::string LastMatch() const { return _town->Data().Find(CloudQuery("ActiveMatches").OrderBy("createdAtUnix", true)).at(0).Id; }
+
+    // --- the player ---
+    static UI::ConfirmPopup& Popup() { return *UI::GlobalCanvas::Instance->ConfirmPopup(); }
+    static std::string Notice() { return Popup().IsShown() ? Popup().Text() : ""; }
+    bool IsShown(std::string_view path) const { return Panel->Owner().ChildByName(path)->IsActiveInHierarchy(); }
+    std::string TextOf(std::string_view path) const { return Panel->Owner().ChildByName(path)->Get<UiText>()->Text(); }
+    static bool IsDuelling() { return BattleController::PVPInstance->IsBattleActive() || BattleController::PVPInstance->IsBattleScheduled; }
+    template <class Condition>
+    bool Until(Condition holds) {
+        for (int i = 0; i < 4000 && !holds(); ++i) Frames(1);
+        return holds();
+    }
+
+    Ref<UI::Chat::ChatView> Hub;
+    Ref<PvpPanel> Panel;
+
+private:
+    std::unique_ptr<CloudBackend> _town;
+    CloudBackend::Session _rival;
+};
+
+TEST_F(PvpPanelTests, ASearchLeadsToADuelAndTheDuelToANewRating) {
+    EXPECT_EQ(TextOf("Content/Rank"), "Rank 20");
+    Panel->FindMatch();
+    Frames(5);
+    EXPECT_TRUE(IsShown("Content/Duel/Search"));
+    EXPECT_FALSE(IsShown("Content/Duel/Find"));
+    EXPECT_EQ(TextOf("Content/Duel/Search/Words").substr(0, 7), "Looking");
+    Panel->FindMatch();
+    EXPECT_EQ(Notice(), "You are looking for a duel already, or in the middle of one.");
+    Call("requestPVPMatch", Character());
+    ASSERT_TRUE(Until(IsDuelling));
+    EXPECT_EQ(Notice(), "");
+    ASSERT_TRUE(Until([] { return BattleController::PVPInstance->IsBattleActive(); }));
+    EXPECT_FALSE(Core::SaveManager::Instance->CanSave());
+
+    Call("forfeitActiveMatch", Value::MapOf({{"matchID", LastMatch()}}));
+    const auto results = Find<UI::PostMatchResultsPopup>();
+    ASSERT_TRUE(Until([&] { return results->Owner().IsActive(); }));
+    EXPECT_FALSE(IsDuelling());
+    EXPECT_EQ(Hub->UserData()->rating, 99);
+    EXPECT_EQ(Core::SaveManager::Instance->SaveDataDTO->pvpWins, 1);
+    EXPECT_EQ(Core::SaveManager::Instance->SaveDataDTO->dailyStats->PvpParticipations(), 1);
+    results->Close();
+    Hub->OpenTab(1);
+    Seconds(3);
+    EXPECT_TRUE(IsShown("Content/Duel/Find"));
+    EXPECT_EQ(TextOf("Content/Rank"), "Rank 19");
+    EXPECT_TRUE(Core::SaveManager::Instance->CanSave());
+}
+
+TEST_F(PvpPanelTests, WhoStopsSearchingIsNotFound) {
+    Panel->FindMatch();
+    Frames(5);
+    Cloud::Simulated.Refusal = "Not now.";
+    Panel->AbortSearch();
+    Panel->AbortSearch();
+    Frames(5);
+    EXPECT_EQ(Notice(), "The search goes on. Not now.");
+    EXPECT_TRUE(IsShown("Content/Duel/Search"));
+    Cloud::Simulated.Refusal = "";
+    Popup().ResetAndHide();
+    Panel->AbortSearch();
+    Frames(5);
+    EXPECT_TRUE(IsShown("Content/Duel/Find"));
+    Call("requestPVPMatch", Character());
+    Seconds(1);
+    EXPECT_FALSE(IsDuelling());
+    Call("cancelPVPMatchRequest");
+
+    // Nobody comes, and then he leaves the world in the middle of a search.
+    Panel->FindMatch();
+    Seconds(299);
+    EXPECT_TRUE(IsShown("Content/Duel/Search"));
+    Seconds(2);
+    EXPECT_TRUE(IsShown("Content/Duel/Find"));
+    Panel->FindMatch();
+    Frames(5);
+    const Value character = Character();
+    OpenScene("objects:\n  Nothing:\n");
+    Frames(5);
+    Call("requestPVPMatch", character);
+    EXPECT_TRUE(HasNoMatch());
+}
+
+TEST_F(PvpPanelTests, AChallengeIsAnsweredAskedAboutOrDeclinedWithoutAWord) {
+    const auto offer = [&](const std::string& id) {
+        Frames(5);
+        const Value me = Value::MapOf({{"matchID", id}});
+        return Call("revokeFriendlyChallenge", me).Find("message") ? "over" : "withdrawn";
+    };
+    // Each refuses by itself.
+    const std::pair<const char*, std::pair<std::function<void()>, std::function<void()>>> reasons[] = {
+        {"blocked",
+            {[&] { Backend::BlockedPlayersManager::BlockPlayer(RivalId()); },
+                [&] { Backend::BlockedPlayersManager::UnblockPlayer(RivalId()); }}},
+        {"switched off",
+            {[] { Util::CustomPrefs::SetBool("Allow Friendly Challenges", false); },
+                [] { Util::CustomPrefs::SetBool("Allow Friendly Challenges", true); }}},
+        {"searching", {[&] { Panel->FindMatch(); }, [&] { Panel->AbortSearch(); }}},
+    };
+    for (const auto& [why, switches] : reasons) {
+        switches.first();
+        Frames(5);
+        EXPECT_STREQ(offer(Challenge()), "over") << why;
+        EXPECT_EQ(Notice(), "") << why;
+        switches.second();
+        Frames(5);
+    }
+    const std::string id = Challenge();
+    Frames(5);
+    EXPECT_NE(Notice().find("challenges you to a duel"), std::string::npos);
+    EXPECT_STREQ(offer(id), "withdrawn");
+    Frames(5);
+    EXPECT_EQ(Notice(), "The challenge was withdrawn.");
+    Popup().Cancel();
+
+    Cloud::Simulated.ServerAhead += 61'000;  // he may ask again
+    Challenge();
+    Frames(5);
+    Popup().Confirm();
+    ASSERT_TRUE(Until(IsDuelling));
+    ASSERT_TRUE(Until([] { return BattleController::PVPInstance->IsBattleActive(); }));
+    Call("forfeitActiveMatch", Value::MapOf({{"matchID", LastMatch()}}));
+    ASSERT_TRUE(Until([] { return !IsDuelling(); }));
+    Seconds(3);
+    EXPECT_FALSE(Find<UI::PostMatchResultsPopup>()->Owner().IsActive()) << "nothing was at stake";
+    EXPECT_FALSE(Backend::FirebaseWrapper::Instance->IsSubscribedToActiveMatches());
+}
+
+TEST_F(PvpPanelTests, AnEndedSeasonGivesWayToTheNextAndItsChest) {
+    const auto season = Hub->PvpSeasonData();
+    const auto day = [](double days) { return static_cast<std::int64_t>(days * 86'400 * 1e7); };
+    EXPECT_EQ(TextOf("Content/Season"), "Season 1 ends in 29 days, 23 h");
+    Clock.SetUtcTicks(Clock.UtcTicks() + day(29.5));
+    Seconds(2);
+    EXPECT_EQ(TextOf("Content/Season").substr(0, 19), "Season 1 ends in 11");
+    Clock.SetUtcTicks(season->SeasonEndsAt().Ticks() + 10'000'000);
+    Seconds(1);
+    EXPECT_FALSE(IsShown("Content"));
+    EXPECT_EQ(TextOf("Loading").substr(0, 19), "The season is over.");
+    Cloud::Simulated.IsUnreachable = true;
+    Clock.SetUtcTicks(Clock.UtcTicks() + day(11 / 1440.0));
+    Seconds(10);
+    EXPECT_FALSE(IsShown("Content"));
+    Cloud::Simulated.IsUnreachable = false;
+    Seconds(70);
+    EXPECT_TRUE(IsShown("Content"));
+    EXPECT_EQ(Hub->PvpSeasonData()->currentSeason, 2);
+
+    Hub->UserData()->hasSeasonalChestToOpen = true;
+    Panel->UpdatePanel();
+    Cloud::Simulated.Answer = [](const std::string&, const Value&) {
+        return Value::FromJson(R"({"success":true,"rewards":{"gold":700,"shards":20}})");
+    };
+    const int gold = Services::Instance->Player->PrimaryCurrency();
+    Panel->TryOpenSeasonChest();
+    Panel->TryOpenSeasonChest();
+    Frames(5);
+    EXPECT_EQ(Services::Instance->Player->PrimaryCurrency(), gold + 700);
+    EXPECT_FALSE(IsShown("Content/Chest/Open"));
+}
