@@ -17,8 +17,9 @@ static std::vector<Ref<PersistentGuid>> unchecked;  // built since the last scen
 
 void PersistentGuid::OnBuilt() {
     Component::OnBuilt();
-    _isNew = _guid.IsEmpty();
-    SetId(_isNew ? Guid::New() : _guid);
+    const bool isNew = _guid.IsEmpty();
+    SetId(isNew ? Guid::New() : _guid);
+    _isNew = isNew;
     unchecked.push_back(this);
 }
 
@@ -38,6 +39,7 @@ void PersistentGuid::SetId(const Guid& id) {
     const auto old = known.find(_guid);
     if (old != known.end() && old->second == this) known.erase(old);
     _guid = id;
+    _isNew = false;
     auto& place = known[id];
     if (!place) place = this;
 }

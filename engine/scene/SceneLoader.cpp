@@ -146,12 +146,12 @@ void SceneLoad::Open() {
     }
     const auto roots = Reader->TakeRoots();
     for (Object* root : roots) Scene::MoveObject(*root, *scene);
-    PersistentGuid::CheckScene(*scene);
     Reader = nullptr;
     Preload = nullptr;
     At = Step::Done;
     changes.Announce();
     Lifecycle::Awaken(roots);
+    PersistentGuid::CheckScene(*scene);
     SceneLoader::SceneOpened.Invoke(Name);
     // Only now, since much of the old scene's is the new one's too.
     if (Mode != SceneMode::Single) return;
