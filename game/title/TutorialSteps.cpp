@@ -17,8 +17,10 @@
 #include "game/presentation/CharacterView.h"
 #include "game/presentation/UIManager.h"
 #include "game/progression/QuestManager.h"
+#include "game/skills/SkillRepository.h"
 #include "game/ui/framework/HUD.h"
 #include "game/ui/menus/LevelUpPopup.h"
+#include "game/ui/menus/SkillsViewInspector.h"
 #include "game/ui/online/ChatView.h"
 #include "game/util/InputExtensions.h"
 #include "game/world/areas/AreaID.h"
@@ -37,6 +39,13 @@ END
 REFLECT(UI::Tutorials::LevelUpTutorialStep1, UI::Tutorials::TutorialBase)
 END
 REFLECT(UI::Tutorials::LevelUpTutorialStep2, UI::Tutorials::TutorialBase)
+END
+REFLECT(UI::Tutorials::SkillPointTutorialStep, UI::Tutorials::TutorialBase)
+    FIELD(_inspector)
+END
+REFLECT(UI::Tutorials::LevelUpTutorialStep3, UI::Tutorials::SkillPointTutorialStep)
+END
+REFLECT(UI::Tutorials::LevelUpTutorialStep4, UI::Tutorials::SkillPointTutorialStep)
 END
 REFLECT(UI::Tutorials::CraftingTutorialStep1, UI::Tutorials::TutorialBase)
 END
@@ -154,6 +163,40 @@ void LevelUpTutorialStep1::Listen(bool starts) {
 void LevelUpTutorialStep1::ShowTutorial() {
     LevelUpTutorialStep::ShowTutorial();
     HideOnce([popup = Interface()->LevelUpPopup] { return popup && popup->Owner().IsActiveInHierarchy(); });
+}
+
+// What everybody can do from the start was never chosen.
+static bool HasSpentSkillPoint() {
+    const auto skills = ::Skills::SkillRepository::GetInstance();
+    return Player()->GetSpentSkillPoints() > (skills ? skills->DefaultUnlockedSkillPoints() : 0);
+}
+
+void SkillPointTutorialStep::Listen(bool starts) {
+    Hear<OnPlayerSkillLevelChanged>(starts, Engine::Bind<&SkillPointTutorialStep::OnSkillLevelChanged>(this));
+}
+bool SkillPointTutorialStep::AreStartConditionsMet() const {
+    return TutorialStep::AreStartConditionsMet() && Player()->GetAvailableSkillPoints() > 0 && !HasSpentSkillPoint() &&
+        IsOutsideOfVillage();
+}
+bool SkillPointTutorialStep::AreCompletionConditionsMet() const { return HasSpentSkillPoint(); }
+bool SkillPointTutorialStep::IsInspectorReady() const {
+    return _inspector && _inspector->Owner().IsActiveInHierarchy() && _inspector->CanLevelUp();
+}
+
+void LevelUpTutorialStep3::ShowTutorial() {
+    SkillPointTutorialStep::ShowTutorial();
+    HideOnce([this] { return IsInspectorReady(); });
+}
+
+void LevelUpTutorialStep4::Listen(bool starts) {
+    SkillPointTutorialStep::Listen(starts);
+    _wait.Stop();
+    if (starts) _wait = StartRoutine(StartWhenReady());
+}
+bool LevelUpTutorialStep4::AreStartConditionsMet() const { return SkillPointTutorialStep::AreStartConditionsMet() && IsInspectorReady(); }
+Engine::Routine LevelUpTutorialStep4::StartWhenReady() {
+    co_await Engine::Until([this] { return IsInspectorReady(); });
+    EvaluateStartConditions();
 }
 
 // --- crafting ---

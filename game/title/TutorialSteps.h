@@ -1,8 +1,15 @@
 #pragma once
+#include "engine/routine/Routine.h"
 #include "game/title/TutorialBase.h"
 #include "game/core/signals/Signals.h"
 
 class PersistentItem;
+namespace Skills {
+enum class SkillID;
+}
+namespace UI {
+class SkillsViewInspector;
+}
 
 // What a newcomer is shown, lesson by lesson. Where a step stands in the interface, its words and arrows, and which one follows it, is
 // content's.
@@ -97,6 +104,43 @@ protected:
 class LevelUpTutorialStep2 : public LevelUpTutorialStep {
 public:
     ::UI::Tutorials::TutorialID TutorialID() const override { return ::UI::Tutorials::TutorialID::LevelUpStep2; }
+};
+
+// A skill point, spent in the skill tree.
+class SkillPointTutorialStep : public TutorialStep {
+protected:
+    void Listen(bool starts) override;
+    bool AreStartConditionsMet() const override;
+    bool AreCompletionConditionsMet() const override;
+    // What he touched in the tree can be learned now.
+    bool IsInspectorReady() const;
+
+private:
+    void OnSkillLevelChanged(::Skills::SkillID) { EvaluateCompletionConditions(); }
+
+    Engine::Ref<SkillsViewInspector> _inspector;
+
+    REFLECTED
+};
+class LevelUpTutorialStep3 : public SkillPointTutorialStep {
+public:
+    ::UI::Tutorials::TutorialID TutorialID() const override { return ::UI::Tutorials::TutorialID::LevelUpStep3; }
+
+protected:
+    void ShowTutorial() override;
+};
+class LevelUpTutorialStep4 : public SkillPointTutorialStep {
+public:
+    ::UI::Tutorials::TutorialID TutorialID() const override { return ::UI::Tutorials::TutorialID::LevelUpStep4; }
+
+protected:
+    void Listen(bool starts) override;
+    bool AreStartConditionsMet() const override;
+
+private:
+    Engine::Routine StartWhenReady();
+
+    Engine::RoutineHandle _wait;
 };
 
 // --- crafting ---

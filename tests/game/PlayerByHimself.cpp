@@ -27,10 +27,16 @@
 #include "game/dialogue/GameDialogueRunner.h"
 #include "game/input/GameInput.h"
 #include "game/economy/LootBagPopup.h"
+#include "game/economy/ShrineMenu.h"
 #include "game/items/PersistentItem.h"
+#include "game/presentation/CharacterView.h"
 #include "game/presentation/UIManager.h"
+#include "game/title/TutorialBase.h"
 #include "game/ui/framework/ConfirmPopup.h"
 #include "game/ui/framework/GlobalCanvas.h"
+#include "game/ui/framework/HUD.h"
+#include "game/ui/menus/LevelUpPopup.h"
+#include "game/ui/online/ChatView.h"
 #include "game/world/characters/NPCManager.h"
 #include "game/world/scripting/CharacterTrigger.h"
 #include "game/world/scripting/Cutscene.h"
@@ -79,6 +85,7 @@ void PlayerByHimself::GiveUp(const std::string& what) {
 void PlayerByHimself::Step() {
     Frames(1);
     _played += 0.02;
+    if (_played > Patience) GiveUp("he has played for too long");
     if (++_frame % 5 == 0) React();
 }
 
@@ -105,7 +112,10 @@ void PlayerByHimself::React() {
     if (const auto loot = UIManager::Current()->LootBagPopup; loot && loot->Owner().IsActive()) return loot->TakeAll();
     if (Answer()) return;
     if (AutoBattler::IsTutorialBattle()) return FightByHand();
-    if (IsFree()) Grow();
+    if (const auto shrine = UIManager::Current()->ShrineMenu; shrine && shrine->Owner().IsActive() && Self()->IsRestingAtShrine())
+        return shrine->Leave();
+    if (Learn()) return;
+    if (IsFree()) Grow(), EatWhenWeak();
 }
 
 bool PlayerByHimself::Answer() {
@@ -126,6 +136,46 @@ bool PlayerByHimself::Answer() {
     _given.insert((*chosen)->TextId());
     (*chosen)->Choose();
     return true;
+}
+
+// What a lesson points at he does: that is the only way on.
+bool PlayerByHimself::Learn() {
+    using UI::Tutorials::TutorialBase;
+    using enum UI::Tutorials::TutorialID;
+    if (BattleController::IsAnyBattleActive()) return false;
+    const auto interface = UIManager::Current();
+    const auto book = interface->AccessView<CharacterView>();
+    if (TutorialBase::IsShowingAny({EquipStep4})) return book->CloseViaViewManager(), true;
+    if (TutorialBase::IsShowingAny({EquipStep1, EquipStep2, EquipStep3})) {
+        if (!book->IsOpen()) return book->OpenInventoryTab(), book->OpenViaViewManager(), true;
+        for (const ItemSlotType hand : {ItemSlotType::HandHeldRight, ItemSlotType::HandHeldLeft})
+            if (!Self()->GetInventoryItemInSlot(hand)) return TakeUp(hand), true;
+        return book->CloseViaViewManager(), true;
+    }
+    if (TutorialBase::IsShowingAny({LevelUpStep1})) return interface->HUD->TryOpenLevelUp(), true;
+    if (TutorialBase::IsShowingAny({LevelUpStep2})) {
+        Grow();
+        interface->LevelUpPopup->Close();
+        return true;
+    }
+    if (TutorialBase::IsShowingAny({OpenMapTutorialStep1})) return interface->HUD->TryOpenMap(), true;
+    if (TutorialBase::IsShowingAny({OnlineStep1}) && !interface->ChatView->IsOpen()) return interface->ChatView->Toggle(), true;
+    if (TutorialBase::IsShowingAny({OnlineStep2})) return interface->ChatView->OpenTab(1), true;
+    // Whatever he opened for it he closes again.
+    if (interface->ChatView->IsOpen()) return interface->ChatView->Close(), true;
+    if (interface->HasOpenView()) return interface->CloseTopView(), true;
+    return false;
+}
+
+// The best that he has for this place, if it is better than what he wears there.
+void PlayerByHimself::TakeUp(ItemSlotType slot) {
+    const auto worn = Self()->GetInventoryItemInSlot(slot);
+    auto best = worn;
+    for (const auto& item : Self()->Inventory)
+        if (item && item->equippedInSlot == ItemSlotType::None && item->CanBeEquippedInSlot(slot) &&
+            (!best || item->GetItemGearScore() > best->GetItemGearScore()))
+            best = item;
+    if (best && best != worn) Self()->EquipItem(best, slot, true);
 }
 
 // Where a fight teaches: whatever it lets through, by the buttons of the screen.
@@ -175,11 +225,22 @@ void PlayerByHimself::PrintFights() const {
     std::fflush(stdout);
 }
 
-// Health and strength in turn.
+// He wears the best of what he found, and chooses health and strength in turn.
 void PlayerByHimself::Grow() {
-    using enum Character::CharacterLevelUpImprovement;
+    using enum ItemSlotType;
+    if (Self()->HasWeaponsEquippedInBothHands())
+        for (const ItemSlotType slot :
+            {Head, Neck, Body, Back, Hands, Legs, Feet, Finger1, Finger2, Finger3, Finger4, HandHeldRight, HandHeldLeft})
+            TakeUp(slot);
+    MakeRoom();
+    using Improvement = Character::CharacterLevelUpImprovement;
+    // The first time he waits to be shown how.
+    if (Self()->GetSpentLevelUpImprovementsCount() == 0 &&
+        !UI::Tutorials::TutorialBase::IsShowingAny({UI::Tutorials::TutorialID::LevelUpStep2}))
+        return;
     while (Self()->UnspentLevelUpImprovements() > 0)
-        Self()->AddLevelUpImprovement(Self()->GetSpentLevelUpImprovementsCount() % 2 == 0 ? MaxHealth : MaxDamage);
+        Self()->AddLevelUpImprovement(
+            Self()->GetSpentLevelUpImprovementsCount() % 2 == 0 ? Improvement::MaxHealth : Improvement::MaxDamage);
 }
 
 // --- ways ---
@@ -214,14 +275,34 @@ std::vector<Vector2> Gates(Cell from, Cell to) {
     return gates;
 }
 
-bool IsInValley(Vector2 place) { return std::abs(place.X) < 300 && std::abs(place.Y) < 100; }
+// Behind doors: the door that leads there, and the one back.
+struct Room {
+    Vector2 Middle, Entrance, Exit;
+};
+constexpr Room rooms[] = {
+    {{600, 0}, {-11.6f, 3}, {600, -4}},        // the bakery
+    {{640, 0}, {606, -3.2f}, {631.4f, 4.2f}},  // its cellar
+    {{680, 0}, {-88, 35.4f}, {680, -6.5f}},    // the den
+    {{730, 0}, {47.2f, 4.8f}, {730, -11.5f}},  // the crypt
+    {{790, 0}, {93, 1.6f}, {790, -6.5f}},      // Blackwin's hall
+};
+const Room* RoomOf(Vector2 place) {
+    const auto found = std::ranges::find_if(rooms, [&](const Room& room) { return Vector2::Distance(room.Middle, place) < 20; });
+    return found == std::end(rooms) ? nullptr : &*found;
+}
 
 }
 
 void PlayerByHimself::GoTo(Vector2 goal, float near) {
     // A lost fight carries him away: then he looks for the way anew.
     for (int attempt = 0; attempt < 8; ++attempt) {
-        const auto gates = IsInValley(Place()) && IsInValley(goal) ? Gates(Cell::Of(Place()), Cell::Of(goal)) : std::vector<Vector2>();
+        if (const Room *here = RoomOf(Place()), *there = RoomOf(goal); here != there) {
+            // Out first, unless the next door is in here.
+            const bool isNextDoorHere = there && RoomOf(there->Entrance) == here;
+            UseAt(here && !isNextDoorHere ? here->Exit : there->Entrance);
+            continue;
+        }
+        const auto gates = RoomOf(goal) ? std::vector<Vector2>() : Gates(Cell::Of(Place()), Cell::Of(goal));
         const std::size_t lost = _fights.size();
         const auto wasBeaten = [&] {
             return std::any_of(
@@ -236,6 +317,20 @@ void PlayerByHimself::GoTo(Vector2 goal, float near) {
         if (Vector2::Distance(Place(), goal) <= near + 0.5f) return;
     }
     GiveUp("the way to " + std::to_string(goal.X) + " " + std::to_string(goal.Y));
+}
+
+// Somebody there would be too much for him.
+static bool IsTooDangerous(Vector2 from, Vector2 to) {
+    for (const auto& npc : Character::NPCManager::Instance->AllNpcs()) {
+        const auto enemy = Engine::RefCast<Character::Enemy>(npc);
+        if (!enemy || !enemy->Owner().IsActiveInHierarchy() || enemy->Level() < Self()->Level() + 5) continue;
+        const Vector2 place = enemy->Owner().Position(), way = to - from;
+        const float along = std::clamp(Vector2::Dot(place - from, way) / std::max(Vector2::Dot(way, way), 0.01f), 0.0f, 1.0f);
+        // Whoever stands in a ring already hurries out of it.
+        const float near = Vector2::Distance(place, from + way * along);
+        if (near < 4.5f && near < Vector2::Distance(place, from) - 0.1f) return true;
+    }
+    return false;
 }
 
 // Tap by tap, as far as he sees; around what is in his way.
@@ -257,6 +352,7 @@ void PlayerByHimself::Walk(Vector2 goal, float near) {
             const float turned = std::atan2(way.Y, way.X) + angle * (1 + static_cast<float>(failures % 4) * 0.3f);
             const float length = angle == 0 ? reach : reach * 0.6f;
             const Vector2 aim = Place() + Vector2(std::cos(turned), std::sin(turned)) * length;
+            if (IsTooDangerous(Place(), aim)) continue;
             if ((goes = walk->MoveWithPathing(aim, true, false, angle == 0 && reach == distance ? near : 2.0f))) break;
         }
         // Until he stands again, or is there.
@@ -339,15 +435,48 @@ void PlayerByHimself::Hunt(Character::NpcID kind, int count) {
     }
 }
 
+void PlayerByHimself::GrowTo(int level) {
+    using enum Character::NpcID;
+    static constexpr std::pair<int, Character::NpcID> prey[] = {
+        {1, Rat}, {2, Wolf}, {4, Bandit}, {5, LesserGhoul}, {6, Ghoul}, {8, GreaterGhoul}};
+    while (Self()->Level() < level) {
+        auto kind = std::ranges::find_if(prey, [](const auto& entry) { return entry.first > Self()->Level(); });
+        if (kind != std::begin(prey)) --kind;
+        if (!FindNearest(kind->second)) Rest();
+        Hunt(kind->second);
+    }
+}
+
 // --- himself ---
 
-void PlayerByHimself::Equip(int itemId, ItemSlotType slot) {
-    const auto item = Self()->GetItemInInventory(itemId);
-    if (item) Self()->EquipItem(item, slot, false);
-    for (int i = 0; i < 20; ++i) Step();
+static constexpr int Loaf = 34;
+
+static int Loaves() {
+    int count = 0;
+    for (const auto& item : Self()->Inventory)
+        if (item && item->ItemID == Loaf) count += item->StackCount;
+    return count;
+}
+
+// What he won't wear he leaves behind.
+void PlayerByHimself::MakeRoom() {
+    while (Self()->GetFreeInventorySlotsCount() < 5) {
+        const auto unworn = std::ranges::find_if(Self()->Inventory,
+            [](const auto& item) { return item && item->equippedInSlot == ItemSlotType::None && item->GetItemGearScore() > 0; });
+        if (unworn == Self()->Inventory.end()) return;
+        Self()->RemoveItemFromInventory(Engine::Shared(*unworn));
+    }
+}
+
+void PlayerByHimself::EatWhenWeak() {
+    if (Self()->Health() * 10 < Self()->MaxHealth() * 6 && Loaves() > 3 && !Self()->IsConsuming())
+        Self()->ConsumeItem(Self()->GetItemInInventory(Loaf));
 }
 
 void PlayerByHimself::Rest() {
     GoTo({7.6f, -4.4f}, 1.2f);
-    Self()->Heal(Self()->MaxHealth(), true, false);
+    UseAt({7.6f, -3.4f});
+    // Milena's bread mends, and is cheap.
+    for (int i = Loaves(); i < 5 && Self()->PrimaryCurrency() >= 2; ++i) TalkTo("Milena", {"milena-19"});
+    Self()->AutoEquipConsumables();
 }

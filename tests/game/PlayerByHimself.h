@@ -40,10 +40,11 @@ protected:
     void TalkTo(const std::string& name, std::vector<std::string> answers = {});
     // Looks for so many of them, the nearest first; a fight that was lost is fought again after a rest.
     void Hunt(Character::NpcID kind, int count = 1);
+    // On whoever is worth it, until he has this level.
+    void GrowTo(int level);
 
     // --- himself ---
-    void Equip(int itemId, ItemSlotType slot);
-    void Rest();  // at the village's shrine
+    void Rest();  // at the village's shrine, and he takes bread along
 
     struct FightNote {
         std::string Opponent;
@@ -55,13 +56,18 @@ protected:
     void PrintFights() const;
 
 private:
+    static constexpr double Patience = 3 * 60 * 60;  // seconds of the game
+
     void Step();
     void React();
     bool Answer();
     bool Learn();
+    static void TakeUp(ItemSlotType slot);
     void FightByHand();
     void NoteFight();
     void Grow();
+    static void EatWhenWeak();
+    static void MakeRoom();
     void Walk(Engine::Vector2 goal, float near);
     [[noreturn]] void GiveUp(const std::string& what);
 

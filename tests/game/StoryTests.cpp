@@ -1,5 +1,6 @@
 // The main line of the story, from the first step to the credits, played in the real world.
 #include "game/character/NpcID.h"
+#include "game/character/Player.h"
 #include "game/core/Services.h"
 #include "game/core/save/SaveManager.h"
 #include "game/progression/QuestManager.h"
@@ -19,54 +20,85 @@ protected:
         Until("the end of quest " + std::to_string(quest), [=] { return Quests::IsQuestCompleted(quest); }, 60);
     }
 
+    // Whoever has lost against him comes back stronger.
+    void Challenge(const std::string& name, std::vector<std::string> answers, int quest, int part) {
+        for (int attempt = 0; attempt < 5 && Quests::IsQuestPartActive(quest, part); ++attempt) {
+            if (attempt > 0) GrowTo(Services::Instance->Player->Level() + 1);
+            Rest();
+            TalkTo(name, answers);
+        }
+    }
+
     void ALightInTheWindow() {
         TalkTo("Milena");
         ExpectPart(1001, 1);
         TalkTo("Ludwig");
         ExpectPart(1001, 2);
         UseAt({4.7f, 0.7f});  // the pipe
+        TalkTo("Ludwig");
         ExpectPart(1001, 3);
         TalkTo("Ludwig");
-        Equip(6, ItemSlotType::HandHeldRight);
-        Equip(60, ItemSlotType::HandHeldLeft);
-        TalkTo("Ludwig");
         ExpectPart(1001, 5);
-        UseAt({-11.6f, 3});   // the bakery
-        UseAt({606, -3.2f});  // its cellar
         Hunt(NpcID::DuraruruvuRat, 3);
         ExpectPart(1001, 6);
-        UseAt({631.4f, 4.2f});
-        UseAt({600, -4});
         TalkTo("Milena");
         ExpectEnd(1001);
+    }
+
+    void ThePoliteFrog() {
+        TalkTo("Pelle", {"pelle-accept"});
+        TalkTo("Agnes");
+        UseAt({0.6f, 4.1f});  // the muddy box
+        TalkTo("Pelle", {"pelle-truth"});
+        ExpectEnd(2001);
+    }
+
+    void Honey() {
+        TalkTo("Darmin", {"darmin-04", "darmin-07"});
+        ExpectPart(2003, 1);
+        Hunt(NpcID::MurderousBeekeeper);
+        ExpectPart(2003, 2);
+        TalkTo("Darmin", {"darmin-11"});
+        ExpectEnd(2003);
     }
 
     void WhatMends() {
         TalkTo("Agnes");
         ExpectPart(1002, 2);
+        TalkTo("Agnes");
+        ThePoliteFrog();
         Hunt(NpcID::Wolf, 3);
         ExpectPart(1002, 3);
-        UseAt({-88, 35.4f});  // the den
+        Honey();
         Hunt(NpcID::WolfMother);
         ExpectPart(1002, 4);
-        UseAt({680, -6.5f});
         TalkTo("Agnes", {"agnes-quest-11"});
         ExpectEnd(1002);
+    }
+
+    void StoriesThatEndWell() {
+        TalkTo("Bertram", {"bertram-ask-grave", "bertram-give", "bertram-quest-90", "bertram-quest-10"});
+        ExpectPart(2002, 1);
+        Hunt(NpcID::Ghost1, 3);
+        ExpectPart(2002, 2);
+        TalkTo("Bertram", {"bertram-quest-17"});
+        ExpectEnd(2002);
     }
 
     void ThreeKnocks() {
         TalkTo("Bertram");
         ExpectPart(1003, 2);
-        UseAt({93, 1.6f});  // Blackwin's house
-        TalkTo("Blackwin", {"blackwin-08"});
+        StoriesThatEndWell();
+        GoTo({790, -3});  // Blackwin's house
+        Challenge("Blackwin", {"blackwin-08"}, 1003, 2);
         ExpectPart(1003, 3);
-        UseAt({790, -6.5f});
+        Rest();
         TalkTo("Alaric");
         ExpectEnd(1003);
     }
 
     void TheFourthKnock() {
-        TalkTo("Claes");
+        Challenge("Claes", {}, 1004, 1);
         ExpectPart(1004, 2);
         GoTo({0, 3});
         ExpectPart(1004, 3);

@@ -116,7 +116,8 @@ void CharacterTrigger::CharacterExit(const Who& character) {
 }
 
 void CharacterTrigger::TellDelayedExits() {
-    for (const Who& character : std::exchange(_delayedExitCharacters, {})) CharacterExit(character);
+    for (const Who& character : std::exchange(_delayedExitCharacters, {}))
+        if (character) CharacterExit(character);
 }
 
 Engine::Routine CharacterTrigger::DelayedEnterExit() {
