@@ -15,7 +15,10 @@ using Util::CrossPlatformReviewManager;
 
 class ReviewTests : public WorldTest {
 protected:
-    ReviewTests() : _reviews(Engine::Object::Create("Reviews")->Add<CrossPlatformReviewManager>()) { ServiceLog::Take(); }
+    ReviewTests() : _reviews(Engine::Object::Create("Reviews")->Add<CrossPlatformReviewManager>()) {
+        Frames(5);  // the store opens meanwhile
+        ServiceLog::Take();
+    }
     void Launch() {
         _reviews->StartRoutine(_reviews->LaunchReviewFlow());
         Frames(8);

@@ -99,6 +99,8 @@ protected:
         Engine::SceneLoader::Load("WorldScene");
         Engine::SceneLoader::FinishAll();
         SettleWorld();
+        Services::Instance->Player->Owner().SetPosition({0, -1.2f, 0});  // on the square, away from everybody
+        Seconds(0.5);
         Runner = Services::Instance->DialogueRunner;
         Interface = Services::Instance->UIManager();
     }
