@@ -170,7 +170,8 @@ Engine::Routine BattleController::HandleMatchMessages(Fighter fighter) {
         }
         const Match match = TakeMatchMessage();
         if (match->matchState == MatchState::COMPLETED) {
-            _currentActiveMatchMessage = match;
+            const bool hasEndedHere = LastTurnThatEndedOrIsEnding == _battleTurnManager->CurrentTurn;
+            (hasEndedHere ? _previousActiveMatchMessage : _currentActiveMatchMessage) = match;
             PlayerWon = match->winner == LocalUserId();
             OpponentWon = !PlayerWon;
             co_return SkipTurn();
@@ -327,8 +328,8 @@ Engine::Routine BattleController::AwaitMatchResult() {
     const double end = Engine::Time::UnscaledNow() + Patience;
     while (!IsMatchCompleted()) {
         const double left = std::max(0.0, end - Engine::Time::UnscaledNow());
-        if (!co_await Engine::Until([this] { return !_activeMatchMessages.empty(); }, left)) break;
-        _previousActiveMatchMessage = TakeMatchMessage();
+        if (!co_await Engine::Until([this] { return !_activeMatchMessages.empty() || IsMatchCompleted(); }, left)) break;
+        if (!_activeMatchMessages.empty()) _previousActiveMatchMessage = TakeMatchMessage();
     }
 }
 

@@ -7,8 +7,10 @@
 #include "game/backend/PVPSeasonData.h"
 #include "game/backend/UserData.h"
 #include "game/battles/BattleController.h"
+#include "game/battles/BattleTurnManager.h"
 #include "game/character/Player.h"
 #include "game/core/CustomPrefs.h"
+#include "game/core/InputBlocking.h"
 #include "game/core/Services.h"
 #include "game/core/save/DailyStats.h"
 #include "game/core/save/SaveDataDTO.h"
@@ -76,12 +78,12 @@ private:
 };
 
 TEST_F(PvpPanelTests, ASearchLeadsToADuelAndTheDuelToANewRating) {
-    EXPECT_EQ(TextOf("Content/Rank"), "Rank 20");
+    EXPECT_EQ(TextOf("Content/Standing/Rank"), "Rank 20");
     Panel->FindMatch();
     Frames(5);
-    EXPECT_TRUE(IsShown("Content/Duel/Search"));
-    EXPECT_FALSE(IsShown("Content/Duel/Find"));
-    EXPECT_EQ(TextOf("Content/Duel/Search/Words").substr(0, 7), "Looking");
+    EXPECT_TRUE(IsShown("Content/Arena/Duel/Search"));
+    EXPECT_FALSE(IsShown("Content/Arena/Duel/Find"));
+    EXPECT_EQ(TextOf("Content/Arena/Duel/Search/Words").substr(0, 7), "Looking");
     Panel->FindMatch();
     EXPECT_EQ(Notice(), "You are looking for a duel already, or in the middle of one.");
     Call("requestPVPMatch", Character());
@@ -100,9 +102,75 @@ TEST_F(PvpPanelTests, ASearchLeadsToADuelAndTheDuelToANewRating) {
     results->Close();
     Hub->OpenTab(1);
     Seconds(3);
-    EXPECT_TRUE(IsShown("Content/Duel/Find"));
-    EXPECT_EQ(TextOf("Content/Rank"), "Rank 19");
+    EXPECT_TRUE(IsShown("Content/Arena/Duel/Find"));
+    EXPECT_EQ(TextOf("Content/Standing/Rank"), "Rank 19");
     EXPECT_TRUE(Core::SaveManager::Instance->CanSave());
+}
+
+// Fallen, given up, late, gone: he learns what came of it, and the world is as it was.
+TEST_F(PvpPanelTests, EveryDuelEnds) {
+    const auto duel = BattleController::PVPInstance;
+    const auto its = [&] { return Value::MapOf({{"matchID", LastMatch()}}); };
+    const struct {
+        const char* How;
+        std::function<void()> Do;
+        const char* Shown;
+        int Change;  // of his rating
+    } cases[] = {
+        {"the other one gives up", [&] { Call("forfeitActiveMatch", its()); }, "You have won the duel!", -1},
+        {"he gives up himself", [&] { duel->ForfeitActivePvpMatch(); }, "You have been beaten", 1},
+        {"the games have parted",
+            [&] {
+                Value complaint = its();
+                complaint["complaint"] = "HealthDesync";
+                Call("complainAboutActiveMatch", complaint);
+            },
+            "called off", 0},
+        {"the other one has gone", [] {}, "You have won the duel!", -1},
+        {"he has fallen",
+            [&] {
+                duel->Player->SetHealth(0);
+                duel->SkipTurn();
+            },
+            "You have been beaten", 1},
+        {"the other one has fallen, and his game is gone",
+            [&] {
+                duel->Opponent->SetHealth(0);
+                duel->SkipTurn();
+            },
+            "called off", 0},
+        {"the server has gone", [] { Cloud::Simulated.IsUnreachable = true; }, "called off", 0},
+    };
+    for (const auto& [how, act, shown, change] : cases) {
+        const int before = Hub->UserData()->rating;
+        Panel->FindMatch();
+        Call("requestPVPMatch", Character());
+        const auto isHisTurn = [&] {
+            return duel->BattlePhase() == Battles::BattlePhase::Decision && duel->TurnManager()->GetTurnCharacter() == duel->Player;
+        };
+        const auto isOthersTurn = [&] {
+            return duel->BattlePhase() == Battles::BattlePhase::Decision && duel->TurnManager()->GetTurnCharacter() == duel->Opponent;
+        };
+        ASSERT_TRUE(Until([&] { return isHisTurn() || isOthersTurn(); })) << how;
+        if (isHisTurn()) duel->TakeTurnInActivePvpMatch({"SkipTurn"});
+        ASSERT_TRUE(Until(isOthersTurn)) << how;
+        act();
+        std::string last;
+        const auto label = Thing("Message");
+        ASSERT_TRUE(Until([&] {
+            if (label->IsActiveInHierarchy()) last = label->Get<UiText>()->Text();
+            return !IsDuelling();
+        })) << how;
+        EXPECT_NE(last.find(shown), std::string::npos) << how << ": " << last;
+        Cloud::Simulated.IsUnreachable = false;
+        Seconds(4);
+        Find<UI::PostMatchResultsPopup>()->Close();
+        EXPECT_EQ(Hub->UserData()->rating, before + change) << how;
+        EXPECT_TRUE(Core::SaveManager::Instance->CanSave()) << how;
+        EXPECT_FALSE(Util::InputBlocking::ShouldBlockInput(false)) << how;
+        EXPECT_FALSE(BattleController::PVEInstance->IsPaused) << how;
+        EXPECT_EQ(BattleController::Instance, BattleController::PVEInstance) << how;
+    }
 }
 
 TEST_F(PvpPanelTests, WhoStopsSearchingIsNotFound) {
@@ -113,12 +181,12 @@ TEST_F(PvpPanelTests, WhoStopsSearchingIsNotFound) {
     Panel->AbortSearch();
     Frames(5);
     EXPECT_EQ(Notice(), "The search goes on. Not now.");
-    EXPECT_TRUE(IsShown("Content/Duel/Search"));
+    EXPECT_TRUE(IsShown("Content/Arena/Duel/Search"));
     Cloud::Simulated.Refusal = "";
     Popup().ResetAndHide();
     Panel->AbortSearch();
     Frames(5);
-    EXPECT_TRUE(IsShown("Content/Duel/Find"));
+    EXPECT_TRUE(IsShown("Content/Arena/Duel/Find"));
     Call("requestPVPMatch", Character());
     Seconds(1);
     EXPECT_FALSE(IsDuelling());
@@ -127,9 +195,9 @@ TEST_F(PvpPanelTests, WhoStopsSearchingIsNotFound) {
     // Nobody comes, and then he leaves the world in the middle of a search.
     Panel->FindMatch();
     Seconds(299);
-    EXPECT_TRUE(IsShown("Content/Duel/Search"));
+    EXPECT_TRUE(IsShown("Content/Arena/Duel/Search"));
     Seconds(2);
-    EXPECT_TRUE(IsShown("Content/Duel/Find"));
+    EXPECT_TRUE(IsShown("Content/Arena/Duel/Find"));
     Panel->FindMatch();
     Frames(5);
     const Value character = Character();
@@ -187,10 +255,10 @@ TEST_F(PvpPanelTests, AChallengeIsAnsweredAskedAboutOrDeclinedWithoutAWord) {
 TEST_F(PvpPanelTests, AnEndedSeasonGivesWayToTheNextAndItsChest) {
     const auto season = Hub->PvpSeasonData();
     const auto day = [](double days) { return static_cast<std::int64_t>(days * 86'400 * 1e7); };
-    EXPECT_EQ(TextOf("Content/Season"), "Season 1 ends in 29 days, 23 h");
+    EXPECT_EQ(TextOf("Content/Standing/Season"), "Season 1 ends in 29 days, 23 h");
     Clock.SetUtcTicks(Clock.UtcTicks() + day(29.5));
     Seconds(2);
-    EXPECT_EQ(TextOf("Content/Season").substr(0, 19), "Season 1 ends in 11");
+    EXPECT_EQ(TextOf("Content/Standing/Season").substr(0, 19), "Season 1 ends in 11");
     Clock.SetUtcTicks(season->SeasonEndsAt().Ticks() + 10'000'000);
     Seconds(1);
     EXPECT_FALSE(IsShown("Content"));
@@ -214,5 +282,5 @@ TEST_F(PvpPanelTests, AnEndedSeasonGivesWayToTheNextAndItsChest) {
     Panel->TryOpenSeasonChest();
     Frames(5);
     EXPECT_EQ(Services::Instance->Player->PrimaryCurrency(), gold + 700);
-    EXPECT_FALSE(IsShown("Content/Chest/Open"));
+    EXPECT_FALSE(IsShown("Content/Arena/Chest/Open"));
 }
