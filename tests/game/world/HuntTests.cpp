@@ -1,0 +1,80 @@
+// The great hunts, fought in the real world: that of the day with its pay, and the world's own.
+#include "game/backend/FirebaseWrapper.h"
+#include "game/character/Player.h"
+#include "game/core/Services.h"
+#include "game/core/save/SaveDataDTO.h"
+#include "game/core/save/SaveManager.h"
+#include "game/economy/LootBagPopup.h"
+#include "game/presentation/UIManager.h"
+#include "game/progression/DailyBrutalsPanel.h"
+#include "game/progression/QuestManager.h"
+#include "game/world/areas/BrutalManager.h"
+#include "game/world/characters/Enemy.h"
+#include "tests/game/PlayerByHimself.h"
+
+using World::BrutalManager;
+
+class HuntTests : public PlayerByHimself {
+protected:
+    // Somebody who has come far: the sanctum is open to him, and he is well armed.
+    void BeginAt(int level) {
+        Begin();
+        Until("his first steps are done", &PlayerByHimself::IsFree, 200);
+        Engine::Object::Create("Backend")->Add<Backend::FirebaseWrapper>();
+        while (Self()->Level() < level) Self()->SetXP(Self()->XP() + 100);
+        for (const auto& [item, slot] : {std::pair(100, ItemSlotType::Head), {101, ItemSlotType::Body}, {102, ItemSlotType::Hands},
+                 {103, ItemSlotType::HandHeldRight}}) {
+            Self()->AddItemToInventory(item, ItemSlotType::None);
+            Equip(item, slot);
+        }
+        // He has seen the trophies.
+        const auto quests = Services::Instance->QuestManager;
+        quests->StartQuest(2024);
+        quests->ProgressQuest(2024, QuestSystem::QuestSolutionQuality::NotAnEnding, 3);
+        Until("he has learned", [] { return Self()->UnspentLevelUpImprovements() == 0; });
+    }
+    static Engine::Ref<Character::Player> Self() { return Services::Instance->CurrentPlayer; }
+    static BrutalManager& Hunts() { return *BrutalManager::Instance; }
+
+    void Fight(Engine::Ref<Character::Enemy> enemy) {
+        const int before = enemy->TimesKilled;
+        for (int attempt = 0; enemy->TimesKilled == before; ++attempt) {
+            ASSERT_LT(attempt, 5) << "he is too strong";
+            Self()->SetHealth(Self()->MaxHealth());
+            GoTo(enemy->Owner().Position(), 0.9f);
+            for (int i = 0; i < 100 && enemy->TimesKilled == before && IsFree(); ++i) Frames(1);
+            Until("the fight is over", &PlayerByHimself::IsFree, 900);
+        }
+    }
+};
+
+TEST_F(HuntTests, TheBrutalOfTheDayIsFoughtAtTheChosenStrengthAndPays) {
+    BeginAt(12);
+    Until("today's Brutal", [] { return Hunts().DailyBrutalData().IsValid(); });
+    const auto weak = Hunts().DailyBrutalData().Brutal;
+    Core::SaveManager::Instance->SaveDataDTO->lastChosenDailyBrutalTier = 2;
+    Hunts().UpdateDailyBrutalState();
+    const auto brutal = Hunts().DailyBrutalData().Brutal;
+    EXPECT_NE(brutal, weak);
+    EXPECT_GT(brutal->MaxHealth(), weak->MaxHealth());
+    Fight(brutal);
+    PrintFights();
+    ASSERT_EQ(Hunts().DailyBrutalStreak.size(), 1u);
+    EXPECT_EQ(Hunts().DailyBrutalStreak[0].Tier, 2);
+    EXPECT_FALSE(Hunts().DailyBrutalStreak[0].Claimed);
+    EXPECT_FALSE(Hunts().DailyBrutalData().IsValid()) << "he comes back tomorrow";
+    Hunts().UpdateDailyBrutalState();
+    Frames(10);
+    EXPECT_FALSE(Hunts().DailyBrutalData().IsValid());
+}
+
+TEST_F(HuntTests, TheWorldsOwnBrutalsAreCountedAsTheyFall) {
+    BeginAt(14);
+    ASSERT_EQ(Hunts().GetWorldBrutalsKilledCount(), 0);
+    Fight(Hunts().WorldBrutals().front().Brutal);
+    PrintFights();
+    EXPECT_EQ(Hunts().GetWorldBrutalsKilledCount(), 1);
+    EXPECT_TRUE(Hunts().HasUnlockedWorldBrutalsBronzeAchievement());
+    EXPECT_TRUE(Hunts().HasUnseenWorldBrutalUpdates());
+    EXPECT_TRUE(QuestSystem::QuestManager::IsQuestCompleted(2024));
+}
