@@ -2,6 +2,7 @@
 
 #include "engine/dialogue/DialogueView.h"
 #include "engine/dialogue/OptionView.h"
+#include "engine/object/Loop.h"
 #include "engine/object/Scene.h"
 #include "engine/scene/SceneLoader.h"
 #include "engine/scene/Template.h"
@@ -83,10 +84,11 @@ void PlayerByHimself::GiveUp(const std::string& what) {
 }
 
 void PlayerByHimself::Step() {
-    Frames(1);
-    _played += 0.02;
+    Clock.Advance(FrameTime);
+    Engine::Loop::RunFrame();
+    _played += FrameTime;
     if (_played > Patience) GiveUp("he has played for too long");
-    if (++_frame % 5 == 0) React();
+    React();
 }
 
 void PlayerByHimself::Until(const std::string& what, const std::function<bool()>& isSo, double seconds) {
@@ -94,6 +96,10 @@ void PlayerByHimself::Until(const std::string& what, const std::function<bool()>
         if (_played > end) GiveUp(what);
         Step();
     }
+}
+
+void PlayerByHimself::Wait(double seconds) {
+    for (const double end = _played + seconds; _played < end;) Step();
 }
 
 bool PlayerByHimself::IsFree() {
@@ -219,6 +225,7 @@ void PlayerByHimself::NoteFight() {
 }
 
 void PlayerByHimself::PrintFights() const {
+    std::printf("after %.0f minutes:\n", _played / 60);
     for (const FightNote& note : _fights)
         std::printf("%-28s level %2d, %2d rounds, %3d%% health, %s\n", note.Opponent.c_str(), note.Level, note.Turns, note.HealthPercent,
             note.IsWon ? "won" : "not won");
@@ -356,7 +363,7 @@ void PlayerByHimself::Walk(Vector2 goal, float near) {
             if ((goes = walk->MoveWithPathing(aim, true, false, angle == 0 && reach == distance ? near : 2.0f))) break;
         }
         // Until he stands again, or is there.
-        for (int still = 0; still < 8 && IsFree() && Vector2::Distance(Place(), goal) > near;) {
+        for (int still = 0; still < 3 && IsFree() && Vector2::Distance(Place(), goal) > near;) {
             const Vector2 before = Place();
             Step();
             still = Vector2::Distance(Place(), before) < 0.001f ? still + 1 : 0;
@@ -373,7 +380,7 @@ void PlayerByHimself::UseAt(Vector2 place) {
     Until("something to do here", [&] { return IsFree() && !interface->InteractableActions().empty(); }, 10);
     const auto& actions = interface->InteractableActions();
     std::ranges::min_element(actions, {}, distance)->Get()->Invoke();
-    for (int i = 0; i < 130; ++i) Step();  // a door takes its time
+    Wait(2.6);  // a door takes its time
     Until("done here", &PlayerByHimself::IsFree, 200);
 }
 
@@ -398,7 +405,7 @@ void PlayerByHimself::TalkTo(const std::string& name, std::vector<std::string> a
     };
     Until(name + " talks", [&] { return IsFree() && find(); }, 30);
     find()->Invoke();
-    for (int i = 0; i < 10; ++i) Step();
+    Wait(0.2);
     Until("the talk with " + name + " is over", &PlayerByHimself::IsFree, 600);
 }
 
@@ -429,7 +436,7 @@ void PlayerByHimself::Hunt(Character::NpcID kind, int count) {
         const int killed = DefeatedCount(kind);
         GoTo(enemy->Owner().Position(), 0.9f);
         const auto before = wins();
-        for (int i = 0; i < 100 && wins() == before && IsFree(); ++i) Step();
+        for (int i = 0; i < 40 && wins() == before && IsFree(); ++i) Step();
         Until("the fight is over", &PlayerByHimself::IsFree, 900);
         left -= DefeatedCount(kind) - killed;
     }

@@ -25,6 +25,7 @@ protected:
     // --- time ---
     // Lets the game run until it is so; whatever comes up is answered. Seconds of the game.
     void Until(const std::string& what, const std::function<bool()>& isSo, double seconds = 60);
+    void Wait(double seconds);
     // The world is his: nobody talks, fights or shows him anything.
     static bool IsFree();
 
@@ -56,6 +57,7 @@ protected:
     void PrintFights() const;
 
 private:
+    static constexpr double FrameTime = 0.05;  // long ones: nobody looks
     static constexpr double Patience = 3 * 60 * 60;  // seconds of the game
 
     void Step();
@@ -75,6 +77,5 @@ private:
     std::set<std::string> _given;
     std::vector<FightNote> _fights;
     bool _isFighting = false;
-    int _frame = 0;
     double _played = 0;
 };
