@@ -241,10 +241,8 @@ void PlayerByHimself::Grow() {
             TakeUp(slot);
     MakeRoom();
     using Improvement = Character::CharacterLevelUpImprovement;
-    // The first time he waits to be shown how.
-    if (Self()->GetSpentLevelUpImprovementsCount() == 0 &&
-        !UI::Tutorials::TutorialBase::IsShowingAny({UI::Tutorials::TutorialID::LevelUpStep2}))
-        return;
+    const bool isShown = UI::Tutorials::TutorialBase::IsShowingAny({UI::Tutorials::TutorialID::LevelUpStep2});
+    if (WaitsToBeShown && !isShown && Self()->GetSpentLevelUpImprovementsCount() == 0) return;
     while (Self()->UnspentLevelUpImprovements() > 0)
         Self()->AddLevelUpImprovement(
             Self()->GetSpentLevelUpImprovementsCount() % 2 == 0 ? Improvement::MaxHealth : Improvement::MaxDamage);
@@ -455,6 +453,11 @@ void PlayerByHimself::GrowTo(int level) {
 }
 
 // --- himself ---
+
+void PlayerByHimself::Equip(int itemId, ItemSlotType slot) {
+    if (const auto item = Self()->GetItemInInventory(itemId)) Self()->EquipItem(item, slot, false);
+    Wait(0.4);
+}
 
 static constexpr int Loaf = 34;
 

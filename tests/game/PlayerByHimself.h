@@ -45,7 +45,11 @@ protected:
     void GrowTo(int level);
 
     // --- himself ---
+    // Something that he carries.
+    void Equip(int itemId, ItemSlotType slot);
     void Rest();  // at the village's shrine, and he takes bread along
+
+    bool WaitsToBeShown = false;  // how he grows, the first time
 
     struct FightNote {
         std::string Opponent;
@@ -57,7 +61,7 @@ protected:
     void PrintFights() const;
 
 private:
-    static constexpr double FrameTime = 0.05;  // long ones: nobody looks
+    static constexpr double FrameTime = 0.05;        // long ones: nobody looks
     static constexpr double Patience = 3 * 60 * 60;  // seconds of the game
 
     void Step();

@@ -109,6 +109,7 @@ protected:
 };
 
 TEST_F(StoryTests, TheMainLineCanBePlayedToItsEnd) {
+    WaitsToBeShown = true;
     Begin();
     ALightInTheWindow();
     WhatMends();
