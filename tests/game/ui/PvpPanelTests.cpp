@@ -1,5 +1,6 @@
 // The hub's second tab, and another player whom the same backend knows.
 #include "engine/cloud/CloudBackend.h"
+#include "engine/object/Enum.h"
 #include "engine/ui/UiText.h"
 #include "game/backend/BlockedPlayersManager.h"
 #include "game/backend/FirebaseWrapper.h"
@@ -20,6 +21,7 @@
 #include "game/ui/online/ChatView.h"
 #include "game/ui/online/PostMatchResultsPopup.h"
 #include "game/ui/online/PvpPanel.h"
+#include "game/world/characters/Enemy.h"
 #include "tests/game/ui/InterfaceTest.h"
 
 using namespace Engine;
@@ -32,6 +34,7 @@ protected:
         StartWorldWithInterface(R"(
   Chat: {template: templates/Chat}
   Fights: {template: templates/Fights}
+  Wolf: {position: 13 -3, Body: {_gravityScale: 0}, Enemy: {_npcID: Wolf, _characterStats: {_maxHealth: 60}}}
   Backend: {template: templates/Backend}
   Everywhere: {template: templates/GlobalCanvas}
 )",
@@ -171,6 +174,56 @@ TEST_F(PvpPanelTests, EveryDuelEnds) {
         EXPECT_FALSE(BattleController::PVEInstance->IsPaused) << how;
         EXPECT_EQ(BattleController::Instance, BattleController::PVEInstance) << how;
     }
+}
+
+// A match doesn't ask whether it suits him.
+TEST_F(PvpPanelTests, ADuelInTheMiddleOfAFightLetsItGoOnAfterwards) {
+    using Battles::BattlePhase;
+    const auto world = BattleController::PVEInstance, duel = BattleController::PVPInstance;
+    const auto wolf = Find<::Character::Enemy>("Wolf");
+    const auto player = Services::Instance->Player;
+    const auto isHisTurn = [&] {
+        return world->BattlePhase() == BattlePhase::Decision && world->TurnManager()->GetTurnCharacter() == player &&
+            !world->IsPerforming && !world->PlayerHasChosenActionThisTurn;
+    };
+    const auto strike = [&] {
+        world->PlayerHasChosenActionThisTurn = true;
+        world->PerformPlayerAttackWithHand(HeldInHand::Right, 0);
+    };
+    for (const BattlePhase phase : {BattlePhase::Setup, BattlePhase::Decision, BattlePhase::Performing}) {
+        const std::string when = EnumName(phase);
+        player->SetHealth(player->MaxHealth());
+        if (!world->IsBattleActive()) world->StartFight(player, wolf);
+        const auto isThere = [&] {
+            if (phase != BattlePhase::Decision && isHisTurn()) strike();
+            return world->BattlePhase() == phase;
+        };
+        ASSERT_TRUE(Until(isThere)) << when;
+        Panel->FindMatch();
+        Call("requestPVPMatch", Character());
+        ASSERT_TRUE(Until([&] { return duel->BattlePhase() == BattlePhase::Decision; })) << when;
+        EXPECT_TRUE(world->IsPaused) << when;
+        const int health = wolf->Health(), own = player->Health();
+        Seconds(5);
+        EXPECT_EQ(std::pair(wolf->Health(), player->Health()), std::pair(health, own)) << when << ": the world waits";
+        Call("forfeitActiveMatch", Value::MapOf({{"matchID", LastMatch()}}));
+        ASSERT_TRUE(Until([] { return !IsDuelling(); })) << when;
+        Seconds(4);
+        Find<UI::PostMatchResultsPopup>()->Close();
+        EXPECT_EQ(BattleController::Instance, world) << when;
+        ASSERT_TRUE(Until(isHisTurn)) << when;
+        strike();
+        ASSERT_TRUE(Until([&] { return !world->IsPerforming || !world->IsBattleActive(); })) << when;
+    }
+    for (int i = 0; i < 200 && world->IsBattleActive(); ++i) {
+        player->SetHealth(player->MaxHealth());
+        wolf->SetHealth(std::min(wolf->Health(), 1));
+        if (Until([&] { return isHisTurn() || !world->IsBattleActive(); }) && world->IsBattleActive()) strike();
+        Frames(10);
+    }
+    EXPECT_FALSE(world->IsBattleActive());
+    Seconds(4);
+    EXPECT_TRUE(Core::SaveManager::Instance->CanSave());
 }
 
 TEST_F(PvpPanelTests, WhoStopsSearchingIsNotFound) {
