@@ -35,6 +35,7 @@
 #include "game/core/signals/BattleSignals.h"
 #include "game/core/signals/ScreenSignals.h"
 #include "game/dialogue/GameDialogueRunner.h"
+#include "game/input/GameInput.h"
 #include "game/presentation/CameraController.h"
 #include "game/presentation/PuppetController.h"
 #include "game/presentation/UIManager.h"
@@ -210,6 +211,10 @@ void BattleController::ShowDialogueBox(bool isShown) {
     box->SetAlpha(isShown ? 1.0f : 0.0f);
     box->SetInteractable(isShown);
     box->SetBlocksHits(isShown);
+    // Hidden, it must not answer to keys either.
+    using ::ControllerSupport::GameInput;
+    if (!isShown) GameInput::UnregisterPriorityController(talks);
+    else if (talks->IsDialogueRunning()) GameInput::RegisterPriorityController(talks);
 }
 
 void BattleController::PrepareFighter(const Fighter& fighter) {

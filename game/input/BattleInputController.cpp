@@ -137,7 +137,8 @@ bool BattleInputController::IsInputBlocked() const {
         return true;
     if (_battleView && (_battleView->IsSettingsMenuOpen() || _battleView->IsAnyCharacterPopupOpen() || !_battleView->HasInput()))
         return true;
-    return GameDialogueRunner::IsAnyDialogueRunning();
+    // A duel has put the talk aside.
+    return GameDialogueRunner::IsAnyDialogueRunning() && !BattleController::Instance->IsPvp();
 }
 
 void BattleInputController::CacheBattleUI() {

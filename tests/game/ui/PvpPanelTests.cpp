@@ -16,6 +16,8 @@
 #include "game/core/save/DailyStats.h"
 #include "game/core/save/SaveDataDTO.h"
 #include "game/core/save/SaveManager.h"
+#include "game/dialogue/CustomLineView.h"
+#include "game/dialogue/GameDialogueRunner.h"
 #include "game/ui/framework/ConfirmPopup.h"
 #include "game/ui/framework/GlobalCanvas.h"
 #include "game/ui/online/ChatView.h"
@@ -31,7 +33,10 @@ using UI::PvpPanel;
 class PvpPanelTests : public InterfaceTest {
 protected:
     PvpPanelTests() {
+        AddContent(
+            "dialogue/Gossip.dialogue", "node: Gossip\nHave you heard?  #gossip1\nWell, I have.  #gossip2\nEverybody has.  #gossip3\n");
         StartWorldWithInterface(R"(
+  Talks: {template: templates/Dialogue}
   Chat: {template: templates/Chat}
   Fights: {template: templates/Fights}
   Wolf: {position: 13 -3, Body: {_gravityScale: 0}, Enemy: {_npcID: Wolf, _characterStats: {_maxHealth: 60}}}
@@ -224,6 +229,30 @@ TEST_F(PvpPanelTests, ADuelInTheMiddleOfAFightLetsItGoOnAfterwards) {
     EXPECT_FALSE(world->IsBattleActive());
     Seconds(4);
     EXPECT_TRUE(Core::SaveManager::Instance->CanSave());
+}
+
+TEST_F(PvpPanelTests, ATalkIsPutAsideAndStandsWhereItStood) {
+    const auto duel = BattleController::PVPInstance;
+    const auto talks = Services::Instance->DialogueRunner = Find<GameDialogueRunner>();
+    const auto line = [] { return Find<UI::CustomLineView>()->Owner().FindBelow<UiText>(true)->Text(); };
+    Hub->Close();
+    talks->StartDialogue("Gossip");
+    Seconds(3);
+    const std::string before = line();
+    Panel->FindMatch();
+    Call("requestPVPMatch", Character());
+    ASSERT_TRUE(Until([&] { return duel->BattlePhase() == Battles::BattlePhase::Decision; }));
+    for (int i = 0; i < 5; ++i) Press(Key::Return);
+    Call("forfeitActiveMatch", Value::MapOf({{"matchID", LastMatch()}}));
+    ASSERT_TRUE(Until([] { return !IsDuelling(); }));
+    Seconds(4);
+    Find<UI::PostMatchResultsPopup>()->Close();
+    Frames(3);
+    EXPECT_TRUE(talks->IsDialogueRunning());
+    EXPECT_EQ(line(), before);
+    for (int i = 0; i < 3; ++i) Press(Key::Return);
+    Seconds(1);
+    EXPECT_TRUE(line() != before || !talks->IsDialogueRunning()) << "it goes on";
 }
 
 TEST_F(PvpPanelTests, WhoStopsSearchingIsNotFound) {
