@@ -277,8 +277,8 @@ Engine::Routine PvpPanel::SeasonEndRoutine() {
 void PvpPanel::ShowChest() {
     const auto user = UserData();
     const bool canOpen = user->hasSeasonalChestToOpen;
-    _chestLockedImage->SetActive(!canOpen);
-    _chestUnlockedImage->SetActive(canOpen);
+    _chestLockedImage->SetActive(true);
+    _chestUnlockedImage->SetActive(false);
     _chestOpenButtonRoot->SetActive(canOpen);
     _chestLabel->SetText(std::to_string(Formulas::GetSeasonRank(canOpen ? user->lastSeasonRating : user->rating)));
 }
@@ -303,6 +303,9 @@ void PvpPanel::OnChestOpened(::Backend::SeasonRewards rewards) {
     GlobalCanvas::Instance->HideLoadingWindow();
     UserData()->hasSeasonalChestToOpen = false;
     ShowChest();
+    // It stands open until he has seen what was in it.
+    _chestLockedImage->SetActive(false);
+    _chestUnlockedImage->SetActive(true);
     const auto player = ::Services::Instance->Player;
     player->AddResource(ResourceType::Gold, rewards.gold, Source);
     player->AddResource(ResourceType::Shards, rewards.shards, Source);
