@@ -1,6 +1,7 @@
 // Duels out of seeds, each fought twice: as player A's game computes it, and as player B's does. After every turn both must agree.
 //
 //     LODESTAR_DUELS=300 build/test/test_game --gtest_filter=ManyDuels*        all of them, with how they went
+//     LODESTAR_FIRST_DUEL=150 ...                                              from this seed on
 //     LODESTAR_DUEL=17 ...                                                     the one of this seed, with its turns; both
 //                                                                              games' logs lie in the folder for temporary files
 #include "engine/object/Enum.h"
@@ -72,9 +73,9 @@ protected:
         std::vector<Turn> Turns;
         char Winner = '?';
 
-        int Level() const { return LevelOf(Seed); }
+        int Level() const { return LevelOf(Seed / 2); }
     };
-    static int LevelOf(int seed) { return std::array{5, 10, 20, 1, 30}[static_cast<std::size_t>(seed) % 5]; }
+    static int LevelOf(int pair) { return std::array{5, 10, 20, 1, 30}[static_cast<std::size_t>(pair) % 5]; }
     // What differs between two phones.
     struct Phone {
         bool IsPlayerA;
@@ -153,13 +154,15 @@ protected:
         }
         return character.ToJson();
     }
+    // Each two meet twice, and each of them begins once: what beginning is worth shows beside who is the stronger one.
     Fight Prepare(int seed) const {
-        RandomGenerator random(seed);
+        const int pair = seed / 2;
+        RandomGenerator random(pair);
         Fight fight;
         fight.Seed = seed;
-        fight.A = MakeCharacter(2 * seed, random);
-        fight.B = MakeCharacter(2 * seed + 1, random);  // of the same level
-        fight.ABegins = random.Range(0, 2) == 0;
+        fight.A = MakeCharacter(2 * pair, random);
+        fight.B = MakeCharacter(2 * pair + 1, random);  // of the same level
+        fight.ABegins = seed % 2 == 0;
         return fight;
     }
 
@@ -330,7 +333,8 @@ TEST_F(ManyDuelsTests, BothGamesComputeTheSameFight) {
         int Duels = 0, Turns = 0, WonByFirst = 0;
     };
     std::map<int, Sum> sums;  // by level
-    for (int seed = std::max(only, 0); seed < (only >= 0 ? only + 1 : count); ++seed) {
+    const int first = only >= 0 ? only : NumberFrom("LODESTAR_FIRST_DUEL", 0);
+    for (int seed = first; seed < first + (only >= 0 ? 1 : count); ++seed) {
         Fight fight = Prepare(seed);
         const std::string problem = Play(fight, First, true);
         if (only >= 0) KeepLog("duel-a.log");
