@@ -19,6 +19,8 @@ public:
     // What is shown, or was last.
     const DialogueLine& CurrentLine() const { return _currentLine; }
     bool IsVisible() const;
+    // The line is all there, and he may go on.
+    bool IsWaitingForPlayer() const { return _done && !IsTyping(); }
     bool UsesFadeEffect() const { return _useFadeEffect; }
     void SetUsesFadeEffect(bool uses) { _useFadeEffect = uses; }
     bool UsesTypewriterEffect() const { return _useTypewriterEffect; }

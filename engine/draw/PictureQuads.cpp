@@ -2,6 +2,9 @@
 
 #include "engine/object/Reflect.h"
 
+#include <algorithm>
+#include <array>
+
 REFLECT_ENUM(Engine::FillDirection, LeftToRight, RightToLeft, BottomToTop, TopToBottom)
 
 namespace Engine {
@@ -15,15 +18,20 @@ Rect FitProportions(const Rect& place, Vector2 pictureSize) {
 
 namespace {
 
-// Where the picture is cut along one axis, in the target and in the picture.
-struct Cuts {
-    float Place[4], Source[4];
+// A stretch of the target and of the picture along one axis.
+struct Piece {
+    float Place, PlaceEnd, Source, SourceEnd;
 };
+using Cuts = std::array<Piece, 3>;
 
 Cuts CutsAlong(float start, float length, float pixels, float before, float after, float unit) {
     const float edges = (before + after) * unit;
     const float scale = edges > length && edges > 0 ? unit * length / edges : unit;
-    return {{start, start + before * scale, start + length - after * scale, start + length}, {0, before / pixels, 1 - after / pixels, 1}};
+    const float middle = start + before * scale, end = start + length - after * scale;
+    // A middle that has less room than in the picture is cut, not squeezed: squeezed it would be blurred between sharp edges.
+    const float surplus = std::max((pixels - before - after) - (end - middle) / scale, 0.0f) / 2;
+    return {{{start, middle, 0, before / pixels}, {middle, end, (before + surplus) / pixels, 1 - (after + surplus) / pixels},
+        {end, start + length, 1 - after / pixels, 1}}};
 }
 
 }
@@ -34,10 +42,10 @@ std::vector<PictureQuad> MakePictureQuads(const Rect& place, Vector2 pictureSize
     const Cuts x = CutsAlong(place.X, place.Width, pictureSize.X, border.Left, border.Right, unit);
     const Cuts y = CutsAlong(place.Y, place.Height, pictureSize.Y, border.Bottom, border.Top, unit);
     std::vector<PictureQuad> quads;
-    for (int row = 0; row < 3; ++row)
-        for (int column = 0; column < 3; ++column) {
-            const PictureQuad quad{{x.Place[column], y.Place[row], x.Place[column + 1] - x.Place[column], y.Place[row + 1] - y.Place[row]},
-                {x.Source[column], y.Source[row], x.Source[column + 1] - x.Source[column], y.Source[row + 1] - y.Source[row]}};
+    for (const Piece& row : y)
+        for (const Piece& column : x) {
+            const PictureQuad quad{{column.Place, row.Place, column.PlaceEnd - column.Place, row.PlaceEnd - row.Place},
+                {column.Source, row.Source, column.SourceEnd - column.Source, row.SourceEnd - row.Source}};
             if (quad.Place.Width > 0 && quad.Place.Height > 0) quads.push_back(quad);
         }
     return quads;

@@ -3,11 +3,16 @@
 #include "engine/draw/DrawList.h"
 #include "engine/draw/Sprite.h"
 #include "engine/object/Reflect.h"
+#include "engine/object/Time.h"
+
+#include <cmath>
 
 REFLECT(Engine::SpriteRenderer, Engine::Renderer)
     FIELD(_sprite)
     FIELD(_flipX)
     FIELD(_size)
+    FIELD(_sway)
+    FIELD(_flicker)
     WRITABLE_PROPERTY(Picture)  // for animations
 END
 
@@ -67,6 +72,12 @@ std::vector<Vector2> SpriteRenderer::Outline() const {
     return outline;
 }
 
+// Between -1 and 1, never twice the same way; neighbours are in step with nobody.
+static float Wander(Vector2 place, float speed) {
+    const auto time = static_cast<float>(std::fmod(Time::Now(), 3600.0)) * speed, phase = place.X * 1.7f + place.Y * 2.9f;
+    return 0.6f * std::sin(time + phase) + 0.4f * std::sin(time * 2.3f + phase * 1.3f);
+}
+
 void SpriteRenderer::Paint(DrawList& list, const Engine::Color& color) const {
     if (!_sprite) return;
     const Texture* texture = _sprite->Texture().Get();
@@ -81,13 +92,15 @@ void SpriteRenderer::Paint(DrawList& list, const Engine::Color& color) const {
         return;
     }
     const Vector2* corners = GetShape().Corners;
+    const Vector2 sway = _sway == 0 ? Vector2{} : Vector2{_sway * Wander(corners[0], 0.9f), 0};
     const Rect& source = _sprite->Source();
-    const Vertex::Bytes bytes = Vertex::ToBytes(color);
+    const float light = _flicker == 0 ? 1 : 1 - _flicker * (0.5f + 0.5f * Wander(corners[0], 5));
+    const Vertex::Bytes bytes = Vertex::ToBytes({color.R, color.G, color.B, color.A * light});
     Vertex* quad = list.AddQuads(texture, 1);
     quad[0] = {corners[0], {source.X, source.Y}, bytes};
     quad[1] = {corners[1], {source.Right(), source.Y}, bytes};
-    quad[2] = {corners[2], {source.Right(), source.Top()}, bytes};
-    quad[3] = {corners[3], {source.X, source.Top()}, bytes};
+    quad[2] = {corners[2] + sway, {source.Right(), source.Top()}, bytes};
+    quad[3] = {corners[3] + sway, {source.X, source.Top()}, bytes};
 }
 
 }

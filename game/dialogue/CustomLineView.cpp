@@ -3,6 +3,7 @@
 #include "engine/animate/Animator.h"
 #include "engine/object/Reflect.h"
 #include "game/battles/BattleController.h"
+#include "game/core/audio/SoundEventReferences.h"
 #include "game/character/Player.h"
 #include "game/dialogue/GameDialogueRunner.h"
 #include "game/util/AnimatorStrings.h"
@@ -56,6 +57,10 @@ void CustomLineView::InterruptLine(const Engine::DialogueLine& line, Done done) 
 void CustomLineView::DismissLine(Done done) {
     SetIsTalking(false);
     LineView::DismissLine(std::move(done));
+}
+void CustomLineView::UserRequestedAdvance() {
+    if (IsWaitingForPlayer()) ::Audio::SoundEventReferences::PlaySound("Tick");
+    LineView::UserRequestedAdvance();
 }
 void CustomLineView::DialogueComplete() {
     SetIsTalking(false);

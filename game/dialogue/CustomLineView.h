@@ -17,6 +17,7 @@ public:
     void InterruptLine(const Engine::DialogueLine& line, Done done) override;
     void DismissLine(Done done) override;
     void DialogueComplete() override;
+    void UserRequestedAdvance() override;
 
 private:
     void SetIsTalking(bool isTalking);

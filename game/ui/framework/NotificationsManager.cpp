@@ -5,6 +5,7 @@
 #include "engine/ui/CanvasGroup.h"
 #include "engine/ui/UiText.h"
 #include "engine/ui/UiTweens.h"
+#include "game/core/audio/SoundEventReferences.h"
 #include "game/presentation/NotificationEntry.h"
 
 REFLECT_ENUM(UI::NotificationType, Normal, DiscoveredArea, Rewards, MainQuestStarted, SideQuestStarted, MainQuestCompleted,
@@ -52,6 +53,7 @@ void NotificationsManager::ShowHead() {
     const auto entry = reference->notificationEntry;
     entry->titleText->SetText(data.text);
     data.onShownCallback();
+    if (data.type == NotificationType::Rewards) ::Audio::SoundEventReferences::PlaySound("Toast");
     const auto group = entry->canvasGroup;
     group->SetAlpha(0);
     Engine::Sequence sequence;
