@@ -258,12 +258,12 @@ PlainLabel* drawn = nullptr;
 }
 
 TEST_F(DrawnLabelTests, LettersReachTheScreen) {
-    PlainLabel label("HHHH<color=red>HHHH</color>", {400, 60});
+    PlainLabel label("HHHH<color=#FF0000>HHHH</color>", {400, 60});
     drawn = &label;
     Drawing::AddPainter([](DrawList& list) { drawn->Paint(list, {100, 200}, Color::White, 1); });
     int white = 0, red = 0, outside = 0;
     // The second round has a letter that the first had not, on a page that is on the card already.
-    for (const char* text : {"HHHH<color=red>HHHH</color>", "NNNN<color=red>NNNN</color>"}) {
+    for (const char* text : {"HHHH<color=#FF0000>HHHH</color>", "NNNN<color=#FF0000>NNNN</color>"}) {
         label.SetText(text);
         Frames(1);
         const Picture picture = Screen::Read();
