@@ -2,6 +2,7 @@
 
 #include "engine/object/Application.h"
 #include "engine/object/Format.h"
+#include "engine/object/Log.h"
 #include "engine/object/Reflect.h"
 #include "engine/object/Startup.h"
 #include "engine/object/Time.h"
@@ -34,6 +35,7 @@
 #include "game/ui/framework/NotificationsManager.h"
 #include "game/util/ScreenOrientationSetter.h"
 #include "game/world/environment/DecorationGridStreamer.h"
+#include "game/world/scripting/InteractionOverlaps.h"
 #include "game/world/scripting/IntroCutscene.h"
 
 REFLECT(Services, Engine::Component)
@@ -130,6 +132,8 @@ Engine::Routine Services::WaitForGameToLoadRoutine() {
     IsStarting = false;
     Engine::Sound::IsStarting = false;
     StartedFrame = Engine::Time::FrameNumber();
+    for (const std::string& places : ::World::FindInteractionOverlaps())
+        Engine::Log::Warning("The interact button knows only one of two places that overlap: {0}", places);
     for (int i = 0; i < 3; ++i) co_await Engine::NextFrame();
     StateMachine::SetGlobalPause(false);
     StateMachine::SetGlobalDisableEnemyAttackAi(false);

@@ -29,6 +29,7 @@ public:
     void EvaluateCondition();
     bool ShouldRegister() const;
     const std::string& InteractionText() const { return _interactionText; }
+    const Engine::Ref<::CharacterTrigger>& Trigger() const { return _characterTrigger; }
     void OnInteractionTextChanged();
 
 protected:

@@ -370,7 +370,7 @@ void PlayerByHimself::Walk(Vector2 goal, float near) {
 }
 
 void PlayerByHimself::UseAt(Vector2 place) {
-    GoTo(place, 1.4f);
+    GoTo(place, 0.9f);
     const auto interface = UIManager::Current();
     const auto distance = [&](const auto& action) {
         return action->CharacterTrigger() ? Vector2::Distance(action->CharacterTrigger()->Owner().Position(), place) : 1e9f;
@@ -394,7 +394,7 @@ void PlayerByHimself::TalkTo(const std::string& name, std::vector<std::string> a
     _answers = std::move(answers);
     Until(name + " is there", [&] { return static_cast<bool>(Find(name)); }, 20);
     const auto npc = Find(name);
-    GoTo(npc->Owner().Position(), 1.8f);
+    GoTo(npc->Owner().Position(), 1.2f);
     const auto interface = UIManager::Current();
     const auto find = [&]() -> Engine::Shared<World::InteractableAction> {
         for (const auto& action : interface->InteractableActions())

@@ -20,6 +20,7 @@
 #include "game/world/scripting/ActionAction.h"
 #include "game/world/scripting/CharacterTrigger.h"
 #include "game/world/scripting/InteractableAction.h"
+#include "game/world/scripting/InteractionOverlaps.h"
 #include "tests/game/WorldTest.h"
 
 #include <gmock/gmock.h>
@@ -47,6 +48,11 @@ protected:
         return Audio::MusicManager::Instance->TryGetTopMusicData(top) ? top.SoundEvent->Key() : "";
     }
 };
+
+TEST_F(WorldSceneTests, WhereverHeStandsTheButtonMeansOneThing) {
+    Enter();
+    EXPECT_THAT(World::FindInteractionOverlaps(), testing::IsEmpty());
+}
 
 TEST_F(WorldSceneTests, TheCharacterGoesOnWhereItStopped) {
     Enter();
