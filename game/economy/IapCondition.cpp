@@ -34,7 +34,8 @@ using ::Util::ValueComparisonExtensions::Evaluate;
 static const SaveDataDTO& Save() { return *::Core::SaveManager::Instance->SaveDataDTO; }
 
 bool IapMaxPurchasesCondition::EvaluateCondition(const std::string& productId) const {
-    return Save().GetIapShopEntry(productId).Purchases < _maxPurchases;
+    const int purchases = Save().GetIapShopEntry(productId).Purchases;
+    return purchases == 0 || purchases < _maxPurchases;
 }
 
 bool IapProductPurchasedCondition::EvaluateCondition(const std::string&) const {
