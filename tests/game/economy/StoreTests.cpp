@@ -141,6 +141,23 @@ TEST_F(StoreTests, TheNextCharacterGetsWhatTheFirstCouldNotSave) {
     EXPECT_EQ(Shards(), 0);
 }
 
+TEST_F(StoreTests, AFullDiskOnlyDelaysTheConfirmation) {
+    Frames(5);
+    const std::string blocker = ::Core::SaveManager::GetLocalSaveSlotPath(1) + "_tmp";
+    Engine::Files::CreateFolder(blocker);  // no file can be written there
+    Buy(Pouch);
+    Frames(30);
+    EXPECT_EQ(Shards(), 250);
+    EXPECT_FALSE(IsSettled());
+    std::filesystem::remove(Engine::Files::FullPath(blocker));
+    ASSERT_TRUE(::Core::SaveManager::Instance->SaveData(true, false));
+    Frames(3);
+    EXPECT_TRUE(IsSettled());
+    Restart();
+    Open(1);
+    EXPECT_EQ(Shards(), 250);
+}
+
 TEST_F(StoreTests, NothingIsGivenIntoADungeon) {
     using World::Dungeons::DungeonManager;
     const auto dungeons = Engine::Object::Create("Dungeons")->Add<DungeonManager>();
