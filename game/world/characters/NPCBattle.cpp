@@ -30,6 +30,7 @@
 #include "game/skills/SkillID.h"
 #include "game/skills/SkillRepository.h"
 #include "game/skills/npc/NpcSkillSet.h"
+#include "game/skills/passives/SeekerOfSets.h"
 #include "game/util/FloatExtensions.h"
 #include "game/util/Formulas.h"
 #include "game/world/characters/Enemy.h"
@@ -250,8 +251,10 @@ void NPC::AddGuaranteedLoot(std::vector<Engine::Shared<PersistentItem>>& loot, b
             if (firstKnown != candidates.begin()) candidates.erase(firstKnown, candidates.end());
         }
         if (candidates.empty()) continue;
-        const int chosen = Engine::Random::Range(0, static_cast<int>(candidates.size()));
-        loot.push_back(Engine::MakeShared<PersistentItem>(candidates[static_cast<std::size_t>(chosen)]));
+        const auto& chosen = candidates[static_cast<std::size_t>(Engine::Random::Range(0, static_cast<int>(candidates.size())))];
+        const auto seeker =
+            ::Skills::SkillRepository::GetInstance()->GetSkill<::Skills::Passives::Magical::SeekerOfSets>(::Skills::SkillID::SeekerOfSets);
+        loot.push_back(Engine::MakeShared<PersistentItem>(filter.UseItemId ? chosen : seeker->Evaluate(chosen)));
     }
 }
 
