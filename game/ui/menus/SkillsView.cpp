@@ -52,6 +52,9 @@ void SkillsView::OnCreated() {
 void SkillsView::OnStarted() {
     Component::OnStarted();
     for (const auto& tab : _buttonAndViewConnections) GrowTwigs(tab.view->Owner());
+    if (_buttonAndViewConnections.empty()) return;
+    ButtonForSubMenuPressed(_buttonAndViewConnections.front().button);
+    if (GameInput::IsUsingGamepad()) SelectLeftmostEntry(false);
 }
 
 void SkillsView::GrowTwigs(Engine::Object& tree) const {
@@ -149,8 +152,11 @@ void SkillsView::OnFrame() {
     if (InputExtensions::Triggered(GameInput::Instance->SecondaryTabLeftAction())) SwitchTab(-1);
     else if (InputExtensions::Triggered(GameInput::Instance->SecondaryTabRightAction())) SwitchTab(1);
     Engine::Vector2 direction;
-    if (GameInput::Instance->TryGetNavigationDirection(direction))
-        if (const auto entry = FindNearestInDirection(direction)) SelectEntry(entry, true);
+    if (GameInput::Instance->TryGetNavigationDirection(direction)) {
+        // Whoever used his fingers until now begins at the edge.
+        if (!_selectedEntry) SelectLeftmostEntry(true);
+        else if (const auto entry = FindNearestInDirection(direction)) SelectEntry(entry, true);
+    }
     const Engine::Vector2 scroll = GameInput::Instance->ScrollInput();
     if (_treeScrollRect && std::abs(scroll.X) > 0.1f)
         ::Util::ExtensionMethods::ScrollRectExtensions::Scroll(_treeScrollRect, scroll * (ScrollSpeed * Engine::Time::UnscaledDelta()));

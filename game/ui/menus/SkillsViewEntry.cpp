@@ -46,6 +46,7 @@ void SkillsViewEntry::OnStarted() {
         _levelRoot->SetActive(false);
         _lockText->SetText(LockSign + ::Localization::LocalizationHelper::GetLocalizedString("Skills/Locked"));
         _icon->SetColor(LockedIconColor);
+        _grayscaleEffect->SetEnabled(true);
         return;
     }
     if (!_icon->Picture()) _icon->SetPicture(_skill->Icon());
