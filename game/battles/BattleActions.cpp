@@ -8,7 +8,7 @@
 #include "game/battles/DamageNumbersManager.h"
 #include "game/battles/Guarded.h"
 #include "game/battles/StatusEffectId.h"
-#include "game/battles/statuseffects/IronWillStatusEffect.h"
+#include "game/battles/statuseffects/PassiveSkillStatusEffects.h"
 #include "game/character/CharacterSoundType.h"
 #include "game/character/CharacterStat.h"
 #include "game/character/Damage.h"
@@ -55,10 +55,7 @@ static void AnnouncePassive(SkillID skill) {
 
 BattleController::Ability BattleController::GetRegularWeaponAttackInstance(
     Fighter source, Fighter target, ::HeldInHand hand, int focusCost, int focusCharge, bool canTriggerRage) const {
-    const auto held = source->GetHandHeld(hand);
-    const SkillID skill = held ? HandHeldTypeExtensions::GetAbility(held->item->GetHandHeldType()) : SkillID::RegularEmptyHand;
-    const auto attack = Engine::Asset<RegularWeaponAttackAbility>(
-        std::dynamic_pointer_cast<const RegularWeaponAttackAbility>(::Skills::SkillRepository::GetInstance()->GetSkill(skill).Pointer()));
+    const auto attack = RegularWeaponAttackAbility::Find(source, hand);
     if (!attack) {
         Analytics::LogErrorToCrashlytics("Regular Attack had invalid Ability Class Type!");
         return {};

@@ -82,23 +82,23 @@ static bool IsFighting(const Who& character) {
 
 // A further potion makes it last longer.
 template <class Effect, class Value>
-static void AddOrProlong(const Who& character, StatusEffectId id, Value value, int turns) {
-    if (const auto present = character->GetStatusEffect(id)) present->SetTurnsLeft(present->TurnsLeft() + turns);
-    else character->AddStatusEffect(Engine::MakeShared<Effect>(character, character, value, turns));
+static void AddOrProlong(const Who& character, Value value, int turns) {
+    if (!::Battles::StatusEffects::Prolong(character, Effect::Id, turns))
+        character->AddStatusEffect(Engine::MakeShared<Effect>(character, character, value, turns));
 }
 
 static void AfterHealthPotion(const Who& character) {
     if (!IsFighting(character)) return;
     if (const auto skill = Learned<Defensive::HpPotionEfficiency>(character, SkillID::HpPotionEfficiency))
-        AddOrProlong<HpPotionEfficiencyStatusEffect>(character, StatusEffectId::HpPotionEfficiency,
+        AddOrProlong<HpPotionEfficiencyStatusEffect>(character,
             PassiveBonus(character, SkillID::HpPotionEfficiency, &Defensive::HpPotionEfficiency::_healPercentPerPoint), skill->_turns);
     if (const auto skill = Learned<Items::HeartyBrew>(character, SkillID::HeartyBrew))
-        AddOrProlong<HeartyBrewStatusEffect>(character, StatusEffectId::HeartyBrew, skill->_focusRegenPerTurn, skill->_turns);
+        AddOrProlong<HeartyBrewStatusEffect>(character, skill->_focusRegenPerTurn, skill->_turns);
 }
 
 static void AfterFocusPotion(const Who& character) {
     if (const auto skill = Learned<Defensive::FpPotionEfficiency>(character, SkillID::FpPotionEfficiency); skill && IsFighting(character))
-        AddOrProlong<FpPotionEfficiencyStatusEffect>(character, StatusEffectId::FpPotionEfficiency,
+        AddOrProlong<FpPotionEfficiencyStatusEffect>(character,
             PassiveBonus(character, SkillID::FpPotionEfficiency, &Defensive::FpPotionEfficiency::_fpPercentPerPoint), skill->_turns);
     if (const auto skill = Learned<Items::EnchantedBrew>(character, SkillID::EnchantedBrew)) {
         const int before = character->Health();
@@ -122,8 +122,8 @@ static bool Purify(const Who& character) {
 static void AfterPlayersPotion(const Who& player) {
     if (Purify(player)) {
         if (const auto skill = Learned<Defensive::PureArmor>(player, SkillID::PureArmor); skill && IsFighting(player))
-            AddOrProlong<PureArmorStatusEffect>(player, StatusEffectId::PureArmor,
-                PassiveBonus(player, SkillID::PureArmor, &Defensive::PureArmor::_armorPercentPerPoint), skill->_turns);
+            AddOrProlong<PureArmorStatusEffect>(
+                player, PassiveBonus(player, SkillID::PureArmor, &Defensive::PureArmor::_armorPercentPerPoint), skill->_turns);
         const auto afterlife = player->GetStatusEffect(StatusEffectId::Afterlife);
         const float turns = PassiveBonus(player, SkillID::ExtendedAfterlife, &Defensive::ExtendedAfterlife::_increaseTurnsBy);
         if (afterlife && afterlife->TurnsLeft() >= 1 && turns > 0) {

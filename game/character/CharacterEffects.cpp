@@ -138,6 +138,8 @@ bool Character::AddBuildup(Engine::Ref<Character> source, HandHeldMechanicType m
         Signals::Get<::Core::Signals::OnStatusEffectAdded>().Dispatch(buildup);
         Signals::Get<::Core::Signals::OnStatusEffectCountChanged>().Dispatch(this);
         Analytics::LogToCrashlytics(Engine::Format("Added {0} to {1}", Engine::EnumName(buildup->StatusEffectId()), Name()));
+        // Whoever heard of it may have taken it away at once.
+        if (GetBuildupStatusEffect(mechanic) != buildup) return false;
     }
     buildup->AddFillAmount(source, effectValue, fill);
     return true;

@@ -27,7 +27,8 @@ END
 namespace Skills {
 
 std::string SkillCategoryExtensions::GetLocalizedName(SkillCategory category) {
-    return ::Localization::LocalizationHelper::GetLocalizedString("SkillCategory/Name/" + std::to_string(static_cast<int>(category)));
+    return ::Localization::LocalizationHelper::GetLocalizedString(
+        category == SkillCategory::None ? "None" : "SkillCategory/Name/" + std::to_string(static_cast<int>(category)));
 }
 
 void Skill::OnRead() {

@@ -30,6 +30,15 @@ float EtherealPatienceStatusEffect::DodgeChance() const {
     return hasShield ? _dodgeChance * ::Skills::Passives::Defensive::EtherealPatience::ShieldMultiplier : _dodgeChance;
 }
 
+IronWillStatusEffect::IronWillStatusEffect(Who source, Who target, float armorPercentage, float maxPercentage)
+    : SkillEffect(source, target, {{CharacterStat::Armor, ModificationType::Percentage, armorPercentage}}), _maxPercentage(maxPercentage) {}
+
+void IronWillStatusEffect::AddArmorPercentage(float percentage) {
+    float& value = _modifications.front().Value;
+    value = std::min(value + percentage, _maxPercentage);
+    UpdateStats();
+}
+
 // --- after a potion ---
 
 void HpPotionEfficiencyStatusEffect::Listen() {

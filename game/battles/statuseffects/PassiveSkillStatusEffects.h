@@ -63,6 +63,17 @@ private:
     float _dodgeChance;
 };
 
+// Armour of somebody who waits. It grows with each turn that he skips; what the first one brings has no limit.
+class IronWillStatusEffect : public SkillEffect<StatusEffectId::IronWill, CharacterStatStatusEffect> {
+public:
+    IronWillStatusEffect(Who source, Who target, float armorPercentage, float maxPercentage);
+    void AddArmorPercentage(float percentage);
+    std::string StatusEffectDescription() const override { return Text(SkillText(), _modifications.front().Value * 100); }
+
+private:
+    float _maxPercentage;
+};
+
 // --- after a potion ---
 
 class HpPotionEfficiencyStatusEffect : public ValueEffect<StatusEffectId::HpPotionEfficiency> {

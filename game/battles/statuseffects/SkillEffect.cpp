@@ -18,6 +18,18 @@ Engine::Asset<::Skills::Skill> SkillOf(StatusEffectId id) {
     return repository && skill ? repository->GetSkill(static_cast<::Skills::SkillID>(*skill)) : Engine::Asset<::Skills::Skill>();
 }
 
+bool Prolong(const Engine::Ref<::Character::Character>& character, StatusEffectId id, int turns) {
+    const auto running = character->GetStatusEffect(id);
+    if (running) running->SetTurnsLeft(running->TurnsLeft() + turns);
+    return static_cast<bool>(running);
+}
+
+bool KeepFor(const Engine::Ref<::Character::Character>& character, StatusEffectId id, int turns) {
+    const auto running = character->GetStatusEffect(id);
+    if (running) running->SetTurnsLeft(std::max(running->TurnsLeft(), turns));
+    return static_cast<bool>(running);
+}
+
 bool RegainFocus(const Engine::Ref<::Character::Character>& character, int amount) {
     const int before = character->Focus();
     character->SetCharacterStat(CharacterStat::Focus, static_cast<float>(before + amount));

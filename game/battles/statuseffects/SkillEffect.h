@@ -104,6 +104,10 @@ protected:
     float Most = std::numeric_limits<float>::max();
 };
 
+// The effect that he has already lasts so many turns longer, or at least so long from now on. False: he has none.
+bool Prolong(const Engine::Ref<::Character::Character>& character, StatusEffectId id, int turns);
+bool KeepFor(const Engine::Ref<::Character::Character>& character, StatusEffectId id, int turns);
+
 // With the number that he really gained; false when his focus was full.
 bool RegainFocus(const Engine::Ref<::Character::Character>& character, int amount);
 

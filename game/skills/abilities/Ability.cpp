@@ -5,6 +5,7 @@
 #include "engine/sound/Sound.h"
 #include "game/battles/AttackAnimationSettings.h"
 #include "game/battles/BattleController.h"
+#include "game/battles/statuseffects/AbilityStatusEffects.h"
 #include "game/character/CharacterSoundType.h"
 #include "game/character/CharacterStat.h"
 #include "game/character/GenderedCharacterSounds.h"
@@ -14,7 +15,6 @@
 #include "game/skills/SkillRepository.h"
 #include "game/util/FloatExtensions.h"
 #include "game/util/Formulas.h"
-#include "game/util/StringExtensions.h"
 
 REFLECT_ENUM(Skills::Abilities::AbilityType, None, Melee, Ranged, Attack, Heal, Buff, Debuff)
 
@@ -68,8 +68,7 @@ std::string Ability::DescribePassive(const Who& character, ::Skills::SkillID pas
     const int level = character->GetSkillLevel(passive);
     if (level == 0) return "";
     const auto skill = SkillRepository::GetInstance()->GetSkill(passive);
-    return "\n" + ::Util::ExtensionMethods::StringExtensions::AddHighlight(skill->GetName()) + ": " +
-        skill->GetDescription(character, level);
+    return ::Battles::StatusEffects::AbilityStatusEffects::PassiveLine(passive, skill->GetDescription(character, level));
 }
 
 std::string Ability::DescribeDamage(const Who& character, std::pair<int, int> range, ::DamageType damageType) {

@@ -13,21 +13,15 @@ struct AbyssalResonanceInstanceDataOverride : AbilityInstanceDataOverride {
     int _turns = 5;
 };
 
-class AbyssalResonance : public CastAbility {
+class AbyssalResonance : public SelfCastAbility {
 public:
     std::string GetDescription(Who, int) const override { return Description().Get(_weaponDamagePercent * 100, _turns); }
     std::string GetBattleDescription(Who, int) const override { return BattleDescription().Get(_weaponDamagePercent * 100, _turns); }
-    Engine::Shared<AbilityData> GenerateAbilityData(Who source) const override {
-        const auto data = CastAbility::GenerateAbilityData(source);
-        data->Target = source;
-        return data;
-    }
 
 protected:
     void Affect(const Who& source, const Who& target) override {
-        if (const auto running = target->GetStatusEffect<AbyssalResonanceStatusEffect>())
-            running->SetTurnsLeft(std::max(running->TurnsLeft(), _turns));
-        else target->AddStatusEffect(Engine::MakeShared<AbyssalResonanceStatusEffect>(source, target, _weaponDamagePercent, _turns));
+        if (!::Battles::StatusEffects::KeepFor(target, AbyssalResonanceStatusEffect::Id, _turns))
+            target->AddStatusEffect(Engine::MakeShared<AbyssalResonanceStatusEffect>(source, target, _weaponDamagePercent, _turns));
     }
     void ApplyInstanceDataOverrideInternal(const Engine::Shared<AbilityInstanceDataOverride>& dataOverride) override {
         if (const auto own = Engine::SharedCast<AbyssalResonanceInstanceDataOverride>(dataOverride)) _turns = own->_turns;

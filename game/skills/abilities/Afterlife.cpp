@@ -74,12 +74,6 @@ bool Afterlife::CanUseAbility(Who source, int focusCost) const {
     return CastAbility::CanUseAbility(source, focusCost) && DoesCharacterHaveAfterlifeChargesLeft(*BattleController::Instance, source);
 }
 
-Engine::Shared<AbilityData> Afterlife::GenerateAbilityData(Who source) const {
-    const auto data = CastAbility::GenerateAbilityData(source);
-    data->Target = source;
-    return data;
-}
-
 bool Afterlife::CanAffect(const Who& source, const Who&) const {
     const auto fight = BattleController::Instance;
     if (!Engine::RefCast<::Character::Player>(source) || DoesCharacterHaveAfterlifeChargesLeft(*fight, source)) return true;

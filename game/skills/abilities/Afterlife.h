@@ -8,8 +8,9 @@ class BattleController;
 namespace Skills::Abilities::Defensive {
 
 // Whoever falls soon after rises once more. That happens only so often in a fight, and in a dungeon only so often in the whole run.
-class Afterlife : public CastAbility {
+class Afterlife : public SelfCastAbility {
 public:
+    Afterlife() : SelfCastAbility(0.5f, 1) {}
     int GetMaxAfterlifeRevivesPerBattle(Who character) const;
     static int GetUsageCountForCharacter(const ::Battles::BattleController& fight, Who character);
     bool DoesCharacterHaveAfterlifeChargesLeft(const ::Battles::BattleController& fight, Who character) const;
@@ -21,7 +22,6 @@ public:
     std::string GetDescription(Who character, int level) const override;
     std::string GetBattleDescription(Who character, int level) const override;
     bool CanUseAbility(Who source, int focusCost = -1) const override;
-    Engine::Shared<AbilityData> GenerateAbilityData(Who source) const override;
 
 protected:
     bool CanAffect(const Who& source, const Who& target) const override;

@@ -56,7 +56,7 @@ std::string AmbushAbility::GetBattleDescription(Who character, int) const {
 Engine::Shared<AbilityData> AmbushAbility::GenerateAbilityData(Who source) const {
     const auto data = Engine::MakeShared<AmbushAbilityData>();
     static_cast<AbilityData&>(*data) = *Ability::GenerateAbilityData(source);
-    const auto blow = RegularWeaponAttackAbility::GetProperAbilityBasedOnPersistentItem(source->GetHandHeld(HeldInHand::Right));
+    const auto blow = BlowOf(source, HeldInHand::Right);
     // Each one is followed by a roll, the last one too: the fight's luck must not depend on the limit.
     for (bool goesOn = true; goesOn && static_cast<int>(data->Attacks.size()) < _maxNumberOfAttacks;) {
         const bool isFirst = data->Attacks.empty();
@@ -101,7 +101,7 @@ Engine::Routine AmbushAbility::PerformAbilityRoutine() {
     const auto data = Engine::SharedCast<AmbushAbilityData>(InstanceData());
     if (!data || data->Attacks.empty()) co_return;
     const Who source = data->Source, target = data->Target;
-    const auto blow = RegularWeaponAttackAbility::GetProperAbilityBasedOnPersistentItem(source->GetHandHeld(HeldInHand::Right));
+    const auto blow = BlowOf(source, HeldInHand::Right);
     const auto puppet = source->PuppetController();
     const float offset = blow->GetInstance(data->Attacks.front())->GetAttackPositionOffset(!(puppet && puppet->IsFlipped()));
     const Engine::Vector3 origin = source->Owner().Position();
@@ -114,9 +114,7 @@ Engine::Routine AmbushAbility::PerformAbilityRoutine() {
     bool isFirst = true;
     for (const auto& attack : data->Attacks) {
         if (source->Health() > 0 && target->Health() > 0)
-            co_await RegularWeaponAttackAbility::GetProperAbilityBasedOnPersistentItem(source->GetHandHeld(HeldInHand::Right))
-                ->GetInstance(attack)
-                ->PerformAbilityRoutine();
+            co_await BlowOf(source, HeldInHand::Right)->GetInstance(attack)->PerformAbilityRoutine();
         if (std::exchange(isFirst, false) && data->Attacks.size() > 1 && target->Health() > 0) TurnTo(target, source);
     }
     co_await Vanish(source, target, behindSmoke, originSmoke, origin);

@@ -22,6 +22,7 @@ struct BatSwarmInstanceDataOverride : AbilityInstanceDataOverride {
 
 class BatSwarmAbility : public CastAbility {
 public:
+    BatSwarmAbility() : CastAbility(0.5f, 0.5f) { _attackAnimation = ::Battles::AttackAnimation::None; }
     float GetWeaponDamageModifierPerTurn(const Who& character) const {
         return _weaponDamageModifierPerTurn +
             PassiveBonus(character, ::Skills::SkillID::ViciousSwarm, &Passives::Magical::ViciousSwarm::_extraWeaponDamagePerLevel);

@@ -135,8 +135,7 @@ bool Bite::Connect(const Who& source, const Who& target) {
         return false;
     }
     fight->PerformAttackFromAttackResult(source, target, result);
-    if (const auto running = source->GetStatusEffect<BiteStatusEffect>()) running->SetTurnsLeft(running->TurnsLeft() + _healTurns);
-    else {
+    if (!::Battles::StatusEffects::Prolong(source, BiteStatusEffect::Id, _healTurns)) {
         using Frenzy = Npc::Passives::BloodFrenzy;
         const int level =
             std::max(source->GetSkillLevel(::Skills::SkillID::BloodFrenzy), source->GetSkillLevel(::Skills::SkillID::BloodFrenzyPlayer));

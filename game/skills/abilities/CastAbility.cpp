@@ -67,7 +67,7 @@ Engine::Routine CastAbility::PerformAbilityRoutine() {
     Begin(source, target);
     const AttackAnimation movement = GetAttackAnimation();
     PlayMovement(source, movement);
-    PlayAbilityAudio();
+    PlayFirstSounds();
     co_await Engine::NextFrame();
     if (_delayBeforeSkillVisual > 0) co_await Engine::Seconds(_delayBeforeSkillVisual);
     if (CanAffect(source, target)) {
@@ -77,6 +77,12 @@ Engine::Routine CastAbility::PerformAbilityRoutine() {
     }
     co_await WaitForFinish(source, movement, _attackAnimation);
     if (_delayAfterSkillAnimation > 0) co_await Engine::Seconds(_delayAfterSkillAnimation);
+}
+
+Engine::Shared<AbilityData> SelfCastAbility::GenerateAbilityData(Who source) const {
+    const auto data = CastAbility::GenerateAbilityData(source);
+    data->Target = source;
+    return data;
 }
 
 }

@@ -22,8 +22,11 @@ public:
 protected:
     using Who = Engine::Ref<::Character::Character>;
 
-    CastAbility() : Ability(false) {}
+    // In seconds: before anything is seen, and after the movement. Designers may change both.
+    explicit CastAbility(float delayBeforeSkillVisual = 0, float delayAfterSkillAnimation = 0)
+        : Ability(false), _delayBeforeSkillVisual(delayBeforeSkillVisual), _delayAfterSkillAnimation(delayAfterSkillAnimation) {}
 
+    virtual void PlayFirstSounds() const { PlayAbilityAudio(); }
     // Before he begins to move.
     virtual void Begin(const Who& /*source*/, const Who& /*target*/) {}
     // False: nothing comes of it, and nothing is seen but the movement.
@@ -32,9 +35,18 @@ protected:
 
     ::Battles::AttackAnimation _attackAnimation = ::Battles::AttackAnimation::Buff;
     Engine::Asset<Engine::Template> _skillVisual;
-    float _delayBeforeSkillVisual = 0, _delayAfterSkillAnimation = 0;
+    float _delayBeforeSkillVisual, _delayAfterSkillAnimation;
 
     REFLECTED
+};
+
+// Its user is its target.
+class SelfCastAbility : public CastAbility {
+public:
+    Engine::Shared<AbilityData> GenerateAbilityData(Engine::Ref<::Character::Character> source) const override;
+
+protected:
+    using CastAbility::CastAbility;
 };
 
 // Waits until the movement that his front shows has come so far. Over at once without a figure.

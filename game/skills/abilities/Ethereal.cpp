@@ -14,21 +14,16 @@ struct EtherealInstanceDataOverride : AbilityInstanceDataOverride {
     float _dodgeChance = 0.5f;
 };
 
-class Ethereal : public CastAbility {
+class Ethereal : public SelfCastAbility {
 public:
     std::string GetDescription(Who, int) const override {
         return Description().Get(_dodgeChance * 100, _dodgeChance * EtherealStatusEffect::ShieldMultiplier * 100, _turns);
     }
-    Engine::Shared<AbilityData> GenerateAbilityData(Who source) const override {
-        const auto data = CastAbility::GenerateAbilityData(source);
-        data->Target = source;
-        return data;
-    }
 
 protected:
     void Affect(const Who& source, const Who& target) override {
-        if (const auto running = target->GetStatusEffect<EtherealStatusEffect>()) running->SetTurnsLeft(running->TurnsLeft() + _turns);
-        else target->AddStatusEffect(Engine::MakeShared<EtherealStatusEffect>(source, target, _dodgeChance, _turns));
+        if (!::Battles::StatusEffects::Prolong(target, EtherealStatusEffect::Id, _turns))
+            target->AddStatusEffect(Engine::MakeShared<EtherealStatusEffect>(source, target, _dodgeChance, _turns));
     }
     void ApplyInstanceDataOverrideInternal(const Engine::Shared<AbilityInstanceDataOverride>& dataOverride) override {
         const auto own = Engine::SharedCast<EtherealInstanceDataOverride>(dataOverride);

@@ -7,7 +7,8 @@
 namespace Skills::Npc::Abilities {
 
 using namespace ::Battles::StatusEffects::AbilityStatusEffects;
-using ::Skills::Abilities::AbilityData, ::Skills::Abilities::AbilityInstanceDataOverride, ::Skills::Abilities::CastAbility;
+using ::Battles::StatusEffects::Prolong;
+using ::Skills::Abilities::AbilityInstanceDataOverride, ::Skills::Abilities::CastAbility, ::Skills::Abilities::SelfCastAbility;
 
 struct LinkHealthInstanceDataOverride : AbilityInstanceDataOverride {
     ::Skills::SkillID ValidSkill() const override { return ::Skills::SkillID::LinkHealth; }
@@ -18,12 +19,13 @@ struct LinkHealthInstanceDataOverride : AbilityInstanceDataOverride {
 // Whatever heals the enemy heals him, too.
 class LinkHealthAbility : public CastAbility {
 public:
+    LinkHealthAbility() : CastAbility(0.5f, 0.5f) {}
     std::string GetDescription(Who, int) const override { return Description().Get(_percentOfHeal * 100, _turns); }
 
 protected:
     void Affect(const Who& source, const Who& target) override {
-        if (const auto running = target->GetStatusEffect<LinkHealthStatusEffect>()) running->SetTurnsLeft(running->TurnsLeft() + _turns);
-        else target->AddStatusEffect(Engine::MakeShared<LinkHealthStatusEffect>(source, target, _percentOfHeal, _turns));
+        if (!Prolong(target, LinkHealthStatusEffect::Id, _turns))
+            target->AddStatusEffect(Engine::MakeShared<LinkHealthStatusEffect>(source, target, _percentOfHeal, _turns));
     }
     void ApplyInstanceDataOverrideInternal(const Engine::Shared<AbilityInstanceDataOverride>& dataOverride) override {
         const auto own = Engine::SharedCast<LinkHealthInstanceDataOverride>(dataOverride);
@@ -46,21 +48,17 @@ struct ThornsInstanceDataOverride : AbilityInstanceDataOverride {
 };
 
 // Whoever hits him hurts himself.
-class ThornsAbility : public CastAbility {
+class ThornsAbility : public SelfCastAbility {
 public:
+    ThornsAbility() : SelfCastAbility(0.5f) {}
     std::string GetDescription(Who, int level) const override {
         return Description().Get(_percentOfDamageReflected * static_cast<float>(level) * 100, _turns);
-    }
-    Engine::Shared<AbilityData> GenerateAbilityData(Who source) const override {
-        const auto data = CastAbility::GenerateAbilityData(source);
-        data->Target = source;
-        return data;
     }
 
 protected:
     void Affect(const Who& source, const Who& target) override {
-        if (const auto running = target->GetStatusEffect<ThornsStatusEffect>()) running->SetTurnsLeft(running->TurnsLeft() + _turns);
-        else target->AddStatusEffect(Engine::MakeShared<ThornsStatusEffect>(source, target, _percentOfDamageReflected, _turns));
+        if (!Prolong(target, ThornsStatusEffect::Id, _turns))
+            target->AddStatusEffect(Engine::MakeShared<ThornsStatusEffect>(source, target, _percentOfDamageReflected, _turns));
     }
     void ApplyInstanceDataOverrideInternal(const Engine::Shared<AbilityInstanceDataOverride>& dataOverride) override {
         const auto own = Engine::SharedCast<ThornsInstanceDataOverride>(dataOverride);

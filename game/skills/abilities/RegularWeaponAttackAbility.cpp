@@ -58,6 +58,19 @@ Engine::Asset<RegularWeaponAttackAbility> RegularWeaponAttackAbility::GetProperA
         item ? HandHeldTypeExtensions::GetAbility(item->item->GetHandHeldType()) : ::Skills::SkillID::RegularEmptyHand);
 }
 
+Engine::Asset<RegularWeaponAttackAbility> RegularWeaponAttackAbility::Find(const Who& character, ::HeldInHand hand) {
+    const Item item = character->GetHandHeld(hand);
+    const auto skill = SkillRepository::GetInstance()->GetSkill(
+        item ? HandHeldTypeExtensions::GetAbility(item->item->GetHandHeldType()) : ::Skills::SkillID::RegularEmptyHand);
+    return Engine::Asset<RegularWeaponAttackAbility>(std::dynamic_pointer_cast<const RegularWeaponAttackAbility>(skill.Pointer()));
+}
+
+Engine::Asset<RegularWeaponAttackAbility> BlowOf(const Who& character, ::HeldInHand hand) {
+    const auto blow = RegularWeaponAttackAbility::Find(character, hand);
+    if (!blow) throw Engine::InvalidOperationError("Invalid ability.");
+    return blow;
+}
+
 Engine::Shared<RegularWeaponAttackAbilityData> RegularWeaponAttackAbility::WeaponAttackData() const {
     return Engine::SharedCast<RegularWeaponAttackAbilityData>(InstanceData());
 }
@@ -159,7 +172,7 @@ Engine::Routine RegularWeaponAttackAbility::PerformAbilityRoutine() {
     next->Hand = other;
     next->FocusCost = 0;
     next->CanTriggerRage = false;
-    co_await GetProperAbilityBasedOnPersistentItem(data->Source->GetHandHeld(other))->GetInstance(next)->PerformAbilityRoutine();
+    if (const auto blow = Find(data->Source, other)) co_await blow->GetInstance(next)->PerformAbilityRoutine();
 }
 
 std::pair<std::string, std::string> DescribeBlow(const Who& character, ::HeldInHand hand, float weaponDamageModifier) {

@@ -12,8 +12,10 @@ public:
 
     Engine::Shared<AbilityData> GenerateAbilityData(Engine::Ref<::Character::Character> source) const override;
     Engine::Shared<RegularWeaponAttackAbilityData> GenerateAbilityData(const WeaponAttack& attack) const;
-    // For what lies in the hand; none: the fist.
+    // For what lies in the hand; without an item: the fist. Raises an error when the game has none.
     static Engine::Asset<RegularWeaponAttackAbility> GetProperAbilityBasedOnPersistentItem(const Engine::Shared<PersistentItem>& item);
+    // With what he holds there now; none when the game has none.
+    static Engine::Asset<RegularWeaponAttackAbility> Find(const Engine::Ref<::Character::Character>& character, ::HeldInHand hand);
 
     static std::pair<int, int> GetDamageRange(Engine::Ref<::Character::Character> character, const Engine::Shared<PersistentItem>& item,
         int chargeFocus, int comboFocus, float weaponDamageModifier);
@@ -38,5 +40,7 @@ private:
 // A blow with what that hand holds, in words: the damage to the present opponent, and its type.
 std::pair<std::string, std::string> DescribeBlow(
     const Engine::Ref<::Character::Character>& character, ::HeldInHand hand, float weaponDamageModifier);
+// For abilities made of blows: they can't do without.
+Engine::Asset<RegularWeaponAttackAbility> BlowOf(const Engine::Ref<::Character::Character>& character, ::HeldInHand hand);
 
 }

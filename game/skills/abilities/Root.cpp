@@ -16,6 +16,7 @@ struct RootInstanceDataOverride : AbilityInstanceDataOverride {
 
 class Root : public CastAbility {
 public:
+    Root() : CastAbility(0.2f, 0.5f) {}
     std::string GetDescription(Who, int) const override { return Description().Get(_turns); }
     std::string GetBattleDescription(Who character, int) const override {
         return BattleDescription().Get(_turns) + DescribePassive(character, ::Skills::SkillID::Bullseye);
@@ -26,8 +27,8 @@ protected:
         if (const auto silence = target->GetStatusEffect(StatusEffectId::Silence)) silence->ForceRemoveStatusEffect();
     }
     void Affect(const Who& source, const Who& target) override {
-        if (const auto root = target->GetStatusEffect(StatusEffectId::Root)) root->SetTurnsLeft(std::max(root->TurnsLeft(), _turns));
-        else target->AddStatusEffect(Engine::MakeShared<RootStatusEffect>(source, target, _turns));
+        if (!::Battles::StatusEffects::KeepFor(target, StatusEffectId::Root, _turns))
+            target->AddStatusEffect(Engine::MakeShared<RootStatusEffect>(source, target, _turns));
     }
     void ApplyInstanceDataOverrideInternal(const Engine::Shared<AbilityInstanceDataOverride>& dataOverride) override {
         if (const auto own = Engine::SharedCast<RootInstanceDataOverride>(dataOverride)) _turns = own->_turns;

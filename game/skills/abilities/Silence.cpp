@@ -24,8 +24,7 @@ protected:
         if (const auto root = target->GetStatusEffect(StatusEffectId::Root)) root->ForceRemoveStatusEffect();
     }
     void Affect(const Who& source, const Who& target) override {
-        if (const auto silence = target->GetStatusEffect(StatusEffectId::Silence))
-            return silence->SetTurnsLeft(std::max(silence->TurnsLeft(), _turns));
+        if (::Battles::StatusEffects::KeepFor(target, StatusEffectId::Silence, _turns)) return;
         const float reduction =
             Passives::PassiveBonus(source, ::Skills::SkillID::Suppress, &Passives::Tactical::Suppress::_fpRegenReductionPercentPerPoint);
         target->AddStatusEffect(Engine::MakeShared<SilenceStatusEffect>(source, target, reduction, _turns));

@@ -53,9 +53,6 @@ protected:
     }
 
 private:
-    static Engine::Asset<RegularWeaponAttackAbility> BlowOf(const Who& source, HeldInHand hand) {
-        return RegularWeaponAttackAbility::GetProperAbilityBasedOnPersistentItem(source->GetHandHeld(hand));
-    }
     Engine::Shared<RegularWeaponAttackAbilityData> Blow(const Who& source, const Who& target, HeldInHand hand) const {
         return BlowOf(source, hand)
             ->GenerateAbilityData(

@@ -69,10 +69,12 @@ class NpcCast;
 class CastNpcAbilityData : public NpcAbilityData {
 public:
     Engine::Shared<Ability> CreateAbilityInstance(const Who& self, const Who& opponent) const override;
-    virtual void Affect(const Who& source, const Who& target, int rolled) const = 0;
+    virtual void Affect(const Who& source, const Who& target, const NpcCast& use) const = 0;
     virtual AttackAnimation Animation() const { return _animation; }
     virtual Engine::Asset<Engine::Template> Visual() const { return {}; }
     virtual void Begin(const Who& /*source*/, const Who& /*target*/) const {}
+    // His sounds come with the movement, unless the deed plays them.
+    virtual bool IsHeardAtOnce() const { return true; }
     // Rolled when he chooses it, before anybody sees anything.
     virtual int RollAhead(const Who& /*self*/, const Who& /*opponent*/) const { return 0; }
 
@@ -96,10 +98,15 @@ public:
         _skillVisual = _data->Visual();
         SetNature(_data->AbilityType(), _data->AbilityAudio());
     }
+    int Rolled() const { return _rolled; }
+    void PlaySounds() const { PlayAbilityAudio(); }
 
 protected:
+    void PlayFirstSounds() const override {
+        if (_data->IsHeardAtOnce()) PlaySounds();
+    }
     void Begin(const Who& source, const Who& target) override { _data->Begin(source, target); }
-    void Affect(const Who& source, const Who& target) override { _data->Affect(source, target, _rolled); }
+    void Affect(const Who& source, const Who& target) override { _data->Affect(source, target, *this); }
 
 private:
     Engine::Shared<const CastNpcAbilityData> _data;
@@ -130,7 +137,7 @@ Engine::Shared<Ability> CastNpcAbilityData::CreateAbilityInstance(const Who& sel
 class GenericHealData : public CastNpcAbilityData {
 public:
     GenericHealData() : CastNpcAbilityData(::Skills::Abilities::AbilityType::Heal, BattleConditionTarget::Self, AttackAnimation::None) {}
-    void Affect(const Who& source, const Who& target, int) const override {
+    void Affect(const Who& source, const Who& target, const NpcCast&) const override {
         target->Heal(Roll(HealingOf(_healSource, source, BattleController::Instance->GetOpponentTo(source))), false, true);
     }
 
@@ -143,7 +150,7 @@ private:
 class GenericHealOverTimeData : public CastNpcAbilityData {
 public:
     GenericHealOverTimeData() : CastNpcAbilityData(::Skills::Abilities::AbilityType::Heal, BattleConditionTarget::Self) {}
-    void Affect(const Who& source, const Who& target, int) const override {
+    void Affect(const Who& source, const Who& target, const NpcCast&) const override {
         const int healing = Roll(HealingOf(_healSource, source, BattleController::Instance->GetOpponentTo(source)));
         target->AddStatusEffect(Engine::MakeShared<GenericHealOverTimeStatusEffect>(source, target, _statusEffectId, healing, _turns));
     }
@@ -161,7 +168,7 @@ public:
     GenericDamageOverTimeAbilityData()
         : CastNpcAbilityData(
               ::Skills::Abilities::RangedAttack | ::Skills::Abilities::AbilityType::Debuff, BattleConditionTarget::Opponent) {}
-    void Affect(const Who& source, const Who& target, int) const override {
+    void Affect(const Who& source, const Who& target, const NpcCast&) const override {
         const int damage = Roll(DamageOf(_damageSource, source, BattleController::Instance->GetOpponentTo(source)));
         target->AddStatusEffect(
             Engine::MakeShared<GenericDamageOverTimeStatusEffect>(source, target, _turns, _statusEffectId, damage, _damageType));
@@ -191,7 +198,7 @@ public:
         for (const auto& change : _characterStatModifications) type = type | KindOf(change.Value);
         return type;
     }
-    void Affect(const Who& source, const Who& target, int) const override {
+    void Affect(const Who& source, const Who& target, const NpcCast&) const override {
         target->AddStatusEffect(Engine::MakeShared<CharacterStatStatusEffect>(
             source, target, _statusEffectId, EffectType(), _characterStatModifications, _turns));
     }
@@ -220,7 +227,7 @@ public:
     float ModificationValue() const {
         return _modificationType == ::Character::ModificationType::Percentage ? _modificationValue / 100 : _modificationValue;
     }
-    void Affect(const Who& source, const Who& target, int) const override {
+    void Affect(const Who& source, const Who& target, const NpcCast&) const override {
         target->AddStatusEffect(
             Engine::MakeShared<WeaponDamageStatusEffect>(source, target, _statusEffectId, _modificationType, ModificationValue(), _turns));
     }
@@ -240,7 +247,7 @@ public:
         : CastNpcAbilityData(
               ::Skills::Abilities::AbilityType::Ranged | ::Skills::Abilities::AbilityType::Debuff, BattleConditionTarget::Opponent) {}
     Engine::Asset<Engine::Template> Visual() const override { return _skillVisual; }
-    void Affect(const Who& source, const Who& target, int) const override {
+    void Affect(const Who& source, const Who& target, const NpcCast&) const override {
         target->AddStatusEffect(Engine::MakeShared<DeathStatusEffect>(source, target, _turns, _skillVisual));
     }
 
@@ -257,7 +264,8 @@ public:
     DisarmNpcAbilityData()
         : CastNpcAbilityData(::Skills::Abilities::AbilityType::Melee | ::Skills::Abilities::AbilityType::Debuff,
               BattleConditionTarget::Opponent, AttackAnimation::ShieldRight) {}
-    void Affect(const Who& source, const Who& target, int) const override {
+    bool IsHeardAtOnce() const override { return false; }
+    void Affect(const Who& source, const Who& target, const NpcCast& use) const override {
         using AbilityStatusEffects::RecallStatusEffect;
         HeldInHand hand = [] {
             const BattleRandom::Scope random;
@@ -267,8 +275,7 @@ public:
         if (!target->GetHandHeld(hand, true)) return;
         if (const auto running = RecallStatusEffect::Find(target, hand))
             return running->SetTurnsLeft(std::max(running->TurnsLeft(), _turns));
-        for (const auto& audio : AbilityAudio())
-            if (!audio.IsCharacterAudio) Engine::Sound::PlayAt(audio.SoundEvent, target->GetTransform(audio.PuppetPosition));
+        use.PlaySounds();
         ::Skills::Abilities::DetachWeaponVisual(target, hand);
         target->AddStatusEffect(Engine::MakeShared<RecallStatusEffect>(source, target, hand, false, _turns));
     }
@@ -289,10 +296,10 @@ public:
     void Begin(const Who&, const Who& target) const override {
         Engine::Sound::PlayAt(_castSound, target->GetTransform(::Character::PuppetTransform::Center));
     }
-    void Affect(const Who& source, const Who& target, int damage) const override {
+    void Affect(const Who& source, const Who& target, const NpcCast& use) const override {
         if (const auto old = target->GetStatusEffect(StatusEffectId::Trap)) old->ForceRemoveStatusEffect();
-        target->AddStatusEffect(
-            Engine::MakeShared<TrapStatusEffect>(source, target, _turns, _detonationSkillVisual, _detonationSound, damage, _damageType));
+        target->AddStatusEffect(Engine::MakeShared<TrapStatusEffect>(
+            source, target, _turns, _detonationSkillVisual, _detonationSound, use.Rolled(), _damageType));
     }
 
 private:

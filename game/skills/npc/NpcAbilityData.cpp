@@ -82,7 +82,8 @@ Engine::Shared<Ability> NpcPlayerAbilityData::CreateAbilityInstance(const Who& s
 }
 
 Engine::Shared<Ability> RegularWeaponAttackNpcAbilityData::CreateAbilityInstance(const Who& self, const Who& opponent) const {
-    const auto attack = ::Skills::Abilities::RegularWeaponAttackAbility::GetProperAbilityBasedOnPersistentItem(self->GetHandHeld(_hand));
+    const auto attack = ::Skills::Abilities::RegularWeaponAttackAbility::Find(self, _hand);
+    if (!attack) throw Engine::InvalidOperationError("Couldn't create Regular Weapon Attack Ability Instance!");
     const auto data = attack->GenerateAbilityData({.Source = self,
         .Target = opponent,
         .Hand = _hand,

@@ -434,8 +434,8 @@ private:
         const auto data = fight->CurrentAbility->InstanceData();
         if (fight->CurrentAbility->SkillID() != ::Skills::SkillID::Sunlight || data->Source != Holder() || data->Target != character)
             return;
-        if (const auto running = Holder()->GetStatusEffect(StatusEffectId::HolySun)) running->SetTurnsLeft(running->TurnsLeft() + _turns);
-        else Give<HolySunStatusEffect>(Holder(), _extraFocusRegenPercent, _turns);
+        if (!::Battles::StatusEffects::Prolong(Holder(), StatusEffectId::HolySun, _turns))
+            Give<HolySunStatusEffect>(Holder(), _extraFocusRegenPercent, _turns);
     }
 
     float _extraFocusRegenPercent = 0.25f;

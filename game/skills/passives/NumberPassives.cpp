@@ -239,8 +239,7 @@ void StalwartRevive::SetupStatusEffect(Engine::Ref<::Character::Character> chara
     using ::Battles::StatusEffects::PassiveSkillStatusEffects::StalwartReviveStatusEffect;
     const int level = character->GetSkillLevel(SkillID());
     if (level <= 0) return;
-    if (const auto effect = character->GetStatusEffect<StalwartReviveStatusEffect>()) effect->SetTurnsLeft(effect->TurnsLeft() + _turns);
-    else
+    if (!::Battles::StatusEffects::Prolong(character, StalwartReviveStatusEffect::Id, _turns))
         character->AddStatusEffect(Engine::MakeShared<StalwartReviveStatusEffect>(
             character, character, _turns, _fpRegen * level, _extraArmorPercent * static_cast<float>(level)));
 }
