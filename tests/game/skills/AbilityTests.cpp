@@ -1,0 +1,118 @@
+// What each ability leaves behind, at the first use and the second.
+#include "tests/game/skills/SkillTest.h"
+
+#include "game/battles/StatusEffectId.h"
+#include "game/battles/statuseffects/StatusEffect.h"
+#include "game/core/signals/CharacterSignals.h"
+#include "game/core/signals/Signals.h"
+
+using Battles::StatusEffects::StatusEffectId;
+
+static int Hits = 0;
+static void CountHit(Character::Damage) { ++Hits; }
+
+class AbilityTests : public SkillTest {
+protected:
+    AbilityTests() { Arm(HandHeldType::Sword, HandHeldType::Sword); }
+    void Forget(const Who& who) {
+        who->ClearAllSelfOwnedStatusEffects(false, false);
+        who->ResetBuildUps();
+    }
+    // How many of them, and for how long the first one stays.
+    static std::pair<int, int> Carries(const Who& who, StatusEffectId effect) {
+        const auto carried = who->GetStatusEffect(effect);
+        return {who->GetStatusEffectCount(effect), carried ? carried->TurnsLeft() : 0};
+    }
+};
+
+TEST_F(AbilityTests, EachDoesItsWorkAndASecondUseAddsToTheFirst) {
+    using Count = std::pair<int, int>;
+    const struct {
+        Skill Ability;
+        StatusEffectId Effect;
+        bool IsOnEnemy;
+        Count Once, Twice;
+    } cases[] = {
+        {Skill::Root, StatusEffectId::Root, true, {1, 2}, {1, 2}},
+        {Skill::Silence, StatusEffectId::Silence, true, {1, 2}, {1, 2}},
+        {Skill::Setup, StatusEffectId::Setup, true, {1, -1}, {1, -1}},
+        {Skill::LinkHealth, StatusEffectId::LinkHealth, true, {1, 3}, {1, 6}},
+        {Skill::BatSwarm, StatusEffectId::BatSwarm, true, {1, 6}, {2, 6}},
+        {Skill::Ethereal, StatusEffectId::Ethereal, false, {1, 3}, {1, 6}},
+        {Skill::Afterlife, StatusEffectId::Afterlife, false, {1, 3}, {1, 6}},
+        {Skill::Thorns, StatusEffectId::Thorns, false, {1, 3}, {1, 6}},
+        {Skill::AbyssalResonance, StatusEffectId::AbyssalResonance, false, {1, 5}, {1, 5}},
+        {Skill::Bite, StatusEffectId::Bite, false, {1, 5}, {1, 10}},
+    };
+    for (const double frame : {0.02, 1.0 / 3})
+        for (const auto& c : cases) {
+            SCOPED_TRACE(Engine::EnumName(c.Ability));
+            const Who carrier = c.IsOnEnemy ? Who(Wolf()) : Who(Player);
+            for (const Count& expected : {c.Once, c.Twice}) {
+                EXPECT_TRUE(Perform(Use(c.Ability, Player), frame));
+                EXPECT_EQ(Carries(carrier, c.Effect), expected);
+            }
+            Forget(Player);
+            Forget(Wolf());
+        }
+}
+
+TEST_F(AbilityTests, BlowsHurtAndEndWhateverBecomesOfTheEnemy) {
+    for (const Skill ability : {Skill::Smite, Skill::Ambush, Skill::Evoke, Skill::Sunlight, Skill::Bite, Skill::RegularSword}) {
+        SCOPED_TRACE(Engine::EnumName(ability));
+        const auto use = [&] {
+            return ability == Skill::RegularSword ? Fight->GetRegularWeaponAttackInstance(Player, Wolf(), HeldInHand::Right, 0, 0, true)
+                                                  : Use(ability, Player);
+        };
+        const int before = Wolf()->Health();
+        EXPECT_TRUE(Perform(use()));
+        EXPECT_LT(Wolf()->Health(), before);
+        Wolf()->SetHealth(1);
+        EXPECT_TRUE(Perform(use(), 1.0 / 3));
+        EXPECT_EQ(Wolf()->Health(), 0);
+        Wolf()->Heal(Wolf()->MaxHealth(), true, false);
+    }
+}
+
+TEST_F(AbilityTests, ARootAndASilenceTakeEachOtherAway) {
+    EXPECT_TRUE(Perform(Use(Skill::Root, Player)));
+    EXPECT_TRUE(Perform(Use(Skill::Silence, Player)));
+    EXPECT_FALSE(Wolf()->IsRooted());
+    EXPECT_TRUE(Wolf()->IsSilenced());
+    EXPECT_TRUE(Perform(Use(Skill::Root, Player)));
+    EXPECT_FALSE(Wolf()->IsSilenced());
+}
+
+TEST_F(AbilityTests, AFourthSwarmFeedsTheOneThatIsTired) {
+    for (int i = 0; i < 3; ++i) EXPECT_TRUE(Perform(Use(Skill::BatSwarm, Player)));
+    Wolf()->StatusEffects()[1]->SetTurnsLeft(2);
+    EXPECT_TRUE(Perform(Use(Skill::BatSwarm, Player)));
+    EXPECT_EQ(Wolf()->GetStatusEffectCount(StatusEffectId::BatSwarm), 3);
+    EXPECT_EQ(Wolf()->StatusEffects()[1]->TurnsLeft(), 8);
+}
+
+TEST_F(AbilityTests, SunlightBringsARayForEachPlague) {
+    Core::Signals::Signals::Get<Core::Signals::OnCharacterTookDamage>().AddListener(Engine::Bind<&CountHit>());
+    const auto hits = [&] {
+        Hits = 0;
+        EXPECT_TRUE(Perform(Use(Skill::Sunlight, Player)));
+        return Hits;
+    };
+    EXPECT_EQ(hits(), 1);
+    Fill(Wolf(), HandHeldMechanicType::Rend, 20);
+    Fill(Wolf(), HandHeldMechanicType::Weaken, 20);
+    EXPECT_EQ(hits(), 3);
+}
+
+TEST_F(AbilityTests, WhoeverIsHeldOrSilencedCanDoTheRest) {
+    const auto can = [&](Skill skill) {
+        return Skills::SkillRepository::GetInstance()->GetSkill<Skills::Abilities::Ability>(skill)->CanUseAbility(Player, 0);
+    };
+    EXPECT_TRUE(can(Skill::Smite) && can(Skill::Evoke));
+    EXPECT_TRUE(Perform(Use(Skill::Root, Wolf())));
+    EXPECT_FALSE(can(Skill::Smite));
+    EXPECT_TRUE(can(Skill::Evoke) && can(Skill::Ethereal));
+    EXPECT_TRUE(Perform(Use(Skill::Silence, Wolf())));
+    EXPECT_TRUE(can(Skill::Smite) && can(Skill::Root));
+    EXPECT_FALSE(can(Skill::Evoke));
+}
