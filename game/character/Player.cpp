@@ -34,6 +34,8 @@
 REFLECT(Character::Player, Character::Character)
     FIELD(_defaultCharacterAppearance)
     FIELD(_pathingMarker)
+    FIELD(_caveLantern)
+    FIELD(_caveLanternParticles)
 END
 
 namespace Character {

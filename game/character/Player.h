@@ -29,9 +29,6 @@ enum class SkillID;
 namespace World {
 enum class BelltowerBuff;
 }
-namespace World {
-enum class BelltowerBuff;
-}
 
 namespace Character {
 
@@ -104,7 +101,7 @@ public:
     // --- what he wears (PlayerEquipment.cpp) ---
     // All slots but some of those for consumables.
     bool IsItemSlotUnlocked(ItemSlotType slot) const;
-    virtual int GetUnlockedConsumableSlots() const { return 2; }
+    virtual int GetUnlockedConsumableSlots() const;
     ItemSlotType GetFreeConsumableSlot() const;  // None: all are taken
     OwnedItem GetInventoryItemInSlot(ItemSlotType slot) const;
     OwnedItem GetRelicInSlot(ItemSlotType slot) const;
@@ -131,6 +128,7 @@ public:
     Engine::Shared<PersistentItem> GetHandHeld(::HeldInHand hand, bool ignoreEnabledState = false) const override;
     void SetHandHeldEnabled(::HeldInHand hand, bool enabled) override;
     float GetFistDamage() const override { return 2; }
+    bool ShouldFlyInBattle() const override;
     void GetCharacterStatModifiers(CharacterStat stat, std::vector<CharacterStatModification>& modifications) const override;
 
     // --- how he looks (PlayerLook.cpp) ---
@@ -289,6 +287,8 @@ private:
     Engine::Task<> LoadLook(Engine::Shared<SaveDataDTO> save);
 
     void UpdateAreaFlags();
+    // At his belt, if he owns it.
+    void ShowCaveLantern(bool isLit);
     virtual void AnnounceLevel(int level);
     std::string GrantCurrency(ResourceType type, const char* currency, int amount);
     std::string MoveOnMap(int x, int y);
@@ -297,6 +297,8 @@ private:
     std::vector<OwnedItem> _unknownInventory, _unknownStorage, _unknownRelics;
     bool _isRestored = false;  // all of the save was read; before that nothing may take its place
     Engine::Ref<Engine::Object> _pathingMarker;
+    Engine::AssetReference _caveLantern;
+    Engine::Ref<Engine::Object> _caveLanternParticles;  // its light
     bool _isRestingAtShrine = false;
     bool _hideHelmet = false;
     OwnedItem _previewItem;

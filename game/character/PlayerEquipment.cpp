@@ -57,6 +57,14 @@ bool Player::IsItemSlotUnlocked(ItemSlotType slot) const {
     return found == std::end(ConsumableSlots) || found - std::begin(ConsumableSlots) < GetUnlockedConsumableSlots();
 }
 
+int Player::GetUnlockedConsumableSlots() const {
+    using namespace ::Skills::Passives;
+    constexpr int WithoutPreparation = 2;
+    const Engine::Ref<::Character::Character> self = const_cast<Player*>(this);
+    return WithoutPreparation +
+        static_cast<int>(PassiveBonus(self, ::Skills::SkillID::WellPrepared, &Defensive::WellPrepared::_extraConsumableSlots));
+}
+
 OwnedItem Player::GetInventoryItemInSlot(ItemSlotType slot) const { return WornIn(Inventory, slot); }
 OwnedItem Player::GetRelicInSlot(ItemSlotType slot) const { return WornIn(Relics, slot); }
 

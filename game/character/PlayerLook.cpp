@@ -13,6 +13,8 @@
 #include "game/presentation/HumanoidPuppetController.h"
 #include "game/presentation/UIManager.h"
 
+#include <algorithm>
+
 namespace Character {
 
 using enum ::ItemSlotType;
@@ -107,6 +109,19 @@ Engine::Task<> Player::RefreshItemVisualForItemSlot(::ItemSlotType slot, bool fo
     const auto shown = EquippedItemVisuals.find(slot);
     const bool isShown = shown != EquippedItemVisuals.end() && shown->second == visuals;
     return isShown && !forceEquip ? Engine::WhenAll(std::vector<Engine::Task<>>()) : EquipItemVisualsToItemSlot(slot, visuals);
+}
+
+void Player::ShowCaveLantern(bool isLit) {
+    bool ownsOne = false;
+    const auto saves = ::Core::SaveManager::Instance;
+    if (!saves || !saves->TryGetValue("$hasCaveLantern", ownsOne) || !ownsOne) return;
+    if (const auto puppet = HumanoidPuppetController())
+        puppet->SetWaistDetailsAsset(isLit ? std::optional(_caveLantern) : std::nullopt, true);
+    if (_caveLanternParticles) _caveLanternParticles->SetActive(isLit);
+}
+
+bool Player::ShouldFlyInBattle() const {
+    return std::ranges::any_of(EquippedItemVisuals, [](const auto& worn) { return worn.second && worn.second->ShouldFlyInBattle(); });
 }
 
 Engine::Task<> Player::RefreshItemVisuals(bool forceEquip) {

@@ -59,8 +59,9 @@ void Player::EnterArea(Engine::Ref<::World::Area> area) {
     CurrentAreas.push_back(id);
     if (isNew) DiscoveredAreas.push_back(id);
 
-    const bool wasSafe = IsInSafeArea;
+    const bool wasSafe = IsInSafeArea, wasInCave = IsInCave;
     UpdateAreaFlags();
+    if (!wasInCave && IsInCave) ShowCaveLantern(true);
     if ((!wasSafe && IsInSafeArea) || ::Services::IsStarting) ZoomToArea();
     const auto services = ::Services::Instance;
     if (!isQuiet && isNew && area->Notify() && services && services->NotificationsManager)
@@ -72,8 +73,9 @@ void Player::EnterArea(Engine::Ref<::World::Area> area) {
 
 void Player::ExitArea(Engine::Ref<::World::Area> area) {
     if (std::erase(CurrentAreas, area->Id()) == 0) return;
-    const bool wasSafe = IsInSafeArea;
+    const bool wasSafe = IsInSafeArea, wasInCave = IsInCave;
     UpdateAreaFlags();
+    if (wasInCave && !IsInCave) ShowCaveLantern(false);
     if (wasSafe && !IsInSafeArea) ZoomToArea();
     if (Current() == this) ::Core::Signals::Signals::Get<::Core::Signals::OnPlayerAreaChanged>().Dispatch();
 }

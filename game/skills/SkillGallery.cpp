@@ -19,6 +19,8 @@
 #include "game/skills/abilities/RegularWeaponAttackAbility.h"
 #include "game/world/characters/NPC.h"
 
+#include <algorithm>
+
 REFLECT(Skills::SkillGallery, Engine::Component)
     FIELD(_player)
     FIELD(_opponent)
@@ -34,9 +36,16 @@ using ::Battles::BattleController, ::Battles::BattlePhase;
 using ::Character::CharacterStat;
 using ::Core::Signals::Signals;
 
+// Plain blows have no picture, and passives nothing to look at.
+static bool IsToSee(const Engine::Asset<Skill>& skill) {
+    return skill->Icon() && dynamic_cast<const Abilities::Ability*>(skill.Get()) != nullptr;
+}
+
 void SkillGallery::OnStarted() {
     Component::OnStarted();
-    for (const auto& skill : SkillRepository::GetInstance()->Skills()) AddCard(skill);
+    auto skills = SkillRepository::GetInstance()->Skills();
+    std::ranges::stable_partition(skills, &IsToSee);
+    for (const auto& skill : skills) AddCard(skill);
     StartRoutine(FightForEver());
 }
 

@@ -277,6 +277,9 @@ TEST_F(PassiveTests, SomeAreOnlyNumbersInARule) {
         EXPECT_EQ(least(c.Weapon, c.Focus) > before, c.Counts);
         Forget(c.Passive);
     }
+    const int pockets = Player->GetUnlockedConsumableSlots();
+    Learn(Skill::WellPrepared, 2);
+    EXPECT_GT(Player->GetUnlockedConsumableSlots(), pockets);
 }
 
 TEST_F(PassiveTests, TheFirstPlagueIsDispelledWithAllThatHungOnIt) {
