@@ -11,6 +11,11 @@
 #include "engine/draw/VirtualCamera.h"
 #include "engine/object/Guard.h"
 #include "engine/object/Loop.h"
+#include "engine/object/Memory.h"
+#include "engine/object/Time.h"
+#include "engine/scene/SceneLoader.h"
+
+#include <optional>
 
 namespace Engine {
 
@@ -27,6 +32,17 @@ static void PaintOverCameras() {
     list.Clear();
 }
 
+// Much of what a new scene names is never seen, or not before a menu opens.
+static void ForgetWhatIsntSeen() {
+    static constexpr double SecondsToBeDrawn = 3;
+    static std::optional<double> loadedAt;
+    if (SceneLoader::IsLoading()) loadedAt = Time::RealSinceStart();
+    if (!loadedAt || Time::RealSinceStart() - *loadedAt < SecondsToBeDrawn) return;
+    loadedAt.reset();
+    PictureStore::ForgetUndrawn();
+    Memory::GiveBackFreed();
+}
+
 void Drawing::DrawFrame() {
     ClearScreen();
     // Listeners may switch cameras off.
@@ -36,6 +52,7 @@ void Drawing::DrawFrame() {
     PaintOverCameras();
     Screen::Show();
     Graphics::EndFrame();
+    ForgetWhatIsntSeen();
 }
 
 void Drawing::Redraw() {

@@ -127,10 +127,18 @@ std::shared_ptr<Shader> MakeShader(std::shared_ptr<std::string> code) { return s
 void PictureStore::Install() {
     Uninstall();
     const auto has = [](const std::string& key) { return Entries().contains(key); };
-    AssetStore::AddLoader(
-        typeid(Sprite), {[](const std::string& key) -> std::shared_ptr<void> { return PageOf(EntryOf(key)); }, &MakeSprite, has, &Keys});
+    AssetStore::AddLoader(typeid(Sprite),
+        {[](const std::string& key) -> std::shared_ptr<void> { return PageOf(EntryOf(key)); }, &MakeSprite, has, &Keys,
+            [](const std::string& key) { PageOf(EntryOf(key)); }});
     AssetStore::AddLoader(typeid(Texture), {&CutOut, &MakeTexture, has, &Keys});
     AssetStore::AddFiles<Shader, std::string>(".glsl", &ReadCode, &MakeShader);
+}
+
+void PictureStore::ForgetUndrawn() {
+    State& state = Get();
+    const std::lock_guard lock(state.Mutex);
+    for (const auto& [name, weak] : state.Pages)
+        if (const auto page = weak.lock()) page->ForgetReadAhead();
 }
 
 void PictureStore::Uninstall() {

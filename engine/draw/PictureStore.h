@@ -7,6 +7,8 @@ class PictureStore {
 public:
     static void Install();
     static void Uninstall();
+    // Lets go of pages that were read ahead and not drawn since. They are read again when they are needed.
+    static void ForgetUndrawn();
 };
 
 }

@@ -54,6 +54,11 @@ void Texture::ReadAhead() const {
     if (!_card) Read();
 }
 
+void Texture::ForgetReadAhead() const {
+    const std::lock_guard lock(_reading);
+    if (!_isKept) _picture = nullptr;
+}
+
 const Picture& Texture::Texels() const {
     _isKept = true;
     return Read();

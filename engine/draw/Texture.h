@@ -53,6 +53,7 @@ public:
     static constexpr int VisibilityStep = 4;
     // Decodes the file now, so that the first drawing doesn't wait for it. On any thread.
     void ReadAhead() const;
+    void ForgetReadAhead() const;
     // New texels for some rows, the lowest row of the texture being 0.
     void SetRows(int first, int count, const std::uint8_t* texels);
 

@@ -238,7 +238,13 @@ void AssetPreload::Add(const AssetNeed& need) {
     const std::string key = Redirected(need.Key);
     const auto found = LoaderFor(*need.Type, key);
     const Place place{found.Kind, key};
-    if (!_known.insert(place).second || Get().Loaded.contains(place)) return;
+    if (!_known.insert(place).second) return;
+    if (Get().Loaded.contains(place)) {
+        if (!found.Loader->ReadAgain) return;
+        ++_running;
+        JobPool::Run([key, loader = found.Loader] { loader->ReadAgain(key); }, [self = shared_from_this()] { --self->_running; });
+        return;
+    }
     _needs.push_back(need);
     const auto keep = [this](std::shared_ptr<Decoded> decoded) {
         for (const AssetNeed& next : decoded->Needs) Add(next);
