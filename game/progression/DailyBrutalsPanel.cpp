@@ -10,6 +10,7 @@
 #include "game/character/Player.h"
 #include "game/core/save/SaveDataDTO.h"
 #include "game/core/save/SaveManager.h"
+#include "game/core/signals/WorldSignals.h"
 #include "game/economy/LootBagPopup.h"
 #include "game/economy/PremiumChestPopup.h"
 #include "game/input/GameInput.h"
@@ -77,6 +78,7 @@ namespace UI::Brutals {
 
 using ::Character::Player;
 using ::ControllerSupport::GameInput;
+using ::Core::Signals::OnDailyBrutalDataChanged, ::Core::Signals::Signals;
 using ::Util::ExtensionMethods::InputExtensions;
 using ::World::BrutalManager;
 using ::World::PremiumChestType;
@@ -130,9 +132,17 @@ void DailyBrutalsPanel::OnEnabled() {
     const auto hunts = BrutalManager::Instance;
     _featureLockedRoot->SetActive(!hunts || !hunts->IsDailyBrutalFeatureUnlocked());
     if (hunts) hunts->SetHasUnseenDailyBrutalUpdates(false);
+    Signals::Get<OnDailyBrutalDataChanged>().AddListener(Engine::Bind<&DailyBrutalsPanel::OnTodayChanged>(this));
+}
+
+// The day's Brutal may come while the page is open.
+void DailyBrutalsPanel::OnTodayChanged(::World::DailyBrutalData) {
+    RefreshStreak();
+    RefreshRewards();
 }
 
 void DailyBrutalsPanel::OnDisabled() {
+    Signals::Get<OnDailyBrutalDataChanged>().RemoveListener(Engine::Bind<&DailyBrutalsPanel::OnTodayChanged>(this));
     for (const auto& day : _streakDays) day.Card->Setup(nullptr, {}, false);
     OpenDropdown(false);
     InspectBrutal(0);

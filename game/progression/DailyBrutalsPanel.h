@@ -15,6 +15,7 @@ class UiText;
 }
 namespace World {
 class DailyBrutalTiers;
+struct DailyBrutalData;
 enum class PremiumChestType;
 }
 
@@ -57,6 +58,7 @@ protected:
     void OnFrame() override;
 
 private:
+    void OnTodayChanged(::World::DailyBrutalData today);
     void RefreshStreak();
     void RefreshTiersDropdown();
     void RefreshRewards();

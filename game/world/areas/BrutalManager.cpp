@@ -1,5 +1,6 @@
 #include "game/world/areas/BrutalManager.h"
 
+#include "engine/object/Format.h"
 #include "engine/object/Log.h"
 #include "engine/object/Random.h"
 #include "engine/object/Reflect.h"
@@ -8,6 +9,7 @@
 #include "game/backend/FirebaseWrapper.h"
 #include "game/battles/BattleController.h"
 #include "game/character/CharacterStat.h"
+#include "game/character/CharacterTables.h"
 #include "game/character/NpcID.h"
 #include "game/character/Player.h"
 #include "game/character/statemachine/EnemyStates.h"
@@ -147,15 +149,15 @@ void BrutalManager::LoadSaveData(Engine::Shared<::SaveDataDTO> save) {
     DailyBrutalStreak = save->dailyBrutalSaveData ? *save->dailyBrutalSaveData : std::vector<DailyBrutalSaveData>();
     LastTenDailyBrutalKills = save->lastTenDailyBrutalKills ? *save->lastTenDailyBrutalKills : std::vector<DateTime>();
     OngoingStreaks = save->ongoingDailyBrutalStreaks;
-    _wasUnlocked = false;
+    CachedPlayerLevel = ::Character::Experience::GetLevelFromTotalExperience(save->playerTotalXP, false);
+    CachedQuestConditionMet = ::UI::ShrineMenu::IsMaridLairUnlocked();
     StartRoutine(UpdateWhenConnected());
 }
 
 // One frame later everybody else has loaded, too.
 Engine::Routine BrutalManager::UpdateWhenConnected() {
     co_await Engine::NextFrame();
-    _wasUnlocked = IsDailyBrutalFeatureUnlocked();
-    if (!_wasUnlocked) co_return;
+    if (!IsDailyBrutalFeatureUnlocked()) co_return;
     CheckDailyBrutalTutorialPopup();
     co_await Engine::Until([] { return ::Backend::FirebaseWrapper::Instance && ::Backend::FirebaseWrapper::Instance->Initialized(); });
     UpdateDailyBrutalState();
@@ -323,7 +325,8 @@ void BrutalManager::UpdateDailyBrutalState() {
     if (!backend) return ResetDailyBrutal();
     backend->GetServerTimeInLocalTime({this, &BrutalManager::OnServerTime},
         {this, [this](::Backend::FailureType type, std::string message) {
-             Engine::Log::Warning("Failed to get server time for daily brutal update: {0} - {1}", static_cast<int>(type), message);
+             ::Util::Analytics::LogErrorToCrashlytics(
+                 Engine::Format("Failed to get server time for daily brutal update: {0} - {1}", Engine::EnumName(type), message));
              ResetDailyBrutal();
          }});
 }
@@ -474,20 +477,18 @@ void BrutalManager::OnOpponentsDefeated(Engine::Ref<BattleController>, Fighters 
 }
 
 void BrutalManager::OnQuestProgressed(Engine::Shared<QuestSystem::Quest> quest) {
-    if (quest->id != LairQuest || ::Services::IsStarting || !::UI::ShrineMenu::IsMaridLairUnlocked()) return;
+    const bool wasMet = std::exchange(CachedQuestConditionMet, ::UI::ShrineMenu::IsMaridLairUnlocked());
+    if (quest->id != LairQuest || ::Services::IsStarting || !CachedQuestConditionMet) return;
     Signals::Get<QuestProgressed>().RemoveListener(Engine::Bind<&BrutalManager::OnQuestProgressed>(this));
-    if (!_wasUnlocked) SetHasUnseenWorldBrutalUpdates(true);
-    Unlock();
+    if (wasMet) return;
+    SetHasUnseenWorldBrutalUpdates(true);
+    StartRoutine(UpdateWhenConnected());
 }
 
 void BrutalManager::OnExperienceChanged(CharacterStat) {
-    if (!::Services::IsStarting) Unlock();
-}
-
-void BrutalManager::Unlock() {
-    if (_wasUnlocked || !IsDailyBrutalFeatureUnlocked()) return;
-    _wasUnlocked = true;
-    StartRoutine(UpdateWhenConnected());
+    const int before = std::exchange(CachedPlayerLevel, ::Services::Instance->Player->Level());
+    if (!::Services::IsStarting && before < _dailyBrutalsRequiredLevel && IsDailyBrutalFeatureUnlocked())
+        StartRoutine(UpdateWhenConnected());
 }
 
 void BrutalManager::CheckDailyBrutalTutorialPopup() {

@@ -109,6 +109,8 @@ public:
     // --- the day's ---
     const ::World::DailyBrutalData& DailyBrutalData() const { return _dailyBrutalData; }
     int DailyBrutalsRequiredLevel() const { return _dailyBrutalsRequiredLevel; }
+    int CachedPlayerLevel = 0;             // both as last seen: what changes can open the hunt
+    bool CachedQuestConditionMet = false;  // the sanctum is known
     bool IsDailyBrutalPlayerLevelRequirementMet() const;
     bool IsDailyBrutalFeatureUnlocked() const;
     bool HasUnseenDailyBrutalUpdates() const;
@@ -160,7 +162,6 @@ private:
     void OnOpponentsDefeated(Engine::Ref<::Battles::BattleController> battle, Fighters opponents);
     void OnQuestProgressed(Engine::Shared<QuestSystem::Quest> quest);
     void OnExperienceChanged(::Character::CharacterStat);
-    void Unlock();
     void CheckDailyBrutalTutorialPopup();
     void SaveData(Engine::Shared<::SaveDataDTO> save);
     void LoadSaveData(Engine::Shared<::SaveDataDTO> save);
@@ -178,7 +179,6 @@ private:
     float _xpBonusPerStreakDay = 0.25f;
     ::World::DailyBrutalData _dailyBrutalData;
     std::vector<int> _dailyBrutalRotation;  // places in _dailyBrutals
-    bool _wasUnlocked = false;
     Engine::RoutineHandle _delayedUpdateRoutine;
 
     REFLECTED

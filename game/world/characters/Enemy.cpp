@@ -233,7 +233,7 @@ void Enemy::SelectSkillSet() {
 }
 
 void Enemy::GetLoot(std::vector<Engine::Shared<PersistentItem>>& loot) {
-    if (TimesKilled == 0) AddGuaranteedLoot(loot, false);
+    if (TimesKilled == 0) AddGuaranteedLoot(loot, true);
 }
 
 void Enemy::ApplyNpcOverrides(const NpcOverrideData& data) {

@@ -118,7 +118,8 @@ protected:
     void LoadSaveData(Engine::Shared<SaveDataDTO> save) override;
 
     virtual void SelectSkillSet();
-    void AddGuaranteedLoot(std::vector<Engine::Shared<PersistentItem>>& loot, bool prefersUnknownItems) const;
+    // Others give first what the player doesn't have; an enemy's pieces of a set may become one that is missing.
+    void AddGuaranteedLoot(std::vector<Engine::Shared<PersistentItem>>& loot, bool isEnemy) const;
 
     Engine::Ref<Engine::PersistentGuid> _id;  // that beside him
 

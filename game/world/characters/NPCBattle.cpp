@@ -235,26 +235,29 @@ void NPC::OnDefeat() {
 void NPC::GetLoot(std::vector<Engine::Shared<PersistentItem>>& loot) {
     const auto saves = ::Core::SaveManager::Instance;
     if (saves && saves->SaveDataDTO && saves->SaveDataDTO->defeatedEnemies->Get(_npcID) > 0) return;
-    AddGuaranteedLoot(loot, true);
+    AddGuaranteedLoot(loot, false);
 }
 
-void NPC::AddGuaranteedLoot(std::vector<Engine::Shared<PersistentItem>>& loot, bool prefersUnknownItems) const {
+void NPC::AddGuaranteedLoot(std::vector<Engine::Shared<PersistentItem>>& loot, bool isEnemy) const {
     const auto& items = ::Services::Instance->ItemRepository();
     for (const int id : _guaranteedLoot)
         if (const auto item = items->GetItem(id)) loot.push_back(Engine::MakeShared<PersistentItem>(item));
     for (const ItemFilter& filter : _guaranteedRandomLoot) {
         std::vector<Engine::Shared<const Item>> candidates;
         items->GetItems(filter, candidates);
-        if (const auto player = Player::Current(); prefersUnknownItems && player) {
+        if (const auto player = Player::Current(); !isEnemy && player) {
             const auto firstKnown = std::stable_partition(
                 candidates.begin(), candidates.end(), [&player](const auto& item) { return !player->HasItemInInventory(item->ID); });
             if (firstKnown != candidates.begin()) candidates.erase(firstKnown, candidates.end());
         }
         if (candidates.empty()) continue;
-        const auto& chosen = candidates[static_cast<std::size_t>(Engine::Random::Range(0, static_cast<int>(candidates.size())))];
-        const auto seeker =
-            ::Skills::SkillRepository::GetInstance()->GetSkill<::Skills::Passives::Magical::SeekerOfSets>(::Skills::SkillID::SeekerOfSets);
-        loot.push_back(Engine::MakeShared<PersistentItem>(filter.UseItemId ? chosen : seeker->Evaluate(chosen)));
+        const int chosen = Engine::Random::Range(0, static_cast<int>(candidates.size()));
+        auto pick = candidates[static_cast<std::size_t>(chosen)];
+        using ::Skills::Passives::Magical::SeekerOfSets;
+        if (isEnemy && !filter.UseItemId)
+            if (const auto seeker = ::Skills::SkillRepository::GetInstance()->GetSkill<SeekerOfSets>(::Skills::SkillID::SeekerOfSets))
+                pick = seeker->Evaluate(pick);
+        loot.push_back(Engine::MakeShared<PersistentItem>(pick));
     }
 }
 

@@ -24,13 +24,13 @@ protected:
         while (Self()->Level() < level) Self()->SetXP(Self()->XP() + 100);
         for (const auto& [item, slot] : {std::pair(100, ItemSlotType::Head), {101, ItemSlotType::Body}, {102, ItemSlotType::Hands},
                  {103, ItemSlotType::HandHeldRight}}) {
-            Self()->AddItemToInventory(item, ItemSlotType::None);
-            Equip(item, slot);
+            Self()->EquipItem(Self()->AddItemToInventory(item, ItemSlotType::None), slot, false);
         }
         // He has seen the trophies.
         const auto quests = Services::Instance->QuestManager;
         quests->StartQuest(2024);
         quests->ProgressQuest(2024, QuestSystem::QuestSolutionQuality::NotAnEnding, 3);
+        Self()->AddLevelUpImprovement(Character::CharacterLevelUpImprovement::MaxHealth);
         Until("he has learned", [] { return Self()->UnspentLevelUpImprovements() == 0; });
     }
     static Engine::Ref<Character::Player> Self() { return Services::Instance->CurrentPlayer; }
