@@ -36,6 +36,7 @@
 #include "game/presentation/VignetteController.h"
 #include "game/ui/online/ChatView.h"
 #include "game/util/Formulas.h"
+#include "game/util/ScreenChecker.h"
 
 #include <algorithm>
 
@@ -130,7 +131,9 @@ Engine::Routine BattleController::SetUpDuel() {
 
     EnterArena();
     if (interface) {
-        if (interface->ChatView) interface->ChatView->Close();
+        // Upright it is always there, and fights are made for the room below it.
+        const bool isUpright = ::Util::ScreenChecker::GetScreenAspectRatioType() == ::Util::ScreenAspectRatioType::Portrait;
+        if (interface->ChatView && !isUpright) interface->ChatView->Close();
         interface->FadeIn(0.5f);
     }
     BattleRandom::SetSeed(match->randomSeed);
