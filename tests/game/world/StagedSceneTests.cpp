@@ -1,0 +1,95 @@
+// The story's scenes in the real world, and what is left of one that is broken off.
+#include "engine/object/Scene.h"
+#include "engine/scene/SceneLoader.h"
+#include "game/character/Player.h"
+#include "game/character/statemachine/StateMachine.h"
+#include "game/core/InputBlocking.h"
+#include "game/core/Services.h"
+#include "game/core/save/SaveDataDTO.h"
+#include "game/core/save/SaveManager.h"
+#include "game/dialogue/YarnBridge.h"
+#include "game/economy/PremiumChestPopup.h"
+#include "game/presentation/UIManager.h"
+#include "game/title/TutorialBase.h"
+#include "game/ui/framework/HUD.h"
+#include "game/world/characters/Enemy.h"
+#include "game/world/objects/PremiumChestType.h"
+#include "game/world/scripting/GenericEnemySpawnCutscene.h"
+#include "game/world/scripting/PostAlaricBattleCutscene.h"
+#include "tests/game/WorldTest.h"
+
+using Character::StateMachine::StateMachine;
+using World::Cutscenes::Cutscene;
+
+class StagedSceneTests : public WorldTest {
+protected:
+    void Enter() {
+        Core::SaveManager::Instance->Reset();
+        Core::SaveManager::Instance->CurrentSaveSlot = 1;
+        Engine::SceneLoader::Load("WorldScene");
+        Engine::SceneLoader::FinishAll();
+        SettleWorld();
+    }
+    static Engine::Ref<UIManager> Interface() { return UIManager::Current(); }
+    static bool IsWorldFree() {
+        return !Cutscene::AnyCutsceneRunning() && !StateMachine::GlobalPause() && !Util::InputBlocking::ShouldBlockInput() &&
+            Interface()->HUD->HideHudCounter() == 0;
+    }
+};
+
+TEST_F(StagedSceneTests, WhoeverIsCalledAwayWhileAStrangerComesHasHisWorldBack) {
+    Enter();
+    YarnBridge::TriggerEvent("PostAlaricBattleCutscene");
+    Seconds(4);
+    const auto scene = Engine::FindAll<World::Cutscenes::PostAlaricBattleCutscene>().at(0);
+    ASSERT_TRUE(scene->IsRunning());
+    EXPECT_EQ(Interface()->HUD->HideHudCounter(), 1);
+    YarnBridge::TriggerEvent("BiteAlaricRat");
+    EXPECT_EQ(Core::SaveManager::Instance->SaveDataDTO->defeatedEnemies->Count(), 0u) << "the rat isn't there yet";
+    scene->StopCutscene();
+    Seconds(1);
+    EXPECT_TRUE(IsWorldFree());
+}
+
+TEST_F(StagedSceneTests, AnEnemyIsShownWhileEverybodyHoldsStill) {
+    Enter();
+    const auto scene = World::Cutscenes::GenericEnemySpawnCutscene::Instance;
+    scene->Boss = Engine::FindAll<Character::Enemy>().at(0);
+    scene->StartCutscene();
+    Seconds(1);
+    EXPECT_TRUE(StateMachine::GlobalPause());
+    EXPECT_TRUE(scene->Boss->ForceKeepPuppet());
+    Seconds(9);
+    EXPECT_FALSE(scene->IsRunning());
+    EXPECT_FALSE(scene->Boss->ForceKeepPuppet());
+    EXPECT_TRUE(IsWorldFree());
+
+    scene->StartCutscene();
+    Seconds(1);
+    scene->Owner().SetActive(false);
+    Seconds(1);
+    EXPECT_TRUE(IsWorldFree()) << "broken off";
+}
+
+TEST_F(StagedSceneTests, TheFirstChestIsExplainedStepByStep) {
+    using UI::Tutorials::TutorialBase, UI::Tutorials::TutorialID;
+    Enter();
+    Core::SaveManager::Instance->SaveDataDTO->hasStartedPremiumChestTutorial = true;
+    Services::Instance->Player->SetPremiumCurrency(1000);
+    const auto popup = Interface()->PremiumChestPopup;
+    popup->OpenChest(World::PremiumChestType::Rare);
+    Seconds(0.5);
+    for (const TutorialID step :
+        {TutorialID::PremiumChestTutorialStep1, TutorialID::PremiumChestTutorialStep2, TutorialID::PremiumChestTutorialStep3}) {
+        ASSERT_EQ(TutorialBase::ShowingTutorials, std::vector{step});
+        for (const auto& shown : Engine::FindAll<TutorialBase>())
+            if (shown->TutorialID() == step) shown->CompleteTutorialAndStartNext();
+    }
+    EXPECT_EQ(TutorialBase::ShowingTutorials, std::vector{TutorialID::PremiumChestTutorialStep4});
+    popup->Close();
+    Seconds(1);
+    EXPECT_TRUE(TutorialBase::ShowingTutorials.empty());
+    popup->OpenChest(World::PremiumChestType::Rare);
+    Seconds(0.5);
+    EXPECT_TRUE(TutorialBase::ShowingTutorials.empty()) << "once is enough";
+}
