@@ -9,6 +9,7 @@
 #include "game/progression/DailyBrutalsPanel.h"
 #include "game/progression/QuestManager.h"
 #include "game/world/areas/BrutalManager.h"
+#include "game/world/areas/ReincarnateEnemyManager.h"
 #include "game/world/characters/Enemy.h"
 #include "tests/game/PlayerByHimself.h"
 
@@ -77,4 +78,20 @@ TEST_F(HuntTests, TheWorldsOwnBrutalsAreCountedAsTheyFall) {
     EXPECT_TRUE(Hunts().HasUnlockedWorldBrutalsBronzeAchievement());
     EXPECT_TRUE(Hunts().HasUnseenWorldBrutalUpdates());
     EXPECT_TRUE(QuestSystem::QuestManager::IsQuestCompleted(2024));
+}
+
+TEST_F(HuntTests, ArthurComesBackAndCountsIt) {
+    BeginAt(14);
+    const auto arthur = World::ReincarnateEnemyManager::Instance->Enemy();
+    const std::string name = arthur->Name();
+    EXPECT_TRUE(name.ends_with(" 1")) << name;
+    const int health = arthur->MaxHealth();
+    Fight(arthur);
+    EXPECT_TRUE(arthur->Name().ends_with(" 2")) << arthur->Name();
+    Rest();
+    Until("he is back", [&] { return arthur->EnemySpawnState() == Character::EnemySpawnState::Spawned; });
+    EXPECT_GT(arthur->MaxHealth(), health);
+    Fight(arthur);
+    PrintFights();
+    EXPECT_EQ(arthur->TimesKilled, 2);
 }
