@@ -25,6 +25,7 @@
 #include "game/presentation/UIManager.h"
 #include "game/skills/SkillID.h"
 #include "game/skills/passives/NumberPassives.h"
+#include "game/ui/framework/HUD.h"
 #include "game/ui/framework/Redeem.h"
 #include "game/util/IntExtensions.h"
 #include "game/world/map/MapManager.h"
@@ -162,7 +163,15 @@ std::string Player::GrantRewards(const Redeem& redeem) {
 void Player::SetIsRestingAtShrine(bool isResting) {
     _isRestingAtShrine = isResting;
     ::Core::Signals::Signals::Get<::Core::Signals::OnPlayerRestingAtShrine>().Dispatch();
-    if (const auto interface = ::UIManager::Current()) interface->UpdateHUDVisibility();
+    const auto interface = ::UIManager::Current();
+    if (!interface) return;
+    interface->UpdateHUDVisibility();
+    // He looks after his bottles while he rests.
+    using ::UI::Crafting::CraftingPanel;
+    const auto drawer = interface->HUD ? interface->HUD->CraftingPanel() : nullptr;
+    if (!drawer || !CraftingPanel::IsCraftingUnlocked()) return;
+    if (isResting) drawer->Open();
+    else drawer->Close();
 }
 
 Engine::Sequence Player::TeleportTo(Engine::Vector3 position, bool makeCameraFollowPlayer, LookDirection lookDirection) {

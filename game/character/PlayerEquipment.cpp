@@ -192,11 +192,7 @@ void Player::EquipFirstUnequippedConsumableInSlot(ItemSlotType slot) {
 }
 
 bool Player::CanConsume(const PersistentItem& item) {
-    if (!IsConsumable(item)) return false;
-    const ConsumableType kind = item.item->GetConsumableType();
-    // To be built: what it does. Until then it would only be lost.
-    if (kind == ConsumableType::LootBox) return false;
-    return ConsumableTypeExtensions::IsConsumableOutsideOfBattle(kind);
+    return IsConsumable(item) && ConsumableTypeExtensions::IsConsumableOutsideOfBattle(item.item->GetConsumableType());
 }
 
 bool Player::IsConsuming() const {

@@ -10,4 +10,9 @@ enum class CraftingType {
     BloodStone,
 };
 
+namespace CraftingTypeExtensions {
+// Of the potions; bloodstones are no item, and raise an out-of-range error.
+int GetItemId(CraftingType craftingType);
+}
+
 }

@@ -4,7 +4,8 @@
 #include "engine/object/Enum.h"
 #include "engine/object/Format.h"
 #include "engine/object/Reflect.h"
-#include "game/backend/FirebaseWrapper.h"
+#include "game/backend/FailureType.h"
+#include "game/backend/ServerClock.h"
 #include "game/character/Player.h"
 #include "game/core/Analytics.h"
 #include "game/core/LocalizationHelper.h"
@@ -88,40 +89,23 @@ std::optional<StoreProduct> IapManager::GetProductForSKU(const std::string& prod
 // --- buying ---
 
 void IapManager::PurchaseProduct(Engine::Shared<const IapShopEntryData> entry) {
-    if (entry->IsFree) StartRoutine(ClaimFreePack(entry));
+    if (entry->IsFree) ClaimFreePack(entry);
     else if (!IsInitialized()) Fail("PurchasingUnavailable");
     else if (!GetProductForSKU(entry->Id)) Fail("ProductUnavailable");
     else Engine::Purchases::Get().Buy(entry->Id);
 }
 
-Engine::Routine IapManager::ClaimFreePack(Engine::Shared<const IapShopEntryData> entry) {
-    static constexpr double MostMinutesApart = 5;
-    struct Answer : Engine::SharedObject {
-        std::optional<DateTime> Time;
-        bool IsDone = false;
-    };
-    const auto answer = Engine::MakeShared<Answer>();
-    if (const auto backend = ::Backend::FirebaseWrapper::Instance) {
-        backend->GetServerTimeInLocalTime({answer,
-                                              [answer = answer.Get()](DateTime time) {
-                                                  answer->Time = time;
-                                                  answer->IsDone = true;
-                                              }},
-            {answer, [answer = answer.Get()](::Backend::FailureType type, std::string message) {
-                 Analytics::LogErrorToCrashlytics(
-                     Engine::Format("Failed to get server time in local time: {0} - {1}", Engine::EnumName(type), message));
-                 answer->IsDone = true;
-             }});
-        co_await Engine::Until([answer] { return answer->IsDone; });
-    }
-    const DateTime now = DateTime::Now();
-    if (answer->Time && std::abs((*answer->Time - now).TotalMinutes()) > MostMinutesApart) {
-        Analytics::LogToCrashlytics("Server Time: " + answer->Time->ToIso() + ", Local Time: " + now.ToIso());
-        Analytics::LogExceptionToCrashlytics("Server time is not in sync with local time.");
-        answer->Time.reset();
-    }
-    if (!answer->Time || (entry->IsDaily && entry->WasBoughtToday())) Fail("TimeCheckFailed");
-    else GiveProductContent(std::nullopt, entry);
+void IapManager::ClaimFreePack(const Engine::Shared<const IapShopEntryData>& entry) {
+    ::Backend::ServerClock::CompareWithDevice({this,
+                                                  [this, entry](bool agrees) {
+                                                      if (!agrees || (entry->IsDaily && entry->WasBoughtToday())) Fail("TimeCheckFailed");
+                                                      else GiveProductContent(std::nullopt, entry);
+                                                  }},
+        {this, [](::Backend::FailureType type, std::string message) {
+             Analytics::LogErrorToCrashlytics(
+                 Engine::Format("Failed to get server time in local time: {0} - {1}", Engine::EnumName(type), message));
+             Fail("TimeCheckFailed");
+         }});
 }
 
 void IapManager::ProcessPurchase(StoreProduct product, std::string purchaseId) {

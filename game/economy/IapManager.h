@@ -49,7 +49,7 @@ protected:
 
 private:
     Engine::Routine StartStore();
-    Engine::Routine ClaimFreePack(Engine::Shared<const IapShopEntryData> entry);
+    void ClaimFreePack(const Engine::Shared<const IapShopEntryData>& entry);
     Engine::Routine Restore();
     void ProcessPurchase(Engine::StoreProduct product, std::string purchaseId);
     void OnPurchaseFailed(Engine::StoreProduct product, Engine::PurchaseFailure reason);

@@ -225,7 +225,7 @@ void RelicShopPanel::OnFrame() {
     Engine::Vector2 direction;
     if (GameInput::Instance->TryGetNavigationDirection(direction) && std::abs(direction.X) > 0.5f)
         NavigateToEntry(direction.X > 0 ? 1 : -1);
-    Rotate();
+    EquipmentSlots::TurnFigureByStick(_rotatedThisFrame);
     if (_selectedEntryIndex < 0 || _selectedEntryIndex >= static_cast<int>(_relicEntries.size()) || !GameInput::WasSubmitted()) return;
     const auto entry = _relicEntries[static_cast<std::size_t>(_selectedEntryIndex)];
     if (entry == _selectedRelicShopEntry) entry->Purchase();
@@ -251,19 +251,6 @@ void RelicShopPanel::ScrollToEntry(int index) {
     if (_scrollRect && _relicEntries.size() > 1)
         ::Util::ExtensionMethods::ScrollRectExtensions::ScrollToHorizontalPosition(
             _scrollRect, static_cast<float>(index) / static_cast<float>(_relicEntries.size() - 1));
-}
-
-// One push of the stick turns the figure once.
-void RelicShopPanel::Rotate() {
-    const auto action = GameInput::FindAction("Relics/Rotate");
-    const auto figure = ::UIManager::Current()->UiPlayerPuppet;
-    if (!action || !figure) return;
-    const float push = action->Value();
-    if (std::abs(push) < 0.3f) _rotatedThisFrame = false;
-    if (_rotatedThisFrame || std::abs(push) <= 0.5f) return;
-    _rotatedThisFrame = true;
-    if (push > 0) figure->TurnClockwise();
-    else figure->TurnCounterClockwise();
 }
 
 }

@@ -53,7 +53,6 @@ private:
     void SwitchToSubTabByIndex(int step);
     void NavigateToEntry(int step);
     void ScrollToEntry(int index);
-    void Rotate();
 
     std::vector<ButtonAndViewConnection> _tabs;
     Engine::Asset<Engine::Template> _relicShopEntry;

@@ -14,8 +14,11 @@
 #include "game/core/save/SaveDataDTO.h"
 #include "game/core/save/SaveManager.h"
 #include "game/dialogue/YarnBridge.h"
+#include "game/economy/CraftingPanel.h"
 #include "game/input/GameInput.h"
+#include "game/presentation/UIManager.h"
 #include "game/progression/QuestManager.h"
+#include "game/ui/framework/HUD.h"
 #include "game/ui/framework/NotificationsManager.h"
 #include "game/util/AnimatorStrings.h"
 #include "game/util/InputExtensions.h"
@@ -184,10 +187,16 @@ void ShrineMenu::Navigate(const std::vector<Option>& options) {
     const int count = static_cast<int>(options.size());
     if (_selectedIndex >= count) _selectedIndex = 0;
     Highlight(HasNavigationFocus ? _selectedIndex : -1);
-    if (!HasNavigationFocus || count == 0) return;
+    if (!HasNavigationFocus || !_hadNavigationFocus || count == 0) return;
     Engine::Vector2 direction;
-    if (GameInput::Instance->TryGetNavigationDirection(direction) && std::abs(direction.X) > 0.5f)
+    if (GameInput::Instance->TryGetNavigationDirection(direction) && std::abs(direction.X) > 0.5f) {
+        const auto drawer = ::UIManager::Current()->HUD->CraftingPanel();
+        if (direction.X < 0 && _selectedIndex == 0 && drawer && drawer->IsOpen()) {
+            HasNavigationFocus = false;
+            return;
+        }
         _selectedIndex = (_selectedIndex + (direction.X > 0 ? 1 : count - 1)) % count;
+    }
     if (GameInput::WasSubmitted()) {
         InputExtensions::Consume(GameInput::Instance->SubmitAction());
         (this->*options[static_cast<std::size_t>(_selectedIndex)].Choose)();
@@ -196,12 +205,18 @@ void ShrineMenu::Navigate(const std::vector<Option>& options) {
 
 void ShrineMenu::OnFrame() {
     if (!HasInput() || !_canvasGroup->BlocksHits()) return Highlight(-1);
-    if (GameInput::WasCancelled()) {
+    if (GameInput::WasCancelled() && (HasNavigationFocus || !GameInput::IsUsingGamepad())) {
         InputExtensions::Consume(GameInput::Instance->UICancelAction());
         return Leave();
     }
     if (GameInput::IsUsingGamepad()) Navigate(ActiveOptions());
     else Highlight(-1);
+}
+
+// A step that brings the pad back from the drawer doesn't count here, too.
+void ShrineMenu::OnLate() {
+    PriorityComponent::OnLate();
+    _hadNavigationFocus = HasNavigationFocus;
 }
 
 }

@@ -36,6 +36,7 @@ protected:
     void OnEnabled() override;
     void OnDisabled() override;
     void OnFrame() override;
+    void OnLate() override;
 
 private:
     struct Option {
@@ -62,6 +63,7 @@ private:
     Engine::Ref<::World::MaridMonument> _dungeonShrine;  // who rests there has arrived already
     Engine::RoutineHandle _openAndCloseRoutine;
     int _selectedIndex = 0, _highlightedIndex = -1;
+    bool _hadNavigationFocus = false;
 
     REFLECTED
 };

@@ -1,9 +1,11 @@
 #include "game/ui/menus/EquipmentSlots.h"
 
+#include "engine/input/InputActions.h"
 #include "engine/object/Reflect.h"
 #include "engine/ui/RawImage.h"
 #include "game/character/LookDirection.h"
 #include "game/core/Services.h"
+#include "game/input/GameInput.h"
 #include "game/presentation/CharacterView.h"
 #include "game/presentation/HumanoidPuppetController.h"
 #include "game/presentation/UIManager.h"
@@ -11,6 +13,8 @@
 #include "game/ui/menus/InventoryView.h"
 #include "game/ui/menus/RelicsPanel.h"
 #include "game/util/RuntimeRenderTexture.h"
+
+#include <cmath>
 
 REFLECT(UI::EquipmentSlots, Engine::Component)
     FIELD(_rawImage)
@@ -44,6 +48,17 @@ void EquipmentSlots::HideFigure() {
     const auto next = menu ? menu->IsMovingToView : Engine::Ref<Engine::Object>();
     const bool staysSeen = next && (next->Get<InventoryView>() || next->Get<CharacterStatsView>() || next->Get<RelicsPanel>());
     if (!staysSeen) interface->UiPlayerPuppet->Owner().SetActive(false);
+}
+
+void EquipmentSlots::TurnFigureByStick(bool& hasTurned) {
+    const auto action = ControllerSupport::GameInput::FindAction("Relics/Rotate");
+    if (!action || !Figure()) return;
+    const float push = action->Value();
+    if (std::abs(push) < 0.3f) hasTurned = false;
+    if (hasTurned || std::abs(push) <= 0.5f) return;
+    hasTurned = true;
+    if (push > 0) Figure()->TurnClockwise();
+    else Figure()->TurnCounterClockwise();
 }
 
 void EquipmentSlots::OnEnabled() {

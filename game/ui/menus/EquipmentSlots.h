@@ -16,6 +16,8 @@ public:
     // For the pages of the menu that show him. He stays while the menu turns from one of them to another.
     static void ShowFigure();
     static void HideFigure();
+    // One push of the stick turns him once; the caller keeps whether it still leans.
+    static void TurnFigureByStick(bool& hasTurned);
 
 protected:
     void OnEnabled() override;

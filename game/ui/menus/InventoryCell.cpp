@@ -95,6 +95,12 @@ void InventoryCell::SetCrossedOut(bool isCrossedOut) {
     if (_cross) _cross->SetActive(isCrossedOut);
 }
 
+void InventoryCell::SetPrice(const std::string& price) {
+    _inventoryItem->SetAlpha(price.empty() ? 1 : 0.55f);
+    _stackCount->Owner().SetActive(!price.empty());
+    _stackCount->SetText(price);
+}
+
 void InventoryCell::SetSelectableState(ControllerSelectableState state, bool instant) {
     const bool isHeld = ControllerSelectableStateExtensions::HasAnyFlag(state, ControllerSelectableState::Held);
     const bool isSelected = ControllerSelectableStateExtensions::HasAnyFlag(state, ControllerSelectableState::Selected);

@@ -4,6 +4,8 @@
 #include "game/ui/menus/InventoryDropZone.h"
 #include "game/ui/menus/InventoryItem.h"
 
+#include <string>
+
 namespace Engine {
 class CanvasGroup;
 class Graphic;
@@ -23,6 +25,8 @@ public:
     void SetSelectableState(ControllerSupport::ControllerSelectableState state, bool instant) override;
     // Whoever asks for an item can't take this one.
     void SetCrossedOut(bool isCrossedOut);
+    // It can be bought: faint, with its price. None: it is his.
+    void SetPrice(const std::string& price);
 
 protected:
     void OnEnabled() override;  // a derived class calls its base's first

@@ -1,0 +1,38 @@
+#pragma once
+#include "engine/object/Component.h"
+#include "game/economy/CraftingData.h"
+
+namespace Engine {
+class CanvasGroup;
+class UiText;
+}
+
+namespace UI::Crafting {
+
+// One of the things that a slot can make. It folds out of the slot when the player touches it.
+class CraftingOption : public Engine::Component {
+public:
+    ::UI::Crafting::CraftingData CraftingData() const { return _craftingData; }
+    // For this player, with what he has learned.
+    int GetDurationInSeconds() const;
+    // Bloodstones have to be learned first.
+    bool IsUnlocked() const;
+    void Open();
+    void Close();
+    void UpdateUI();
+
+protected:
+    void OnEnabled() override;
+
+private:
+    void Slide(float offset, float alpha, bool isOpen);
+
+    float _openOffset = 0, _tweenDuration = 0.2f;
+    Engine::Ref<Engine::UiText> _label, _amountLabel;
+    Engine::Ref<Engine::CanvasGroup> _canvasGroup;
+    ::UI::Crafting::CraftingData _craftingData;
+
+    REFLECTED
+};
+
+}

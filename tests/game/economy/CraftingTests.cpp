@@ -1,0 +1,126 @@
+// Bottles that fill while one waits.
+#include "game/character/Player.h"
+#include "game/core/save/SaveDataDTO.h"
+#include "game/core/save/SaveManager.h"
+#include "game/economy/CraftingEntry.h"
+#include "game/economy/CraftingOption.h"
+#include "game/economy/CraftingPanel.h"
+#include "game/items/Item.h"
+#include "game/items/PersistentItem.h"
+#include "game/items/ResourceType.h"
+#include "game/presentation/UIManager.h"
+#include "game/skills/SkillID.h"
+#include "game/ui/framework/ConfirmPopup.h"
+#include "game/ui/framework/HUD.h"
+#include "tests/game/ui/InterfaceTest.h"
+
+using UI::Crafting::CraftingData;
+using UI::Crafting::CraftingEntry;
+using UI::Crafting::CraftingOption;
+using UI::Crafting::CraftingPanel;
+using UI::Crafting::CraftingType;
+
+class CraftingTests : public InterfaceTest {
+protected:
+    CraftingTests() {
+        StartWorldWithInterface();
+        SettleWorld();
+        Core::SaveManager::Instance->SetValue("$craftingUnlocked", true);
+        Player().IsInSafeArea = true;
+        Drawer = Interface()->HUD->CraftingPanel();
+        Slots = Drawer->Owner().FindAllBelow<CraftingEntry>(true);
+    }
+    static Character::Player& Player() { return *Character::Player::Current(); }
+    static Engine::Ref<UIManager> Interface() { return ::UIManager::Current(); }
+    // The game was closed for so long.
+    void Continue(const CraftingData& made, double secondsAway) {
+        const auto save = Engine::MakeShared<SaveDataDTO>();
+        save->crafting = {made};
+        save->saveTime = Ago(secondsAway).Ticks();
+        Drawer->LoadSaveData(save);
+        Frames(2);
+    }
+    static Engine::DateTime Ago(double seconds) { return Engine::DateTime::UtcNow() - Engine::TimeSpan::FromSeconds(seconds); }
+    // In belt, bag and on the shelves.
+    static int Potions() {
+        int potions = 0;
+        for (const auto* items : {&Player().Inventory, &Player().Storage})
+            for (const auto& item : *items) potions += item->ItemID == 34 ? item->StackCount : 0;
+        return potions;
+    }
+    Engine::Ref<CraftingPanel> Drawer;
+    std::vector<Engine::Ref<CraftingEntry>> Slots;
+};
+
+TEST_F(CraftingTests, ABottleFillsTwiceAsFastInSafetyAndIsTakenOnce) {
+    Drawer->Open();
+    Slots[0]->Click();
+    EXPECT_TRUE(Slots[0]->AreOptionsOpen());
+    Slots[0]->CraftingOptionSelected(Slots[0]->Owner().FindAllBelow<CraftingOption>(true).front());
+    EXPECT_FALSE(Slots[0]->AreOptionsOpen());
+    Seconds(10);
+    EXPECT_NEAR(Slots[0]->GetTimeLeft().TotalSeconds(), 280, 2);
+    const int before = Potions();
+    Slots[0]->ForceComplete();
+    Slots[0]->Take();
+    Slots[0]->Take();
+    EXPECT_EQ(Potions(), before + 1);
+    EXPECT_EQ(Slots[0]->GetCraftingType(), CraftingType::None);
+}
+
+TEST_F(CraftingTests, TheTimeThatTheGameWasClosedCounts) {
+    Continue({CraftingType::HealthFull, 1, 3600, Ago(2400), 600}, 1800);
+    EXPECT_TRUE(Slots[0]->IsFinishedAndUnclaimed()) << "600 + 2 x 1800 seconds";
+    const int before = Potions();
+    Slots[0]->Take();
+    EXPECT_EQ(Potions(), before + 1);
+}
+
+TEST_F(CraftingTests, AClockSetForwardFillsNoBottle) {
+    Continue({CraftingType::HealthFull, 1, 3600, Ago(60), 0}, 90000);
+    const int before = Potions();
+    Slots[0]->Take();
+    EXPECT_EQ(Potions(), before);
+    EXPECT_GT(Slots[0]->GetTimeLeft().TotalMinutes(), 50);
+}
+
+TEST_F(CraftingTests, WhoDrinksOneOfThreeKeepsTheOthers) {
+    Continue({CraftingType::HealthFull, 3, 1200, Ago(9000), 1200}, 1);
+    const int before = Potions();
+    Slots[0]->Drink();
+    EXPECT_EQ(Potions() + Slots[0]->GetCraftingAmount(), before + 2);
+}
+
+TEST_F(CraftingTests, WhatFindsNoRoomWaitsOnItsShelf) {
+    const int ring = 64;
+    while (Player().GetFreeInventorySlotsCount() > 0) Player().AddItemToInventory(ring, ItemSlotType::None);
+    while (Player().GetFreeConsumableSlot() != ItemSlotType::None) Player().AddItemToInventory(35, Player().GetFreeConsumableSlot());
+    const auto definition = Player().GetItemInInventory(ring)->item;
+    while (Player().TryMoveItemToStorage(Engine::MakeShared<PersistentItem>(definition), -1, -1, false)) {}
+    Continue({CraftingType::HealthFull, 3, 1200, Ago(9000), 1200}, 1);
+    Slots[0]->Take();
+    EXPECT_EQ(Slots[0]->GetCraftingAmount(), 3);
+    EXPECT_TRUE(Slots[0]->IsCraftingFinished());
+    Player().Storage.pop_back();
+    Slots[0]->Take();
+    EXPECT_EQ(Slots[0]->GetCraftingAmount(), 0) << "a stack takes all three";
+}
+
+TEST_F(CraftingTests, WhoCantWaitPaysWhatIsLeft) {
+    Continue({CraftingType::HealthFull, 1, 300, Ago(0), 0}, 0);
+    Player().AddResource(ResourceType::Shards, 5, "Test");
+    EXPECT_EQ(Slots[0]->GetFinishShardCost(), 5);
+    for (int i = 0; i < 2; ++i) {
+        Slots[0]->TryPayToFinish();
+        if (Interface()->ConfirmPopup->IsShown()) Interface()->ConfirmPopup->Confirm();
+    }
+    EXPECT_EQ(Player().PremiumCurrency(), 0);
+    const int before = Potions();
+    Slots[0]->Take();
+    EXPECT_EQ(Potions(), before + 1) << "what was paid for is ready at once";
+}
+
+TEST_F(CraftingTests, WhatASaveCallsByAStrangeNameIsNothing) {
+    Continue({static_cast<CraftingType>(77), -4, 10, {}, 1}, 5);
+    EXPECT_EQ(Slots[0]->GetCraftingType(), CraftingType::None);
+}
