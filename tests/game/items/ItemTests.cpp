@@ -276,7 +276,7 @@ TEST_F(ItemTests, SlotsSetsAndLooks) {
     EXPECT_FALSE(necklace.CanBeEquippedInSlot(ItemSlotType::Neck));
     const auto crown = Repository->GetItem("Barrow Crown");
     EXPECT_EQ(Repository->GetTransmogRelicForItemVisuals(crown->ItemVisuals)->ID, 310);
-    EXPECT_EQ(Repository->TotalTransmogCount(), 2);
+    EXPECT_EQ(Repository->TotalTransmogCount(), 22);
     const auto set = Repository->GetItem(200)->ItemSet;
     std::vector<CharacterStatModification> bonuses;
     set->AddItemBonusesForCharacterStat(2, CharacterStat::CritChance, bonuses);
