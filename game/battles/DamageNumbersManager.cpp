@@ -65,6 +65,7 @@ DamageNumbersManager::Number DamageNumbersManager::SpawnFrom(
     // Side by side they can be read best.
     if (!keepOriginalY && fight && fight->IsBattleActive()) position.Y = camera->ViewportToWorld({0, ViewportPositionY, 0}).Y;
     const Number made = Engine::FloatingNumber::Spawn(look, position, number);
+    if (const int bright = ::Character::Character::BattleLayer(); bright >= 0) made->SetLayer(bright);
     // Towards the middle, where there is room.
     const float place = camera->WorldToViewport(position).X;
     if (FloatExtensions::ApproximatelyLessThan(place, 0.49f)) {

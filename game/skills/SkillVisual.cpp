@@ -27,6 +27,8 @@ Engine::Ref<SkillVisual> SkillVisual::Show(
     const auto pools = ::Util::Pooling::PoolManager::Instance;
     const auto object = Engine::Instantiate(visual, pools ? pools->ParentlessTransform() : Engine::Ref<Engine::Object>());
     if (place) object->SetPosition(*place);
+    // Around a fight the world is dark.
+    if (const int bright = ::Character::Character::BattleLayer(); bright >= 0) object->SetLayerWithDescendants(bright);
     const auto shown = object->Get<SkillVisual>();
     if (shown) shown->Setup(source, target);
     else object->SetActive(true);

@@ -57,7 +57,7 @@ TEST_F(CharacterStatsTests, ATapExplainsANumberAndAnotherOneClosesIt) {
     TapOn("Page/Overview/Armour");
     EXPECT_TRUE(Text("Page/Overview/About/Text").starts_with("Armour\n"));
     TapOn("Page/Overview/Dodge");
-    EXPECT_TRUE(Text("Page/Overview/About/Text").starts_with("Dodge Chance\n"));
+    EXPECT_TRUE(Text("Page/Overview/About/Text").starts_with("Dodge\n"));
     EXPECT_TRUE(HasPopup());
     TapOn("Page/Overview/Dodge");
     EXPECT_FALSE(HasPopup());
