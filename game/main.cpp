@@ -17,6 +17,7 @@
 #include "game/core/DeploymentKeys.h"
 #include "game/core/Services.h"
 #include "game/dialogue/GameDialogueRunner.h"
+#include "game/economy/Yodo1Ads.h"
 
 #include <SDL2/SDL.h>
 
@@ -167,6 +168,7 @@ struct EngineRun {
 
 Engine::Routine BeginTalk(std::string node) {
     co_await Engine::Until([] { return Services::Instance && !Services::IsStarting; });
+    Ads::Yodo1Ads::Instance->Initialize();  // as the title does, which was left out
     co_await Engine::Seconds(1);
     Services::Instance->DialogueRunner->StartDialogue(node);
 }

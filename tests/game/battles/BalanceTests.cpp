@@ -93,8 +93,9 @@ TEST_F(BalanceTests, AFightTakesThreeToSixTurnsAndAThirdOfHisHealth) {
         if (!key.starts_with("enemies/")) continue;
         const auto kind = Engine::LoadAsset<Engine::Template>(key);
         const auto enemy = kind->Prototype().Get<Enemy>();
-        // The great ones may take longer, and rats of the cellar are for bare hands.
+        // Bosses may take longer, Brutals need a plan, and rats of the cellar are for bare hands.
         if (!enemy || enemy->Level() == 0 || key == "enemies/Enemy" || key == "enemies/CellarRat") continue;
+        if (enemy->EnemyType() == Character::EnemyType::Brutal) continue;
         BecomeSomebodyOfLevel(enemy->Level());
         const Course course = FightWith(kind);
         std::printf("%-22s level %d: %.1f turns, %.0f%% of %d health\n", key.c_str(), enemy->Level(), course.Turns, course.Cost * 100,

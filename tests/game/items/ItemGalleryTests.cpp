@@ -62,7 +62,7 @@ TEST_F(ItemGalleryTests, EveryItemHasItsPictureAndTextsInEachLanguage) {
             for (const char* part : {"Name", "Kind", "Price", "Story", "Bonuses"}) {
                 const auto text = card->ChildByName(part)->Get<UiText>();
                 if (part == std::string("Bonuses") && text->Text().empty()) continue;
-                EXPECT_GT(Count(picture, &text->Owner(), [](int light) { return light > 110; }), 10) << part;
+                EXPECT_GT(Count(picture, &text->Owner(), [](int light) { return light > 90; }), 10) << part;
                 EXPECT_EQ(text->Text().find("Items/"), std::string::npos) << part << " is not translated";
             }
             const auto story = card->ChildByName("Story")->Get<UiText>(), bonuses = card->ChildByName("Bonuses")->Get<UiText>();

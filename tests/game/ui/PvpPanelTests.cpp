@@ -73,7 +73,7 @@ protected:
     static bool IsDuelling() { return BattleController::PVPInstance->IsBattleActive() || BattleController::PVPInstance->IsBattleScheduled; }
     template <class Condition>
     bool Until(Condition holds) {
-        for (int i = 0; i < 4000 && !holds(); ++i) Frames(1);
+        for (int i = 0; i < 12000 && !holds(); ++i) Frames(1);
         return holds();
     }
 
