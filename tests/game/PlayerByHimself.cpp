@@ -27,6 +27,9 @@
 #include "game/core/save/SaveManager.h"
 #include "game/dialogue/GameDialogueRunner.h"
 #include "game/input/GameInput.h"
+#include "game/economy/CraftingEntry.h"
+#include "game/economy/CraftingOption.h"
+#include "game/economy/CraftingPanel.h"
 #include "game/economy/LootBagPopup.h"
 #include "game/economy/ShrineMenu.h"
 #include "game/items/PersistentItem.h"
@@ -66,6 +69,17 @@ void PlayerByHimself::Begin() {
     Engine::SceneLoader::Load("WorldScene");
     Engine::SceneLoader::FinishAll();
     Until("the world is open", [] { return Services::Instance && !Services::IsStarting; });
+}
+
+void PlayerByHimself::BeginAt(int level) {
+    Begin();
+    Until("his first steps are done", &PlayerByHimself::IsFree, 200);
+    while (Self()->Level() < level) Self()->SetXP(Self()->XP() + 100);
+    for (const auto& [item, slot] :
+        {std::pair(100, ItemSlotType::Head), {101, ItemSlotType::Body}, {102, ItemSlotType::Hands}, {103, ItemSlotType::HandHeldRight}})
+        Self()->EquipItem(Self()->AddItemToInventory(item, ItemSlotType::None), slot, false);
+    Self()->AddLevelUpImprovement(Character::CharacterLevelUpImprovement::MaxHealth);
+    Until("he has learned", [] { return Self()->UnspentLevelUpImprovements() == 0; });
 }
 
 // --- time ---
@@ -165,12 +179,26 @@ bool PlayerByHimself::Learn() {
         return true;
     }
     if (TutorialBase::IsShowingAny({OpenMapTutorialStep1})) return interface->HUD->TryOpenMap(), true;
+    if (TutorialBase::IsShowingAny({CraftingStep1, CraftingStep2, CraftingStep3, CraftingStep4})) return Brew(), true;
     if (TutorialBase::IsShowingAny({OnlineStep1}) && !interface->ChatView->IsOpen()) return interface->ChatView->Toggle(), true;
     if (TutorialBase::IsShowingAny({OnlineStep2})) return interface->ChatView->OpenTab(1), true;
     // Whatever he opened for it he closes again.
     if (interface->ChatView->IsOpen()) return interface->ChatView->Close(), true;
+    if (interface->HUD->CraftingPanel()->IsOpen()) return interface->HUD->CraftingPanel()->Close(), true;
     if (interface->HasOpenView()) return interface->CloseTopView(), true;
     return false;
+}
+
+void PlayerByHimself::Brew() {
+    using UI::Tutorials::TutorialBase, UI::Tutorials::TutorialID;
+    const auto drawer = UIManager::Current()->HUD->CraftingPanel();
+    const auto place = drawer->GetSelectedEntry();
+    if (TutorialBase::IsShowingAny({TutorialID::CraftingStep4})) {
+        for (const auto& step : Engine::FindAll<TutorialBase>())
+            if (step->TutorialID() == TutorialID::CraftingStep4) step->CompleteTutorial();
+    } else if (!drawer->IsOpen()) drawer->Open();
+    else if (!place->AreOptionsOpen()) place->Click();
+    else place->CraftingOptionSelected(place->Owner().FindBelow<UI::Crafting::CraftingOption>());
 }
 
 // The best that he has for this place, if it is better than what he wears there.

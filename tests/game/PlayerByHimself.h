@@ -21,6 +21,8 @@ protected:
 
     // A new character, in the world for the first time.
     void Begin();
+    // Somebody who has come far already, and is well armed.
+    void BeginAt(int level);
 
     // --- time ---
     // Lets the game run until it is so; whatever comes up is answered. Seconds of the game.
@@ -68,6 +70,7 @@ private:
     void React();
     bool Answer();
     bool Learn();
+    static void Brew();
     static void TakeUp(ItemSlotType slot);
     void FightByHand();
     void NoteFight();

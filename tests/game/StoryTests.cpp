@@ -1,9 +1,20 @@
-// The main line of the story, from the first step to the credits, played in the real world.
+// The story, played in the real world: the main line from the first step to the credits, and what lies beside it.
+#include "engine/animate/Animator.h"
+#include "engine/object/DateTime.h"
+#include "engine/object/Scene.h"
+#include "game/backend/FirebaseWrapper.h"
 #include "game/character/NpcID.h"
 #include "game/character/Player.h"
 #include "game/core/Services.h"
 #include "game/core/save/SaveManager.h"
+#include "game/presentation/PuppetController.h"
+#include "game/presentation/UIManager.h"
 #include "game/progression/QuestManager.h"
+#include "game/ui/framework/HUD.h"
+#include "game/util/AnimatorStrings.h"
+#include "game/world/characters/NPC.h"
+#include "game/world/characters/NPCManager.h"
+#include "game/world/scripting/PostAlaricBattleCutscene.h"
 #include "tests/game/PlayerByHimself.h"
 
 using Character::NpcID;
@@ -63,6 +74,7 @@ protected:
     }
 
     void WhatMends() {
+        TalkTo("Agnes");  // he learns to brew
         TalkTo("Agnes");
         ExpectPart(1002, 2);
         TalkTo("Agnes");
@@ -116,4 +128,60 @@ TEST_F(StoryTests, TheMainLineCanBePlayedToItsEnd) {
     ThreeKnocks();
     TheFourthKnock();
     PrintFights();
+}
+
+TEST_F(StoryTests, AGraveByCandlelight) {
+    BeginAt(8);
+    EXPECT_FALSE(Quests::IsQuestActive(2006));
+    Services::Instance->Player->SetPrimaryCurrency(1);
+    TalkTo("Bertram", {"bertram-ask-grave", "bertram-give"});
+    UseAt({38.6f, -10.2f});
+    ExpectEnd(2006);
+}
+
+TEST_F(StoryTests, ThePumpkinsMarryEachYear) {
+    Clock.SetUtcTicks(Engine::DateTime(2024, 10, 26).Ticks());
+    BeginAt(1);
+    const auto backend = Engine::Object::Create("Backend")->Add<Backend::FirebaseWrapper>();
+    Wait(1);  // it signs in
+    backend->GetClientBootstrapData({}, {});
+    const Engine::Vector2 garden{-4.9f, -6.5f};
+    for (int year = 0; year < 2; ++year) {
+        UseAt(garden);
+        ExpectPart(2005, 1);
+        TalkTo("Agnes");
+        UseAt(garden);
+        EXPECT_TRUE(Quests::IsQuestPartActive(2005, 1)) << "Bertram knows of nothing";
+        TalkTo("Bertram");
+        UseAt(garden);
+        ExpectEnd(2005);
+        Clock.SetUtcTicks(Engine::DateTime::UtcNow().AddDays(20).Ticks());
+        Until("the season is over", [] { return !Quests::IsQuestCompleted(2005); });
+        Clock.SetUtcTicks(Engine::DateTime::UtcNow().AddDays(346).Ticks());
+        Wait(5);
+    }
+}
+
+TEST_F(StoryTests, NobodyIsLostWhoIsTornFromTheSceneAfterAlaric) {
+    BeginAt(8);
+    const auto quests = Services::Instance->QuestManager;
+    quests->StartQuest(1003);
+    quests->ProgressQuest(1003, QuestSystem::QuestSolutionQuality::NotAnEnding, 3);
+    const auto scene = Engine::FindFirst<World::Cutscenes::PostAlaricBattleCutscene>();
+    for (const double moment : {1.0, 3.5, 6.0, 8.5, 11.0, 16.0}) {
+        SCOPED_TRACE(moment);
+        scene->StartCutscene();
+        Wait(moment);
+        ASSERT_TRUE(scene->IsRunning());
+        scene->StopCutscene();
+        Until("the world is his again", &PlayerByHimself::IsFree);
+        EXPECT_EQ(UIManager::Current()->HUD->HideHudCounter(), 0);
+        EXPECT_FALSE(Services::Instance->Player->PuppetController()->FrontAnimator()->GetBool(Util::AnimatorStrings::Kneel));
+        EXPECT_EQ(static_cast<bool>(Character::NPCManager::Instance->FindClosestEnabledNPC("Alaric", {}, false)),
+            Quests::IsQuestPartActive(1003, 3));
+        EXPECT_FALSE(Character::NPCManager::Instance->FindClosestEnabledNPC("Auberon", {}, false));
+    }
+    ExpectPart(1003, 4);
+    TalkTo("Milena");
+    ExpectEnd(1003);
 }

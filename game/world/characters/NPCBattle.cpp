@@ -30,7 +30,6 @@
 #include "game/skills/SkillID.h"
 #include "game/skills/SkillRepository.h"
 #include "game/skills/npc/NpcSkillSet.h"
-#include "game/skills/passives/PassiveSkill.h"
 #include "game/skills/passives/SeekerOfSets.h"
 #include "game/util/FloatExtensions.h"
 #include "game/util/Formulas.h"
@@ -214,10 +213,7 @@ int NPC::GetSkillLevel(SkillID skillId, bool includeSkills, bool includeItems) c
 
 void NPC::CheckPassiveSkillInstances() {
     Character::CheckPassiveSkillInstances();
-    if (!_skillSet || !BattleController::IsCharacterPartOfAnyBattle(this, true)) return CleanUpPassiveSkillInstances();
-    std::vector<SkillID> skills;
-    for (const auto& passive : _skillSet->PassiveSkills) skills.push_back(passive.SkillID);
-    ::Skills::Passives::PassiveSkill::SetInstances(this, skills);
+    if (!_skillSet || !BattleController::IsCharacterPartOfAnyBattle(this, true)) CleanUpPassiveSkillInstances();
 }
 
 NPC::Choice NPC::DefaultAbilityMain() const { return _skillSet ? _skillSet->DefaultAbilityMain : nullptr; }

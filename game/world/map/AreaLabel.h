@@ -23,7 +23,6 @@ protected:
 
 private:
     Engine::Routine ShowWhenStarted();
-    void Write();
     void OnPlayerAreaChanged();
 
     ::World::AreaID _areaID;

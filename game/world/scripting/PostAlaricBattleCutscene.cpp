@@ -98,6 +98,7 @@ Engine::Routine PostAlaricBattleCutscene::StrangerComes() {
     _stranger->Owner().SetActive(true);
     KeepStranger(true);
     co_await Engine::Until([this] { return static_cast<bool>(_stranger->PuppetController()); });
+    _hasSentAlaricAway = true;
     ::Core::SaveManager::Instance->SetValue(_alaricSpawnYarnBool, false);
     co_await Engine::NextFrame();
 
@@ -152,6 +153,7 @@ Engine::Routine PostAlaricBattleCutscene::FirstBite() {
     ::Services::Instance->NotificationsManager->AddNotification(
         ::Localization::LocalizationHelper::GetLocalizedString("Notifications/BiteUnlocked"));
     ::Services::Instance->QuestManager->ProgressQuest(_questIdToProgress);
+    _hasSentAlaricAway = false;
     co_await Engine::Seconds(_timeAfterRatDialogueBeforeTeleportToDuraruruvu);
 }
 
@@ -226,7 +228,13 @@ void PostAlaricBattleCutscene::SetDamped(bool isDamped) {
 
 void PostAlaricBattleCutscene::OnStopped() {
     YarnEventTriggerManager::RemoveListener(_ratBiteEventTriggerName, Engine::Bind<&PostAlaricBattleCutscene::DoRatBite>(this));
-    if (_keepsStranger && _stranger) KeepStranger(false);
+    if (_keepsStranger && _stranger) {
+        KeepStranger(false);
+        _stranger->Owner().SetActive(false);
+    }
+    // The story can't go on without it: the player must meet him once more.
+    if (std::exchange(_hasSentAlaricAway, false)) ::Core::SaveManager::Instance->SetValue(_alaricSpawnYarnBool, true);
+    if (::Services::Instance && Player()) Player()->SetAnimatorBool(AnimatorStrings::Kneel, false);
     if (_talksOrder && ::Services::Instance && ::Services::Instance->DialogueRunner) PutTalksOnTop(false);
     if (_isUndamped && CameraController::Instance) SetDamped(true);
     const auto interface = ::UIManager::Current();

@@ -64,6 +64,7 @@ private:
 
     // What the scene holds, and gives back however it ends.
     bool _hasIncreasedHideHudCounter = false, _isDark = false, _keepsStranger = false, _isUndamped = false;
+    bool _hasSentAlaricAway = false;  // until the quest has moved on
     std::optional<int> _talksOrder;
 
     REFLECTED

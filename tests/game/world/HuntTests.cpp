@@ -17,22 +17,13 @@ using World::BrutalManager;
 
 class HuntTests : public PlayerByHimself {
 protected:
-    // Somebody who has come far: the sanctum is open to him, and he is well armed.
+    // Somebody to whom the sanctum is open, and who has seen the trophies.
     void BeginAt(int level) {
-        Begin();
-        Until("his first steps are done", &PlayerByHimself::IsFree, 200);
+        PlayerByHimself::BeginAt(level);
         Engine::Object::Create("Backend")->Add<Backend::FirebaseWrapper>();
-        while (Self()->Level() < level) Self()->SetXP(Self()->XP() + 100);
-        for (const auto& [item, slot] : {std::pair(100, ItemSlotType::Head), {101, ItemSlotType::Body}, {102, ItemSlotType::Hands},
-                 {103, ItemSlotType::HandHeldRight}}) {
-            Self()->EquipItem(Self()->AddItemToInventory(item, ItemSlotType::None), slot, false);
-        }
-        // He has seen the trophies.
         const auto quests = Services::Instance->QuestManager;
         quests->StartQuest(2024);
         quests->ProgressQuest(2024, QuestSystem::QuestSolutionQuality::NotAnEnding, 3);
-        Self()->AddLevelUpImprovement(Character::CharacterLevelUpImprovement::MaxHealth);
-        Until("he has learned", [] { return Self()->UnspentLevelUpImprovements() == 0; });
     }
     static Engine::Ref<Character::Player> Self() { return Services::Instance->CurrentPlayer; }
     static BrutalManager& Hunts() { return *BrutalManager::Instance; }
