@@ -25,6 +25,7 @@
 #include "game/character/statemachine/IdleState.h"
 #include "game/character/statemachine/StateMachine.h"
 #include "game/core/CoroutineManager.h"
+#include "game/core/LocalizationHelper.h"
 #include "game/core/Services.h"
 #include "game/core/save/SaveManager.h"
 #include "game/items/DamageType.h"
@@ -142,9 +143,12 @@ void Character::EnterInitialState() {
 }
 
 std::string Character::Name() const {
+    // Enemies are called "Enemies/Wolf", which the player reads in his language.
+    std::string name = _name;
+    if (_name.starts_with("Enemies/")) name = ::Localization::LocalizationHelper::GetLocalizedString(_name);
     const auto lives = ::World::ReincarnateEnemyManager::Instance;
     const auto reborn = lives ? lives->Enemy() : Engine::Ref<Enemy>();
-    return reborn && reborn.Get() == this ? _name + " " + std::to_string(reborn->TimesKilled + 1) : _name;
+    return reborn && reborn.Get() == this ? name + " " + std::to_string(reborn->TimesKilled + 1) : name;
 }
 
 ::Character::CharacterArchetype Character::CharacterArchetype() const { return ::Character::CharacterArchetype::None; }

@@ -33,7 +33,7 @@ namespace Character {
 using ::Core::Signals::Signals;
 using ::Skills::SkillID;
 using ::Skills::SkillRepository;
-using ::Skills::Passives::CharacterStatPassiveSkill, ::Skills::Passives::PassiveSkill;
+using ::Skills::Passives::CharacterStatPassiveSkill;
 using ::World::BelltowerBuffExtensions::GetCharacterStatModification;
 
 // None when there is none, or one of another kind.
@@ -149,20 +149,10 @@ void Player::AddPassiveSkillModifiers(CharacterStat stat, std::vector<CharacterS
 
 // In the order of the levels: fights roll in it.
 void Player::CheckPassiveSkillInstances() {
-    for (const SkillLevels* skills : {&Skills, &ItemSkills})
-        for (const auto& [skill, level] : SkillLevels(*skills))
-            if (const auto* passive = Template<PassiveSkill>(skill);
-                passive && passive->NeedsInstance() && !PassiveSkillInstances.contains(skill))
-                PassiveSkillInstances[skill] = passive->GetInstance(this);
-    for (auto instance = PassiveSkillInstances.begin(); instance != PassiveSkillInstances.end();) {
-        if (GetSkillLevel(instance->first) > 0) {
-            ++instance;
-            continue;
-        }
-        const auto forgotten = instance->second;
-        instance = PassiveSkillInstances.erase(instance);
-        forgotten->CleanUpInstance();
-    }
+    std::vector<SkillID> skills;
+    for (const SkillLevels* levels : {&Skills, &ItemSkills})
+        for (const auto& [skill, level] : *levels) skills.push_back(skill);
+    ::Skills::Passives::PassiveSkill::SetInstances(this, skills);
 }
 
 // --- choices at a level-up ---

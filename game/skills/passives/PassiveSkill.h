@@ -21,6 +21,8 @@ public:
     Engine::Shared<PassiveSkill> GetInstance(Engine::Ref<::Character::Character> character) const;
     virtual void InitInstance(Engine::Ref<::Character::Character> character) { _instanceCharacter = character; }
     virtual void CleanUpInstance() { EndSubscriptions(); }
+    // He has instances of those among his skills that need one, in this order, and of no others.
+    static void SetInstances(Engine::Ref<::Character::Character> character, const std::vector<::Skills::SkillID>& skills);
     // None on the template.
     const Engine::Ref<::Character::Character>& InstanceCharacter() const { return _instanceCharacter; }
 

@@ -96,6 +96,7 @@ void HUD::OnCreated() {
     Signals::Get<::Core::Signals::OnCurrentPlayerChanged>().AddListener(Engine::Bind<&HUD::OnCurrentPlayerChanged>(this));
     Signals::Get<::Core::Signals::QuestProgressed>().AddListener(Engine::Bind<&HUD::OnQuestProgressed>(this));
     Signals::Get<::Core::Signals::OnPlayerAreaChanged>().AddListener(Engine::Bind<&HUD::OnPlayerAreaChanged>(this));
+    Engine::Localization::SelectedLocaleChanged.Add(Engine::Bind<&HUD::OnPlayerAreaChanged>(this));
     Signals::Get<::Core::Signals::OnPlayerItemAdded>().AddListener(Engine::Bind<&HUD::OnPlayerItemAdded>(this));
     Signals::Get<::Core::Signals::OnScreenChanged>().AddListener(Engine::Bind<&HUD::OnScreenChanged>(this));
     Signals::Get<::Core::Signals::OnNewDay>().AddListener(Engine::Bind<&HUD::UpdateBarrelAd>(this));

@@ -6,6 +6,7 @@
 #include "engine/scene/Template.h"
 #include "game/character/Player.h"
 #include "game/core/CoroutineManager.h"
+#include "game/core/LocalizationHelper.h"
 #include "game/core/Services.h"
 #include "game/core/save/SaveManager.h"
 #include "game/world/areas/AreaID.h"
@@ -42,6 +43,8 @@ Engine::Ref<Area> Area::GetArea(AreaID id) {
     const auto found = std::find_if(areas.begin(), areas.end(), [id](const auto& area) { return area->Id() == id; });
     return found == areas.end() ? Engine::Ref<Area>() : *found;
 }
+
+std::string Area::Name() const { return ::Localization::LocalizationHelper::TryGetLocalizedString(_name).value_or(_name); }
 
 int Area::VignetteIntensity() const {
     if (!_isCave) return _vignetteIntensity;

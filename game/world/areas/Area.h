@@ -29,7 +29,8 @@ public:
     static void Init();
 
     AreaID Id() const { return _areaID; }
-    const std::string& Name() const { return _name; }
+    // In the player's language.
+    std::string Name() const;
     bool Notify() const { return _notify; }  // entering it is announced
     // Enemies start no fights here. A condition may decide it.
     bool IsSafeArea() const { return _safeAreaCondition ? _cachedSafeAreaConditionResult : _isSafeArea; }
@@ -54,7 +55,7 @@ private:
 
     Engine::Ref<CharacterTrigger> _trigger;  // else one is added beside it, for everybody
     AreaID _areaID{};
-    std::string _name;
+    std::string _name;  // a text of the table "Game", or what it says itself
     bool _isSafeArea = false;
     Engine::Shared<ConditionalEvents::Condition> _safeAreaCondition;
     bool _cachedSafeAreaConditionResult = false;

@@ -42,7 +42,6 @@ private:
     Engine::Ref<Engine::CircleCollider> _circleCollider;  // that beside it
     float _originalRadius = 0;
     Engine::Vector2 _originalOffset;
-    float _shrink = 1;
 
     REFLECTED
 };

@@ -36,7 +36,9 @@ void EnemyIcons::SetEnemy(Engine::Ref<Enemy> enemy) {
     const bool isBrutal = enemy->EnemyType() == EnemyType::Brutal, isBoss = enemy->EnemyType() == EnemyType::Boss;
     _enemyTypeIcon = isBrutal ? _brutalIcon : isBoss ? _bossIcon : nullptr;
     _enemyTypeParticles = isBrutal ? _brutalParticles : isBoss ? _bossParticles : nullptr;
-    if (_enemyTypeIcon) _enemyTypeIcon->Owner().SetActive(true);
+    if (!_enemyTypeIcon) return;
+    _enemyTypeIcon->SetAlpha(0);  // until its first frame
+    _enemyTypeIcon->Owner().SetActive(true);
 }
 
 void EnemyIcons::Reset() {

@@ -30,6 +30,7 @@
 #include "game/skills/SkillID.h"
 #include "game/skills/SkillRepository.h"
 #include "game/skills/npc/NpcSkillSet.h"
+#include "game/skills/passives/PassiveSkill.h"
 #include "game/skills/passives/SeekerOfSets.h"
 #include "game/util/FloatExtensions.h"
 #include "game/util/Formulas.h"
@@ -213,7 +214,10 @@ int NPC::GetSkillLevel(SkillID skillId, bool includeSkills, bool includeItems) c
 
 void NPC::CheckPassiveSkillInstances() {
     Character::CheckPassiveSkillInstances();
-    if (!_skillSet || !BattleController::IsCharacterPartOfAnyBattle(this, true)) CleanUpPassiveSkillInstances();
+    if (!_skillSet || !BattleController::IsCharacterPartOfAnyBattle(this, true)) return CleanUpPassiveSkillInstances();
+    std::vector<SkillID> skills;
+    for (const auto& passive : _skillSet->PassiveSkills) skills.push_back(passive.SkillID);
+    ::Skills::Passives::PassiveSkill::SetInstances(this, skills);
 }
 
 NPC::Choice NPC::DefaultAbilityMain() const { return _skillSet ? _skillSet->DefaultAbilityMain : nullptr; }

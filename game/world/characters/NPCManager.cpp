@@ -4,6 +4,7 @@
 #include "engine/object/Reflect.h"
 #include "engine/object/Scene.h"
 #include "engine/routine/Ease.h"
+#include "engine/text/Localization.h"
 #include "game/battles/BattleController.h"
 #include "game/character/Player.h"
 #include "game/character/statemachine/DisabledState.h"
@@ -38,6 +39,7 @@ Engine::Ref<NPCManager> NPCManager::Instance;
 void NPCManager::OnCreated() {
     Component::OnCreated();
     Instance = this;
+    Engine::Localization::SelectedLocaleChanged.Add(Engine::Bind<&NPCManager::OnLocaleChanged>(this));
 }
 
 void NPCManager::OnFrame() {

@@ -1,6 +1,8 @@
 #include "game/world/environment/PuddleController.h"
 
+#include "engine/draw/Material.h"
 #include "engine/draw/ParticleSystem.h"
+#include "engine/draw/Renderer.h"
 #include "engine/object/Reflect.h"
 #include "engine/object/Time.h"
 #include "game/util/FloatExtensions.h"
@@ -17,6 +19,15 @@ END
 
 namespace World {
 
+void PuddleController::OnCreated() {
+    Component::OnCreated();
+    if (!_puddleRenderer) return;
+    const auto material = _puddleRenderer->SharedMaterial();
+    _water = Engine::Material::Copy(material);
+    for (const auto& puddle : Owner().FindAllBelow<Engine::Renderer>(true))
+        if (puddle->SharedMaterial() == material) puddle->SetSharedMaterial(_water);
+}
+
 void PuddleController::OnFrame() {
     Component::OnFrame();
     if (!_puddleRenderer || !_puddleContributor) return;
@@ -26,8 +37,8 @@ void PuddleController::OnFrame() {
 
 void PuddleController::SetPuddleTime(float time) {
     const float before = std::exchange(_puddleTime, std::clamp(time, 0.0f, _puddleCurve.Length()));
-    if (::Util::ExtensionMethods::FloatExtensions::ApproximatelyEqual(before, _puddleTime) || !_puddleRenderer) return;
-    _puddleRenderer->OwnMaterial().SetFloat("_SpecularIntensity", _puddleCurve.Evaluate(_puddleTime));
+    if (::Util::ExtensionMethods::FloatExtensions::ApproximatelyEqual(before, _puddleTime) || !_water) return;
+    _water->SetFloat("_SpecularIntensity", _puddleCurve.Evaluate(_puddleTime));
 }
 
 }

@@ -2,6 +2,7 @@
 
 #include "engine/draw/SpriteRenderer.h"
 #include "engine/object/Reflect.h"
+#include "engine/text/Localization.h"
 #include "engine/text/TextRenderer.h"
 #include "game/character/Player.h"
 #include "game/core/CoroutineManager.h"
@@ -35,6 +36,7 @@ void AreaLabel::OnStarted() {
 }
 
 void AreaLabel::OnDestroyed() {
+    Engine::Localization::SelectedLocaleChanged.Remove(Engine::Bind<&AreaLabel::Write>(this));
     Signals::Get<AreaChanged>().RemoveListener(Engine::Bind<&AreaLabel::OnPlayerAreaChanged>(this));
     Component::OnDestroyed();
 }
@@ -43,13 +45,18 @@ static void SetWidth(const Engine::Ref<Engine::SpriteRenderer>& renderer, float 
     if (renderer) renderer->SetSize({width, renderer->Size().Y});
 }
 
-Engine::Routine AreaLabel::ShowWhenStarted() {
-    while (::Services::IsStarting) co_await Engine::NextFrame();
+void AreaLabel::Write() {
     if (const auto area = ::World::Area::GetArea(_areaID)) _label->SetText(area->Name());
     constexpr float UnitsPerFontSize = 0.01f;
     const float width = _label->PreferredSize().X * UnitsPerFontSize;
     SetWidth(_background, std::max(_backgroundMinimumWidth, width * _labelWidthToBackgroundWidthMultiplier));
     SetWidth(_underline, width * _labelWidthToUnderlineWidthMultiplier);
+}
+
+Engine::Routine AreaLabel::ShowWhenStarted() {
+    while (::Services::IsStarting) co_await Engine::NextFrame();
+    Write();
+    Engine::Localization::SelectedLocaleChanged.Add(Engine::Bind<&AreaLabel::Write>(this));
     Owner().SetActive(false);
     Signals::Get<AreaChanged>().AddListener(Engine::Bind<&AreaLabel::OnPlayerAreaChanged>(this));
     OnPlayerAreaChanged();

@@ -23,6 +23,7 @@ protected:
 
 private:
     Engine::Routine ShowWhenStarted();
+    void Write();
     void OnPlayerAreaChanged();
 
     ::World::AreaID _areaID;

@@ -1,8 +1,10 @@
 #include "engine/object/Reflect.h"
 #include "engine/physics/Body.h"
 #include "engine/physics/CircleCollider.h"
+#include "engine/text/Localization.h"
 #include "game/character/Player.h"
 #include "game/world/areas/Area.h"
+#include "game/world/areas/AreaID.h"
 #include "game/world/scripting/Condition.h"
 #include "tests/game/WorldTest.h"
 
@@ -56,4 +58,12 @@ TEST_F(AreaTests, SafetyMayEndWhileHeStandsThere) {
     Frames(3);
     EXPECT_TRUE(player.IsInCave && player.IsInNoMapArea && player.IsInNoFogClearArea);
     EXPECT_EQ(player.CurrentAreas.size(), 1u);
+}
+
+TEST_F(AreaTests, EachPlayerReadsItsNameInHisLanguage) {
+    StartWorld(1, "  Graves: {BoxCollider: {_isTrigger: true}, Area: {_areaID: Cemetery, _name: Areas/Cemetery}}\n");
+    SettleWorld();
+    EXPECT_EQ(World::Area::GetArea(World::AreaID::Cemetery)->Name(), "The Cemetery");
+    Engine::Localization::Select("de");
+    EXPECT_EQ(World::Area::GetArea(World::AreaID::Cemetery)->Name(), "Der Friedhof");
 }

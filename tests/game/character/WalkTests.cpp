@@ -2,6 +2,7 @@
 #include "engine/object/Scene.h"
 #include "engine/physics/Body.h"
 #include "engine/physics/CircleCollider.h"
+#include "engine/text/TextRenderer.h"
 #include "game/character/LookDirection.h"
 #include "game/character/Player.h"
 #include "game/character/statemachine/IdleState.h"
@@ -38,6 +39,7 @@ protected:
     CircleCollider: {_radius: 0.3}
     NPC: {_puppetTemplate: characters/Person, _startLookDirection: SouthWest)" +
                 villager + R"(}
+  Name: {TextRenderer: }
   Near: {BoxCollider: {_isTrigger: true, _size: 4 4}, CharacterTrigger: }
 )");
         SettleWorld();
@@ -144,4 +146,23 @@ TEST_F(WalkTests, TurnsToThePlayerNearHim) {
     EXPECT_EQ(Villager->GetLookDirection(), LookDirection::NorthEast);
     Seconds(0.5);
     EXPECT_EQ(Villager->GetLookDirection(), LookDirection::SouthWest);
+}
+
+TEST_F(WalkTests, HisNameIsReadByWhoStandsNearHim) {
+    Begin(", _name: Old Bertram, _nameLabel: Name, _characterTrigger: Near");
+    const auto label = Engine::FindAll<Engine::TextRenderer>(true).at(0);
+    EXPECT_EQ(label->Text(), "<nobr>Old</nobr> <nobr>Bertram</nobr>");
+    auto& player = *Character::Player::Current();
+    player.Owner().Add<Engine::Body>()->SetGravityScale(0);
+    player.Owner().Add<Engine::CircleCollider>();
+    for (const float away : {9.0f, 1.0f, 9.0f}) {
+        player.Owner().SetPosition({away, away, 0});
+        Seconds(0.5);
+        EXPECT_EQ(label->IsActiveAndEnabled(), away < 2) << away;
+    }
+    player.Owner().SetPosition({1, 1, 0});
+    Seconds(0.5);
+    Villager->Owner().SetPosition({60, 0, 0});
+    Seconds(0.5);
+    EXPECT_FALSE(Villager->PuppetController()) << "lent only while somebody can see him";
 }

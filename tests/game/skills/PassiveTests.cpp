@@ -8,7 +8,9 @@
 #include "game/core/signals/AttackSignals.h"
 #include "game/core/signals/BattleSignals.h"
 #include "game/core/signals/PlayerSignals.h"
+#include "game/skills/npc/NpcSkillSet.h"
 #include "game/util/Formulas.h"
+#include "game/world/characters/NPC.h"
 
 #include <functional>
 
@@ -180,6 +182,20 @@ TEST_F(PassiveTests, SomeLeaveAMark) {
         }
         Forget(c.Passive);
         Fight->SetBattlePhase(BattlePhase::Decision);
+    }
+}
+
+// His skill set says which, and each fight begins with a fresh one.
+TEST_F(PassiveTests, OpponentsHaveTheirOwn) {
+    const auto wolf = Engine::RefCast<Character::NPC>(Wolf());
+    const auto set = Engine::MakeShared<Skills::Npc::NpcSkillSet>();
+    set->PassiveSkills = {{Skill::EvasiveCounter, 2}};
+    for (const bool hasLearned : {true, false}) {
+        wolf->SetSkillSet(hasLearned ? set : Engine::MakeShared<Skills::Npc::NpcSkillSet>());
+        wolf->CheckPassiveSkillInstances();
+        StartTurn(2);
+        EXPECT_EQ(wolf->GetStatusEffectCount(StatusEffectId::EvasiveCounter), hasLearned ? 1 : 0);
+        if (const auto effect = wolf->GetStatusEffect(StatusEffectId::EvasiveCounter)) effect->ForceRemoveStatusEffect();
     }
 }
 

@@ -1,12 +1,18 @@
 #include "engine/ui/UiText.h"
 #include "game/character/CharacterStat.h"
 #include "game/character/Player.h"
+#include "game/core/InputBlocking.h"
 #include "game/core/Services.h"
 #include "game/core/save/SaveManager.h"
+#include "game/economy/LootBagPopup.h"
 #include "game/items/Item.h"
 #include "game/items/PersistentItem.h"
+#include "game/presentation/UIManager.h"
+#include "game/ui/framework/ConfirmPopup.h"
 #include "game/ui/framework/NotificationsManager.h"
 #include "game/world/objects/Chest.h"
+#include "game/world/objects/LootBag.h"
+#include "game/world/objects/LootBagManager.h"
 #include "tests/game/ui/InterfaceTest.h"
 
 using Character::CharacterStat;
@@ -73,4 +79,22 @@ TEST_F(ChestTests, EachRewardReachesThePlayer) {
     }
     Enter("{amount: 1}");
     EXPECT_THROW(Chest->Open(), Engine::OutOfRangeError) << "a reward must say what it is";
+}
+
+TEST_F(ChestTests, TheWorldWaitsBehindBagsAndQuestions) {
+    StartWorldWithInterface("  Pools: {PoolManager: {_parentlessTransform: Pools}}\n  Bags: {template: templates/LootBags}\n");
+    SettleWorld();
+    const auto interface = Services::Instance->UIManager();
+    const auto waits = [] { return Util::InputBlocking::ShouldBlockInput(); };
+    EXPECT_FALSE(waits());
+    interface->ConfirmPopup->QueryInput("Sure?", {});
+    EXPECT_TRUE(waits());
+    interface->ConfirmPopup->Cancel();
+    EXPECT_FALSE(waits());
+    World::LootBags::LootBagContent shard;
+    shard.Shards = 1;
+    World::LootBags::LootBagManager::Instance->SpawnLootBag({}, shard)->OpenInPopup();
+    EXPECT_TRUE(waits());
+    interface->LootBagPopup->Close();
+    EXPECT_FALSE(waits());
 }

@@ -1,4 +1,6 @@
 #include "engine/draw/Camera.h"
+#include "engine/draw/Material.h"
+#include "engine/draw/SpriteRenderer.h"
 #include "game/character/Player.h"
 #include "game/core/InputBlocking.h"
 #include "game/core/Services.h"
@@ -77,6 +79,22 @@ TEST_F(SceneryTests, ThePlayerWaitsForHisCellButNotForOneThatCannotCome) {
     GoTo(160);
     Seconds(3);
     EXPECT_FALSE(Util::InputBlocking::ShouldBlockInput(false));
+}
+
+TEST_F(SceneryTests, EveryPuddleFillsWhileItRainsAndDriesUp) {
+    StartWorld(1, "  Rain: {template: world/Rain}\n");
+    SettleWorld();
+    const struct {
+        double Seconds;
+        bool IsWet;
+    } cases[] = {{5, false}, {30, true}, {60, false}};
+    for (const auto& each : cases) {
+        Seconds(each.Seconds);
+        for (int i = 1; i <= 5; ++i) {
+            const auto puddle = Find<Engine::SpriteRenderer>(Engine::Format("Puddle {0}", i));
+            EXPECT_EQ(puddle->SharedMaterial()->Float("_SpecularIntensity") > 0.9f, each.IsWet) << i << " after " << each.Seconds;
+        }
+    }
 }
 
 TEST(DecorationGrid, CellsAreFoundByRoundingDown) {
