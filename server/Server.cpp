@@ -13,11 +13,6 @@ Indexes::Indexes(std::initializer_list<std::pair<const char*, const char*>> inde
     for (const auto& [collection, path] : indexes) Engine::CloudBackend::AddIndex(collection, path);
 }
 
-std::string TextOf(const Value& map, std::string_view path) {
-    const Value* value = map.FindPath(path);
-    return value && value->Text() ? *value->Text() : "";
-}
-
 std::int64_t IntegerOf(const Value& map, std::string_view path) {
     const Value* value = map.FindPath(path);
     return value && value->Integer() ? *value->Integer() : 0;

@@ -26,7 +26,7 @@ struct Functions {
 };
 
 // A member that may be missing or of another type. "playerA.uid" goes into maps within maps.
-std::string TextOf(const Value& map, std::string_view path);
+using Engine::TextOf;
 std::int64_t IntegerOf(const Value& map, std::string_view path);
 bool IsTrue(const Value& map, std::string_view key);
 

@@ -118,11 +118,7 @@ void KeepSession(const CloudService::Session* session) {
 CloudService::Session KeptSession() {
     const Value sessions = KeptSessions();
     const Value* kept = sessions.Find(Town());
-    const auto text = [&](const char* key) {
-        const Value* value = kept ? kept->Find(key) : nullptr;
-        return value && value->Text() ? *value->Text() : std::string();
-    };
-    return {text("uid"), text("token"), text("email")};
+    return kept ? CloudService::Session{TextOf(*kept, "uid"), TextOf(*kept, "token"), TextOf(*kept, "email")} : CloudService::Session();
 }
 
 void OnSnapshot(int watch, const DocumentSnapshot& snapshot) {

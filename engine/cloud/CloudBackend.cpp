@@ -75,11 +75,6 @@ CloudBackend::Session CloudBackend::Open(const std::string& userId, const std::s
     return {userId, token, email};
 }
 
-static std::string TextOf(const Value& document, std::string_view key) {
-    const Value* value = document.Find(key);
-    return value && value->Text() ? *value->Text() : "";
-}
-
 // Null when the token leads to nobody.
 Value CloudBackend::Account(const std::string& token) {
     const std::string id = token.empty() ? "" : TextOf(_data.Get("Sessions", token), "uid");

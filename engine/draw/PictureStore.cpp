@@ -128,8 +128,7 @@ void PictureStore::Install() {
     Uninstall();
     const auto has = [](const std::string& key) { return Entries().contains(key); };
     AssetStore::AddLoader(typeid(Sprite),
-        {[](const std::string& key) -> std::shared_ptr<void> { return PageOf(EntryOf(key)); }, &MakeSprite, has, &Keys,
-            [](const std::string& key) { PageOf(EntryOf(key)); }});
+        {[](const std::string& key) -> std::shared_ptr<void> { return PageOf(EntryOf(key)); }, &MakeSprite, has, &Keys, true});
     AssetStore::AddLoader(typeid(Texture), {&CutOut, &MakeTexture, has, &Keys});
     AssetStore::AddFiles<Shader, std::string>(".glsl", &ReadCode, &MakeShader);
 }

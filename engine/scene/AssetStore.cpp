@@ -240,9 +240,9 @@ void AssetPreload::Add(const AssetNeed& need) {
     const Place place{found.Kind, key};
     if (!_known.insert(place).second) return;
     if (Get().Loaded.contains(place)) {
-        if (!found.Loader->ReadAgain) return;
+        if (!found.Loader->MayLetGo) return;
         ++_running;
-        JobPool::Run([key, loader = found.Loader] { loader->ReadAgain(key); }, [self = shared_from_this()] { --self->_running; });
+        JobPool::Run([key, loader = found.Loader] { loader->Decode(key); }, [self = shared_from_this()] { --self->_running; });
         return;
     }
     _needs.push_back(need);

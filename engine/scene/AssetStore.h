@@ -20,8 +20,8 @@ struct AssetLoader {
     std::function<std::shared_ptr<AssetObject>(const std::string& key, std::shared_ptr<void> decoded)> Finish;
     std::function<bool(const std::string& key)> Has;
     std::function<std::vector<std::string>()> Keys;
-    // Reads again what a loaded asset may have let go meanwhile, when something that needs it is loaded; on any thread.
-    std::function<void(const std::string& key)> ReadAgain = {};
+    // A loaded asset may let go of what was decoded. Then it is decoded again when something that needs it is loaded.
+    bool MayLetGo = false;
 };
 
 // All assets of the game by key: the path below content/ without extension. Each is loaded once.

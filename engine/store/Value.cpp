@@ -49,6 +49,11 @@ const Value* Value::FindPath(std::string_view dottedPath) const {
     return value;
 }
 
+std::string TextOf(const Value& map, std::string_view dottedPath) {
+    const Value* value = map.FindPath(dottedPath);
+    return value && value->Text() ? *value->Text() : "";
+}
+
 Value& Value::operator[](std::string_view key) {
     if (IsNull()) _data = Entries{};
     auto& items = std::get<Entries>(_data).Items;

@@ -70,4 +70,7 @@ private:
     std::variant<std::monostate, bool, std::int64_t, double, std::string, List, Entries> _data;
 };
 
+// The text there, or an empty one when there is none.
+std::string TextOf(const Value& map, std::string_view dottedPath);
+
 }

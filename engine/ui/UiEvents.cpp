@@ -100,8 +100,8 @@ Ref<Graphic> GraphicUnderFinger(Vector2 point) {
 }
 
 void LookUnder(Pointer& pointer) {
-    const bool isFinger = pointer.Event.Pointer != UiEvents::Mouse;
-    const auto graphic = isFinger ? GraphicUnderFinger(pointer.Event.Position) : UiWalk::GraphicAt(pointer.Event.Position);
+    const bool mayTap = pointer.Event.Pointer != UiEvents::Mouse && !pointer.Event.IsDragging;
+    const auto graphic = mayTap ? GraphicUnderFinger(pointer.Event.Position) : UiWalk::GraphicAt(pointer.Event.Position);
     pointer.Event.Hit = graphic ? &graphic->Owner() : nullptr;
     pointer.IsOver = static_cast<bool>(graphic);
     Enter(pointer, pointer.Event.Hit);

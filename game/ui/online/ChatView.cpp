@@ -110,8 +110,6 @@ static constexpr const char* InputMap = "Chat";
 static ConfirmPopup& Popup() { return *GlobalCanvas::Instance->ConfirmPopup(); }
 static void Notice(const std::string& text) { ConfirmPopup::ShowNotice(text, ConfirmPopupTextStyle::Merriweather); }
 
-ChatView::ChatView() { minimumTargetViewportWidth = {{4, 3}, 0.25f, {21.9f, 9}, 0.15f}; }
-
 // --- its life ---
 
 void ChatView::OnCreated() {

@@ -40,8 +40,6 @@ class TitleManager;
 // is the chat.
 class ChatView : public Views::View {
 public:
-    ChatView();
-
     void Open() override;
     void Close() override;
     void Toggle() { IsOpen() ? Close() : Open(); }
@@ -150,7 +148,7 @@ private:
     Engine::Ref<Engine::Dropdown> channelDropdown;
     Engine::Ref<Engine::TextField> inputField;
 
-    ::Util::MinMaxFloatByAspectRatio minimumTargetViewportWidth;
+    ::Util::MinMaxFloatByAspectRatio minimumTargetViewportWidth{{4, 3}, 0.25f, {21.9f, 9}, 0.15f};
     float maximumTargetViewportWidth = 0.5f, targetViewportWidth = 0.3f;  // shares of the screen
     Engine::Ref<Engine::Canvas> chatCanvas;
     int fullscreenSortingOrder = 1, normalSortingOrder = 3;
