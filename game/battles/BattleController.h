@@ -91,6 +91,8 @@ public:
     static bool IsAnyBattleActive();
     // A fight is about to begin.
     static bool IsAnyBattleScheduled();
+    // From its match on until the player is back in the world.
+    static bool IsDuelUnderWay() { return PVPInstance && (PVPInstance->IsBattleScheduled || PVPInstance->IsBattleActive()); }
     static bool IsCharacterPartOfAnyBattle(const Fighter& character, bool includeQueuedAndDefeatedOpponents = false);
 
     ::Battles::BattleType BattleType() const { return _battleType; }
@@ -259,6 +261,7 @@ private:
     void ResetWhatWasPrepared();
 
     // The beginning.
+    void StartFightLater(Engine::Ref<::Character::Player> player, Fighter opponent);
     Engine::Routine DelayedStartFight(Engine::Ref<::Character::Player> player, Fighter opponent);
     Engine::Routine OpenFight();
     Engine::Routine StartFightRoutine();

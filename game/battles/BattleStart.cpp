@@ -157,6 +157,8 @@ void BattleController::StartFight(Engine::Ref<::Character::Player> player, Fight
         return;
     }
     if (IsBattleActive()) return Analytics::LogErrorToCrashlytics("Trying to start a fight when Battle is already active!");
+    // A scene may lead to a fight while its player is in a duel, whose dice are nobody else's.
+    if (!IsPvp() && IsDuelUnderWay()) return StartFightLater(player, opponent);
     Analytics::OnBattleStarted(IsPvp(), EnemyTypeForAnalytics(opponent), player->Level());
     _battleStartTime = Engine::Time::Now();
     if (IsPvp()) {
@@ -170,11 +172,7 @@ void BattleController::StartFight(Engine::Ref<::Character::Player> player, Fight
     }
     const auto talks = GameDialogueRunner::Current();
     if (talks && talks->IsDialogueRunning()) {
-        if (!IsPvp()) {
-            StopRoutine(_delayedStartRoutine);
-            _delayedStartRoutine = StartRoutine(DelayedStartFight(player, opponent));
-            return;
-        }
+        if (!IsPvp()) return StartFightLater(player, opponent);
         ShowDialogueBox(false);
     }
     Analytics::LogToCrashlytics("Starting fight between " + player->Owner().Name() + " and " + opponent->Owner().Name());
@@ -195,11 +193,16 @@ void BattleController::StartFight(Engine::Ref<::Character::Player> player, Fight
     IsBattleScheduled = false;
 }
 
+void BattleController::StartFightLater(Engine::Ref<::Character::Player> player, Fighter opponent) {
+    StopRoutine(_delayedStartRoutine);
+    _delayedStartRoutine = StartRoutine(DelayedStartFight(player, opponent));
+}
+
 Engine::Routine BattleController::DelayedStartFight(Engine::Ref<::Character::Player> player, Fighter opponent) {
     IsBattleScheduled = true;
     co_await Engine::Until([] {
         const auto talks = GameDialogueRunner::Current();
-        return !talks || !talks->IsDialogueRunning();
+        return !IsDuelUnderWay() && (!talks || !talks->IsDialogueRunning());
     });
     StartFight(player, opponent);
 }

@@ -232,13 +232,13 @@ void BattleController::ShowDuelOutcome() {
     ReportCancelledMatch();
 }
 
-// Of the real player's things, since the fighter was only his likeness.
+// Of the things of the world's player, since the fighter was his likeness, even if he is in a dungeon now and owns other things there.
 void BattleController::PayForConsumables() {
-    const auto player = ::Character::Player::Current();
+    const auto player = ::Services::Instance->Player;
     if (!player || (!PlayerWon && !OpponentWon)) return;
     for (const auto& [used, slot] : ConsumedConsumables) {
         const auto item = player->GetInventoryItemInSlot(slot);
-        if (item && item->item && item->item->ItemType == ItemType::Consumable) player->RemoveItemFromInventory(item);
+        if (item && item->item && item->item->ItemType == ItemType::Consumable) player->TakeOneOf(item);
     }
 }
 
@@ -307,7 +307,7 @@ Engine::Routine BattleController::EndPVPFightRoutine() {
     _battlePositionController->CollidersRoot()->SetActive(false);
     tryTo("PayForConsumables", [this, isWorldFighting] {
         PayForConsumables();
-        if (!isWorldFighting) ::Character::Player::Current()->AutoEquipConsumables();
+        if (!isWorldFighting) ::Services::Instance->Player->AutoEquipConsumables();
     });
     tryTo("ReturnAllDetachedWeaponVisuals", [this] { ReturnAllDetachedWeaponVisuals(); });
     tryTo("ReleaseFighter", [this] { ReleaseFighter(Player, true); });

@@ -66,6 +66,8 @@ public:
     OwnedItem AddPersistentRelicToRelics(const OwnedItem& relic, ItemSlotType slot);
     void RemoveItemFromInventory(const OwnedItem& item);
     void RemoveItemFromInventory(int itemId);
+    // Of a stack one goes, and is returned.
+    OwnedItem TakeOneOf(const OwnedItem& item);
     // At his feet.
     static void DropInLootBag(const OwnedItem& item);
 

@@ -204,10 +204,7 @@ void Player::ConsumeItem(const OwnedItem& item, bool doAnimation) {
     const bool isFighting = ::Battles::BattleController::IsCharacterPartOfAnyBattle(this);
     if (!item || !(isFighting || CanConsume(*item))) return;
     if (doAnimation) return Character::ConsumeItem(item, true);
-    OwnedItem consumed = item;
-    // Out of a loot bag a stack may have come: he takes one of it.
-    if (consumed->StackCount > 1) consumed = consumed->SplitStack(1);
-    else RemoveItemFromInventory(consumed);
+    const OwnedItem consumed = TakeOneOf(item);
     if (!ConsumeSpecialItem(consumed->item->GetConsumableType())) Character::ConsumeItem(consumed, false);
 }
 

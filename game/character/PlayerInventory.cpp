@@ -112,6 +112,13 @@ void Player::RemoveItemFromInventory(const OwnedItem& item) {
 }
 void Player::RemoveItemFromInventory(int itemId) { RemoveItemFromInventory(GetItemInInventory(itemId)); }
 
+OwnedItem Player::TakeOneOf(const OwnedItem& item) {
+    if (item->StackCount > 1) return item->SplitStack(1);
+    const OwnedItem only = item;
+    RemoveItemFromInventory(only);
+    return only;
+}
+
 void Player::DropInLootBag(const OwnedItem& item) {
     using ::World::LootBags::LootBagManager;
     ::World::LootBags::LootBagContent content;

@@ -46,7 +46,7 @@ using namespace ::Core::Signals;
 bool CraftingPanel::IsCraftingUnlocked() {
     bool isUnlocked = false;
     const auto saves = SaveManager::Instance;
-    return saves && saves->TryGetValue("$craftingUnlocked", isUnlocked) && isUnlocked;
+    return saves && saves->SaveDataDTO && saves->TryGetValue("$craftingUnlocked", isUnlocked) && isUnlocked;
 }
 
 int CraftingPanel::GetUnlockedCraftingSlots() const {

@@ -3,6 +3,7 @@
 #include "engine/object/Scene.h"
 #include "engine/physics/NavigationSurface.h"
 #include "engine/scene/SceneLoader.h"
+#include "engine/store/Files.h"
 #include "game/character/CharacterStat.h"
 #include "game/character/Player.h"
 #include "game/core/CustomPrefs.h"
@@ -13,6 +14,8 @@
 #include "game/economy/ShrineMenu.h"
 #include "game/presentation/CameraController.h"
 #include "game/presentation/UIManager.h"
+#include "game/ui/framework/ConfirmPopup.h"
+#include "game/ui/framework/GlobalCanvas.h"
 #include "game/util/NavMeshHelper.h"
 #include "game/world/areas/AreaID.h"
 #include "game/world/areas/MaridMonument.h"
@@ -52,6 +55,16 @@ protected:
 TEST_F(WorldSceneTests, WhereverHeStandsTheButtonMeansOneThing) {
     Enter();
     EXPECT_THAT(World::FindInteractionOverlaps(), testing::IsEmpty());
+}
+
+// Everybody else in the scene keeps quiet.
+TEST_F(WorldSceneTests, AnUnreadableCharacterBringsOneNotice) {
+    for (const auto& path : {SaveManager::GetLocalSaveSlotPath(3), SaveManager::GetLocalBackupSaveSlotPath(3)})
+        Engine::Files::Write(path, "abc");
+    Enter();
+    const auto notice = UI::GlobalCanvas::Instance->ConfirmPopup();
+    EXPECT_THAT(notice->Text(), testing::StartsWith("Fatal data corruption"));
+    EXPECT_TRUE(notice->IsShown());
 }
 
 TEST_F(WorldSceneTests, TheCharacterGoesOnWhereItStopped) {

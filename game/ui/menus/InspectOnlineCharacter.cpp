@@ -103,11 +103,12 @@ void InspectOnlineCharacter::OpenUserId(const std::string& uid, bool isLocalPlay
     const auto onAnswer = [this, isLocalPlayer, visit](const Engine::Shared<UserData>& user, const OnlineCharacterDTO& character) {
         if (visit == _visit) OpenPage(user, character, isLocalPlayer);
     };
-    const auto onFailed = [this](FailureType type, const std::string&) {
-        GlobalCanvas::Instance->HideLoadingWindow();
+    const auto onFailed = [this, visit](FailureType type, const std::string&) {
+        if (visit != _visit) return;
+        _opening.Hide();
         if (type == FailureType::Soft) Notice(_noCharacterLocalizedString.Get());
     };
-    GlobalCanvas::Instance->ShowLoadingWindow();
+    _opening.Show();
     FirebaseWrapper::Instance->GetLatestCharacterAndUserDataForUserID(uid, {this, onAnswer}, {this, onFailed});
 }
 
@@ -125,13 +126,14 @@ Engine::Task<> InspectOnlineCharacter::OpenPage(Engine::Shared<UserData> user, O
         Analytics::LogCurrentExceptionToCrashlytics();
     }
     if (visit != _visit) co_return;  // closed meanwhile
-    GlobalCanvas::Instance->HideLoadingWindow();
+    _opening.Hide();
     if (isShown) Owner().SetActive(true);
     else co_await ClosePage();
 }
 
 void InspectOnlineCharacter::CloseButtonPressed() {
     ++_visit;
+    _opening.Hide();
     ClosePage();
 }
 
@@ -301,9 +303,7 @@ void InspectOnlineCharacter::BlockButtonPressed() {
 }
 
 void InspectOnlineCharacter::FriendlyChallengePressed() {
-    const auto duel = ::Battles::BattleController::PVPInstance;
-    const bool isDuelUnderWay = duel && (duel->IsBattleScheduled || duel->IsBattleActive());
-    if (isDuelUnderWay || FirebaseWrapper::Instance->IsSubscribedToActiveMatches())
+    if (::Battles::BattleController::IsDuelUnderWay() || FirebaseWrapper::Instance->IsSubscribedToActiveMatches())
         return Notice(_canNotSendFriendlyChallengeLocalizedString.Get());
     if (::World::Dungeons::DungeonManager::IsInDungeon()) return Notice(_canNotSendFriendlyChallengeInDungeonLocalizedString.Get());
     ::UIManager::Current()->ChatView->PvpPanel()->SendFriendlyChallengeAsync(_lastOpenUserData->uid);

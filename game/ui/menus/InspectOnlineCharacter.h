@@ -3,6 +3,7 @@
 #include "engine/routine/Task.h"
 #include "engine/text/Localization.h"
 #include "game/input/PriorityComponent.h"
+#include "game/ui/framework/LoadingWindowScope.h"
 
 #include <string>
 #include <vector>
@@ -77,6 +78,7 @@ private:
     Engine::Shared<::Backend::UserData> _lastOpenUserData;
     bool _canFriendlyChallenge = false;
     int _visit = 0;  // whoever closes the page calls off what still loads for it
+    LoadingWindowScope _opening;
 
     REFLECTED
 };

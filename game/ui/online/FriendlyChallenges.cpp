@@ -3,6 +3,7 @@
 #include "game/backend/BlockedPlayersManager.h"
 #include "game/backend/FirebaseWrapper.h"
 #include "game/backend/FriendlyChallengeData.h"
+#include "game/battles/BattleController.h"
 #include "game/core/Analytics.h"
 #include "game/core/CoroutineManager.h"
 #include "game/core/CustomPrefs.h"
@@ -16,6 +17,7 @@
 namespace UI {
 
 using ::Backend::FirebaseWrapper, ::Backend::FriendlyChallengeData;
+using ::Battles::BattleController;
 using ::Util::Analytics;
 using ::Util::CoroutineManager::CoroutineManager;
 
@@ -85,7 +87,7 @@ void PvpPanel::OnFriendlyChallengeChanged(Engine::Shared<FriendlyChallengeData> 
 
 void PvpPanel::AnswerChallenge(const FriendlyChallengeData& challenge) {
     const std::string id = challenge.matchID;
-    if (IsDuelUnderWay() || FirebaseWrapper::Instance->IsSubscribedToActiveMatches() ||
+    if (BattleController::IsDuelUnderWay() || FirebaseWrapper::Instance->IsSubscribedToActiveMatches() ||
         ::Backend::BlockedPlayersManager::IsPlayerBlocked(challenge.challenger.uid) ||
         !::Util::CustomPrefs::GetBool("Allow Friendly Challenges", true)) {
         RespondToFriendlyChallengeAsync(id, false);
@@ -99,8 +101,9 @@ void PvpPanel::AnswerChallenge(const FriendlyChallengeData& challenge) {
 
 void PvpPanel::AwaitAcceptedMatch(bool isChallenger) {
     const auto backend = FirebaseWrapper::Instance;
+    if (BattleController::IsDuelUnderWay()) return;
     ShowProgress(isChallenger ? _yourChallengeAcceptedLocalizedString : _challengeAcceptedLocalizedString, Accepted);
-    if (IsDuelUnderWay() || backend->IsSubscribedToActiveMatches()) return;
+    if (backend->IsSubscribedToActiveMatches()) return;
     backend->SubscribeToMatchStarted(backend->UserID(), {this, &PvpPanel::OnMatchStarted}, {this, &PvpPanel::OnMatchChanged});
     CoroutineManager::StopRoutine(_matchWait);
     _matchWait = CoroutineManager::StartRoutine(GiveUpOnAcceptedMatch(Popup().CurrentQuery()));

@@ -48,7 +48,7 @@ static void LogMatch(const char* what, const ActiveMatchMessage& match) {
 void PvpPanel::FindMatch() {
     const auto backend = FirebaseWrapper::Instance;
     if (!IsPvpUnlocked() || _isAbortingSearch || !UserData()) return;
-    if (backend->IsSubscribedToActiveMatches() || IsDuelUnderWay()) return Notice(_canNotQueuePvpLocalizedString.Get());
+    if (backend->IsSubscribedToActiveMatches() || BattleController::IsDuelUnderWay()) return Notice(_canNotQueuePvpLocalizedString.Get());
     if (::World::Dungeons::DungeonManager::IsInDungeon()) return Notice(_canNotQueuePvpInDungeonLocalizedString.Get());
     ShowSearch(true);
     ShowSearchingText(_searchingForMatchLocalizedString);
@@ -107,7 +107,7 @@ void PvpPanel::AbortSearch() {
     if (_isAbortingSearch || !_isSearching) return;
     const auto onAborted = [this] {
         _isAbortingSearch = false;
-        if (IsDuelUnderWay()) return;  // he was found just before
+        if (BattleController::IsDuelUnderWay()) return;  // he was found just before
         FirebaseWrapper::Instance->UnsubscribeFromActiveMatchListeners();
         ShowSearch(false);
         CoroutineManager::StopRoutine(_matchWait);
@@ -128,7 +128,7 @@ void PvpPanel::AbortSearch() {
 
 void PvpPanel::OnMatchStarted(Match match) {
     const auto duel = BattleController::PVPInstance;
-    if (IsDuelUnderWay()) {
+    if (BattleController::IsDuelUnderWay()) {
         const Match active = duel->ActiveMatch();
         return Analytics::LogExceptionToCrashlytics(Engine::Format(
             "OnMatchStarted called while a PVP battle is already active or scheduled! Already active MatchID: {0}, Trying to "

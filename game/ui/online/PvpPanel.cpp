@@ -13,7 +13,6 @@
 #include "game/backend/RemoteConfigManager.h"
 #include "game/backend/SeasonRewards.h"
 #include "game/backend/StartupData.h"
-#include "game/battles/BattleController.h"
 #include "game/character/Player.h"
 #include "game/core/CoroutineManager.h"
 #include "game/core/Services.h"
@@ -116,7 +115,6 @@ END
 namespace UI {
 
 using ::Backend::FirebaseWrapper;
-using ::Battles::BattleController;
 using ::ControllerSupport::GameInput;
 using ::Core::SaveManager;
 using ::Core::Signals::QuestProgressed;
@@ -149,11 +147,6 @@ Engine::Shared<::Backend::PVPSeasonData> PvpPanel::PvpSeasonData() {
 bool PvpPanel::IsPvpUnlocked() {
     const auto settings = ::Backend::RemoteConfigManager::Instance;
     return settings && settings->IsPvpEnabled();
-}
-
-bool PvpPanel::IsDuelUnderWay() {
-    const auto duel = BattleController::PVPInstance;
-    return duel && (duel->IsBattleScheduled || duel->IsBattleActive());
 }
 
 // --- its life ---

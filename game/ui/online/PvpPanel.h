@@ -80,7 +80,6 @@ protected:
 
 private:
     static Engine::Ref<Chat::ChatView> Hub();
-    static bool IsDuelUnderWay();
 
     Engine::Routine WaitForUserData();
     Engine::Routine SeasonEndRoutine();

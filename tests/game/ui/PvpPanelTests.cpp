@@ -8,7 +8,10 @@
 #include "game/backend/PVPSeasonData.h"
 #include "game/backend/UserData.h"
 #include "game/battles/BattleController.h"
+#include "game/battles/BattleRandom.h"
 #include "game/battles/BattleTurnManager.h"
+#include "game/battles/BattleView.h"
+#include "game/character/DungeonPlayer.h"
 #include "game/character/Player.h"
 #include "game/core/CustomPrefs.h"
 #include "game/core/InputBlocking.h"
@@ -18,8 +21,15 @@
 #include "game/core/save/SaveManager.h"
 #include "game/dialogue/CustomLineView.h"
 #include "game/dialogue/GameDialogueRunner.h"
+#include "game/dungeons/DungeonManager.h"
+#include "game/economy/ShopView.h"
+#include "game/items/ItemSlotType.h"
+#include "game/items/PersistentItem.h"
+#include "game/presentation/CharacterView.h"
+#include "game/presentation/UIManager.h"
 #include "game/ui/framework/ConfirmPopup.h"
 #include "game/ui/framework/GlobalCanvas.h"
+#include "game/ui/framework/HUD.h"
 #include "game/ui/online/ChatView.h"
 #include "game/ui/online/PostMatchResultsPopup.h"
 #include "game/ui/online/PvpPanel.h"
@@ -32,17 +42,17 @@ using UI::PvpPanel;
 
 class PvpPanelTests : public InterfaceTest {
 protected:
-    PvpPanelTests() {
+    explicit PvpPanelTests(const std::string& moreObjects = {}) {
         AddContent(
             "dialogue/Gossip.dialogue", "node: Gossip\nHave you heard?  #gossip1\nWell, I have.  #gossip2\nEverybody has.  #gossip3\n");
-        StartWorldWithInterface(R"(
+        StartWorldWithInterface(std::string(R"(
   Talks: {template: templates/Dialogue}
   Chat: {template: templates/Chat}
   Fights: {template: templates/Fights}
   Wolf: {position: 13 -3, Body: {_gravityScale: 0}, Enemy: {_npcID: Wolf, _characterStats: {_maxHealth: 60}}}
   Backend: {template: templates/Backend}
   Everywhere: {template: templates/GlobalCanvas}
-)",
+)") + moreObjects,
             "ChatView: Chat/Hub");
         SettleWorld();
         Hub = Find<UI::Chat::ChatView>();
@@ -71,6 +81,21 @@ protected:
     bool IsShown(std::string_view path) const { return Panel->Owner().ChildByName(path)->IsActiveInHierarchy(); }
     std::string TextOf(std::string_view path) const { return Panel->Owner().ChildByName(path)->Get<UiText>()->Text(); }
     static bool IsDuelling() { return BattleController::PVPInstance->IsBattleActive() || BattleController::PVPInstance->IsBattleScheduled; }
+    // He is found, the duel begins, something happens, and the other one gives up.
+    void Duel(const std::function<void()>& meanwhile = [] {}) {
+        Panel->FindMatch();
+        Call("requestPVPMatch", Character());
+        ASSERT_TRUE(Until([] { return BattleController::PVPInstance->BattlePhase() == Battles::BattlePhase::Decision; }));
+        meanwhile();
+        EndDuel();
+        Find<UI::PostMatchResultsPopup>()->Close();
+        Frames(3);
+    }
+    void EndDuel() {
+        Call("forfeitActiveMatch", Value::MapOf({{"matchID", LastMatch()}}));
+        ASSERT_TRUE(Until([] { return !IsDuelling(); }));
+        Seconds(4);
+    }
     template <class Condition>
     bool Until(Condition holds) {
         for (int i = 0; i < 12000 && !holds(); ++i) Frames(1);
@@ -232,27 +257,87 @@ TEST_F(PvpPanelTests, ADuelInTheMiddleOfAFightLetsItGoOnAfterwards) {
 }
 
 TEST_F(PvpPanelTests, ATalkIsPutAsideAndStandsWhereItStood) {
-    const auto duel = BattleController::PVPInstance;
     const auto talks = Services::Instance->DialogueRunner = Find<GameDialogueRunner>();
     const auto line = [] { return Find<UI::CustomLineView>()->Owner().FindBelow<UiText>(true)->Text(); };
     Hub->Close();
     talks->StartDialogue("Gossip");
     Seconds(3);
     const std::string before = line();
-    Panel->FindMatch();
-    Call("requestPVPMatch", Character());
-    ASSERT_TRUE(Until([&] { return duel->BattlePhase() == Battles::BattlePhase::Decision; }));
-    for (int i = 0; i < 5; ++i) Press(Key::Return);
-    Call("forfeitActiveMatch", Value::MapOf({{"matchID", LastMatch()}}));
-    ASSERT_TRUE(Until([] { return !IsDuelling(); }));
-    Seconds(4);
-    Find<UI::PostMatchResultsPopup>()->Close();
-    Frames(3);
+    Duel([&] {
+        for (int i = 0; i < 5; ++i) Press(Key::Return);
+    });
     EXPECT_TRUE(talks->IsDialogueRunning());
     EXPECT_EQ(line(), before);
     for (int i = 0; i < 3; ++i) Press(Key::Return);
     Seconds(1);
     EXPECT_TRUE(line() != before || !talks->IsDialogueRunning()) << "it goes on";
+}
+
+TEST_F(PvpPanelTests, WhatIsOpenComesBackAfterwards) {
+    const auto interface = UIManager::Current();
+    const auto shop = interface->AccessView<UI::ShopView>();
+    const auto book = interface->AccessView<CharacterView>();
+    const Ref<UI::Views::View> fight = interface->AccessView<Battles::UI::BattleView>();
+    const auto question = interface->ConfirmPopup;
+    int answers = 0;
+    Hub->Close();
+    const struct {
+        const char* What;
+        std::function<void()> Open;
+        std::function<bool()> IsOpen;
+    } cases[] = {
+        {"a shop", [&] { shop->OpenShop("VillageShop"); }, [&] { return shop->IsOpen(); }},
+        {"the book", [&] { book->OpenViaViewManager(); }, [&] { return book->IsOpen(); }},
+        {"a question", [&] { question->QueryInput("Sell all of them?", {shop, [&](bool) { ++answers; }}); },
+            [&] { return question->IsShown() && question->Text() == "Sell all of them?"; }},
+    };
+    for (const auto& [what, open, isOpen] : cases) {
+        open();
+        Frames(5);
+        ASSERT_TRUE(isOpen()) << what;
+        Duel([&] { EXPECT_TRUE(fight->IsOpen() && !shop->IsOpen() && !book->IsOpen()) << what; });
+        EXPECT_TRUE(isOpen()) << what;
+        EXPECT_FALSE(fight->IsOpen()) << what;
+        Press(Key::Escape);
+        Frames(5);
+        EXPECT_FALSE(shop->IsOpen() || book->IsOpen() || question->IsShown()) << what;
+        EXPECT_FALSE(Util::InputBlocking::ShouldBlockInput(false)) << what;
+        EXPECT_TRUE(interface->HUD->Owner().IsActiveInHierarchy()) << what;
+        EXPECT_TRUE(Core::SaveManager::Instance->CanSave()) << what;
+    }
+    EXPECT_EQ(answers, 1);
+}
+
+// Its dice would change what only one of the two games rolls.
+TEST_F(PvpPanelTests, AFightThatASceneBeginsWaitsForTheEndOfTheDuel) {
+    const auto world = BattleController::PVEInstance;
+    Duel([&] {
+        const int seed = Battles::BattleRandom::BattleSeed();
+        world->StartFight(Services::Instance->Player, Find<::Character::Enemy>("Wolf"));
+        Seconds(3);
+        EXPECT_FALSE(world->IsBattleActive());
+        EXPECT_EQ(Battles::BattleRandom::BattleSeed(), seed);
+        EXPECT_EQ(BattleController::Instance, BattleController::PVPInstance);
+    });
+    EXPECT_TRUE(Until([&] { return world->BattlePhase() == Battles::BattlePhase::Decision; }));
+    EXPECT_EQ(BattleController::Instance, world);
+}
+
+// The other one must not wait for ever for somebody who has gone.
+TEST_F(PvpPanelTests, WhoLeavesTheWorldWhileADuelBeginsHasLostIt) {
+    Panel->FindMatch();
+    Call("requestPVPMatch", Character());
+    ASSERT_TRUE(Until([] { return BattleController::PVPInstance->IsBattleScheduled; }));
+    OpenScene("objects:\n  Nothing:\n");
+    Seconds(5);
+    const auto rating = [&] { return *Call("getUserData").Find("userData")->Find("rating")->Integer(); };
+    Value late = Value::MapOf({{"matchID", LastMatch()}, {"complaint", "OpponentDidNotTakeTurn"}});
+    for (int i = 0; i < 3 && rating() == 100; ++i) {
+        Call("takeTurnInActiveMatch", Value::MapOf({{"matchID", LastMatch()}, {"turnData", R"({"actions":["SkipTurn"]})"}}));
+        Cloud::Simulated.ServerAhead += 70'000;
+        Call("complainAboutActiveMatch", late);
+    }
+    EXPECT_EQ(rating(), 99);
 }
 
 TEST_F(PvpPanelTests, WhoStopsSearchingIsNotFound) {
@@ -365,4 +450,52 @@ TEST_F(PvpPanelTests, AnEndedSeasonGivesWayToTheNextAndItsChest) {
     Frames(5);
     EXPECT_EQ(Services::Instance->Player->PrimaryCurrency(), gold + 700);
     EXPECT_FALSE(IsShown("Content/Arena/Chest/Open"));
+}
+
+class DuelBelowGroundTests : public PvpPanelTests {
+protected:
+    DuelBelowGroundTests()
+        : PvpPanelTests(R"(
+  Diver: {active: false, template: characters/DungeonPlayer}
+  Pools: {PoolManager: {_parentlessTransform: Loose}, children: {Loose: }}
+  Bags: {LootBagManager: {_lootBagPrefabs: [{Prefab: world/LootBag}]}}
+  Dungeons:
+    DungeonManager: {_dungeonData: dungeons/tables, _dungeonExitPosition: Gate}
+    children:
+      Gate: {position: 7 -2}
+)") {}
+};
+
+// Only friends can find him there. He fights as who he is in the world, with what he has there.
+TEST_F(DuelBelowGroundTests, AFriendsDuelLeavesTheRunAsItWas) {
+    using World::Dungeons::DungeonManager;
+    const auto services = Services::Instance;
+    services->DungeonPlayer = FindFirst<::Character::DungeonPlayer>(true);
+    constexpr int Potion = 34;
+    const auto count = [](const Ref<::Character::Player>& player) {
+        return std::ranges::count_if(player->Inventory, [](const auto& item) { return item->ItemID == Potion; });
+    };
+    services->Player->AddItemToInventory(Potion, ItemSlotType::Consumable1);
+    DungeonManager::Instance->EnterDungeon();
+    ASSERT_TRUE(Until([] { return !DungeonManager::IsLoadingOrUnloadingDungeon(); }));
+    const Ref<::Character::Player> diver = services->DungeonPlayer;
+    diver->AddItemToInventory(Potion, ItemSlotType::Consumable1);
+    Seconds(2);
+    Panel->FindMatch();
+    EXPECT_NE(Notice(), "") << "nobody searches here";
+    Popup().Cancel();
+    const Vector3 place = diver->Owner().Position();
+    const int blocking = Util::InputBlocking::BlockingUiCount();
+    Challenge();
+    Frames(5);
+    Popup().Confirm();
+    const auto duel = BattleController::PVPInstance;
+    ASSERT_TRUE(Until([&] { return duel->BattlePhase() == Battles::BattlePhase::Decision; }));
+    duel->ConsumedConsumables[services->Player->GetInventoryItemInSlot(ItemSlotType::Consumable1)] = ItemSlotType::Consumable1;
+    EndDuel();
+    EXPECT_TRUE(DungeonManager::IsInDungeon());
+    EXPECT_EQ(::Character::Player::Current(), diver);
+    EXPECT_EQ(diver->Owner().Position(), place);
+    EXPECT_EQ(std::pair(count(services->Player), count(diver)), std::pair(0l, 1l));
+    EXPECT_EQ(Util::InputBlocking::BlockingUiCount(), blocking);
 }
