@@ -8,6 +8,7 @@
 
 REFLECT(UI::Util::CanvasScalerPortraitAdjuster, Engine::Component)
     FIELD(_canvasScaler)
+    FIELD(_widthUpright)
 END
 
 namespace UI::Util {
@@ -24,8 +25,8 @@ void CanvasScalerPortraitAdjuster::OnCreated() {
 void CanvasScalerPortraitAdjuster::Adjust() {
     const float aspect = Engine::Screen::Aspect();
     const bool isWide = ::Util::ExtensionMethods::FloatExtensions::ApproximatelyGreaterThanOrEqualTo(aspect, 1);
-    _canvasScaler->SetReferenceResolution(
-        isWide ? _originalResolution : Engine::Vector2{_originalResolution.X, _originalResolution.X / aspect});
+    const float width = _widthUpright > 0 ? _widthUpright : _originalResolution.X;
+    _canvasScaler->SetReferenceResolution(isWide ? _originalResolution : Engine::Vector2{width, width / aspect});
 }
 
 }

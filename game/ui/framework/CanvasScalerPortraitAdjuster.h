@@ -11,7 +11,8 @@ enum class ScreenChangeType;
 
 namespace UI::Util {
 
-// On a screen that is higher than wide a canvas keeps its width and grows in height.
+// On a screen that is higher than wide a canvas keeps its width and grows in height. Where fingers are busy it may get a width of its own,
+// smaller than that, so that everything on it is larger.
 class CanvasScalerPortraitAdjuster : public Engine::Component {
 protected:
     void OnCreated() override;
@@ -21,6 +22,7 @@ private:
     void OnScreenChanged(::Util::ScreenChangeType /*change*/) { Adjust(); }
 
     Engine::Ref<Engine::CanvasScaler> _canvasScaler;
+    float _widthUpright = 0;
     Engine::Vector2 _originalResolution;
 
     REFLECTED
