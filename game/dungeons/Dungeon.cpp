@@ -112,8 +112,7 @@ void Dungeon::SetupDoors() {
 
 // --- who lives there ---
 
-// What all enemies of a room have in common.
-static NpcOverrideData NumbersFor(DungeonEnemyType type, int index) {
+NpcOverrideData Dungeon::GetEnemyNumbers(DungeonEnemyType type, int index) {
     const auto harder = [](DungeonModifier modifier) {
         const int level = DungeonManager::GetModifierLevel(modifier);
         return level > 0 ? 1 + DungeonModifierExtensions::GetValue(modifier, level) : 1;
@@ -169,7 +168,7 @@ void Dungeon::SetupDungeonEnemies() {
             : enemy->EnemyType() == ::Character::EnemyType::Boss                      ? DungeonEnemyType::Elite
                                                                                       : DungeonEnemyType::Normal;
         enemy->SetForceKeepPuppet(true);
-        NpcOverrideData data = NumbersFor(type, index);
+        NpcOverrideData data = GetEnemyNumbers(type, index);
         data.NpcID = ::Character::NpcID::DungeonNpc;
         data.GuaranteedLoot.emplace();
         data.GuaranteedRandomLoot.emplace();
@@ -189,7 +188,7 @@ void Dungeon::SetupQuestEnemies() {
     for (const auto& root : Owner().GetScene().Roots())
         for (const auto& enemy : root->FindAllBelow<Enemy>(true))
             if (enemy->Owner().Tag() != "DungeonIgnore" && std::ranges::find(Enemies, enemy) == Enemies.end())
-                enemy->ApplyDungeonNpcOverrides(NumbersFor(DungeonEnemyType::Normal, index++));
+                enemy->ApplyDungeonNpcOverrides(GetEnemyNumbers(DungeonEnemyType::Normal, index++));
 }
 
 void Dungeon::TauntEnemies() {

@@ -16,6 +16,7 @@ class Character;
 class Enemy;
 class PatrolRoute;
 struct Damage;
+struct NpcOverrideData;
 }
 namespace Skills::Abilities {
 class Ability;
@@ -29,6 +30,7 @@ class Chest;
 
 namespace World::Dungeons {
 
+enum class DungeonEnemyType;
 enum class DungeonRoomType { Normal = 0, Treasure, Boss, Safe };
 
 // The room that is loaded. Its scene only offers doors, routes and chests; the run's seed and depth decide where he comes in, who walks
@@ -47,6 +49,8 @@ public:
     // Makes room and enemies ready for the run's depth.
     void Setup();
     void CleanUp();
+    // How strong an enemy of the run's depth is, and what he leaves; the index is his place in the room.
+    static ::Character::NpcOverrideData GetEnemyNumbers(DungeonEnemyType type, int index);
     // A fight with everybody who is left, the nearest first.
     void TauntEnemies();
 

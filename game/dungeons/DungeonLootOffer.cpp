@@ -23,7 +23,7 @@ using Found = std::vector<Engine::Shared<const ::Item>>;
 using ::Util::RandomStateScope;
 
 // The first number of each kind of choice, beside those of DungeonDepths.cpp.
-enum Offset { Roll = 60, SetRoll = 70 };
+enum Offset { Die = 50, Roll = 60, SetRoll = 70 };
 static constexpr int HealthPotion = 34, FocusPotion = 35;
 static constexpr int HighestItemLevel = 32;  // gear of this level may be offered again
 
@@ -95,9 +95,12 @@ void DungeonLootOffer::FindAndAdd(ItemFilter filter, Rarity rarity, bool decreas
             });
     }
     Found found = SearchWider(filter, decreasesGearScoreFirst);
-    if (found.empty()) filter.UseExclusions = false, found = Search(filter);
-    if (found.empty()) filter.UseEquipmentType = false, found = Search(filter);
-    if (found.empty()) filter.UseRarity = false, found = Search(filter);
+    for (bool ItemFilter::* condition : {&ItemFilter::UseExclusions, &ItemFilter::UseEquipmentType, &ItemFilter::UseRarity}) {
+        if (!found.empty()) break;
+        filter.*condition = false;
+        ++_compromises;
+        found = Search(filter);
+    }
     if (found.empty())
         throw Engine::InvalidOperationError("No loot to offer at depth " + std::to_string(DungeonManager::Instance->CurrentDungeonDepth()));
     Add(ItemExtensions::GroupByItemLevelAndSelectRandomItem(found), true);
@@ -111,13 +114,25 @@ void DungeonLootOffer::FindSpecial(ItemFilter filter) {
 
 // --- the offers ---
 
-std::vector<OwnedItem> DungeonLootOffer::Finish() {
+std::vector<OwnedItem> DungeonLootOffer::Finish(int* compromises) {
+    if (compromises) *compromises += _compromises;
     TryApplyUpgradedLootPermanentUpgradeToLoot(_items);
     ::Util::ExtensionMethods::ListExtensions::Shuffle(_items);
     return std::move(_items);
 }
 
-std::vector<OwnedItem> DungeonLootOffer::ForRoll(int die) {
+static int RollsShown() {
+    const auto& run = DungeonManager::Instance->CurrentRunData;
+    return run ? run->DungeonLootRolls : 0;
+}
+
+int DungeonLootOffer::RollDie() {
+    const auto manager = DungeonManager::Instance;
+    const RandomStateScope scope(manager->GetSeedForDepth(manager->CurrentDungeonDepth(), RollsShown() + Die));
+    return Engine::Random::Range(1, 21);
+}
+
+std::vector<OwnedItem> DungeonLootOffer::ForRoll(int die, int* compromises) {
     using enum Rarity;
     struct Row {
         int LowestDie, FixedItem;
@@ -136,17 +151,17 @@ std::vector<OwnedItem> DungeonLootOffer::ForRoll(int die) {
     };
     if (die < 1 || die > 20) throw Engine::OutOfRangeError("diceRoll", die);
     const auto manager = DungeonManager::Instance;
-    const int depth = manager->CurrentDungeonDepth(), rolls = manager->CurrentRunData ? manager->CurrentRunData->DungeonLootRolls : 0;
+    const int depth = manager->CurrentDungeonDepth(), rolls = RollsShown();
     const RandomStateScope scope(manager->GetSeedForDepth(depth, rolls + Roll));
     const ItemFilter filter = manager->GetItemFilterForDungeonRollLoot(depth, rolls);
     DungeonLootOffer offer;
     const Row& row = *std::ranges::find_if(Rows, [die](const Row& each) { return die >= each.LowestDie; });
     if (row.FixedItem) offer.Add(row.FixedItem);
     for (const Rarity rarity : row.Rarities) offer.FindAndAdd(filter, rarity, false);
-    return offer.Finish();
+    return offer.Finish(compromises);
 }
 
-std::vector<OwnedItem> DungeonLootOffer::ForSetChest() {
+std::vector<OwnedItem> DungeonLootOffer::ForSetChest(int* compromises) {
     const auto manager = DungeonManager::Instance;
     const int depth = manager->CurrentDungeonDepth(), rolls = manager->CurrentRunData ? manager->CurrentRunData->DungeonSetChestRolls : 0;
     const RandomStateScope scope(manager->GetSeedForDepth(depth, rolls + SetRoll));
@@ -157,7 +172,7 @@ std::vector<OwnedItem> DungeonLootOffer::ForSetChest() {
     talismans.EquipmentType = EquipmentType::Talisman;
     offer.FindSpecial(std::move(talismans));
     offer.FindAndAdd(manager->GetItemFilterForDungeonRollLoot(depth, rolls), Rarity::Mythic, false);
-    return offer.Finish();
+    return offer.Finish(compromises);
 }
 
 void DungeonLootOffer::TryApplyUpgradedLootPermanentUpgradeToLoot(std::vector<OwnedItem>& loot) {

@@ -15,10 +15,11 @@ class DungeonLootOffer {
 public:
     using OwnedItem = Engine::Shared<PersistentItem>;
 
-    // What the die of a room's end brings, 1 to 20.
-    static std::vector<OwnedItem> ForRoll(int die);
+    // The die of a room's end, 1 to 20, and what it brings. `compromises` counts the conditions that had to go before anything was found.
+    static int RollDie();
+    static std::vector<OwnedItem> ForRoll(int die, int* compromises = nullptr);
     // A piece of a set, a talisman, and something mythic.
-    static std::vector<OwnedItem> ForSetChest();
+    static std::vector<OwnedItem> ForSetChest(int* compromises = nullptr);
     // Deep in a run, gear is better for who has bought that.
     static void TryApplyUpgradedLootPermanentUpgradeToLoot(std::vector<OwnedItem>& loot);
 
@@ -29,11 +30,12 @@ private:
     // Widens the search until something is found.
     void FindAndAdd(ItemFilter filter, Rarity rarity, bool decreasesGearScoreFirst);
     void FindSpecial(ItemFilter filter);
-    std::vector<OwnedItem> Finish();
+    std::vector<OwnedItem> Finish(int* compromises);
 
     std::vector<OwnedItem> _items;
     std::vector<EquipmentType> _givenTypes;
     std::vector<int> _excluded;  // what he has already
+    int _compromises = 0;
 };
 
 }

@@ -1,14 +1,12 @@
 #include "game/dungeons/DungeonLootPopup.h"
 
 #include "engine/input/InputActions.h"
-#include "engine/object/Random.h"
 #include "engine/object/Reflect.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/UiText.h"
 #include "game/character/Player.h"
 #include "game/core/Analytics.h"
 #include "game/core/LocalizationHelper.h"
-#include "game/core/RandomStateScope.h"
 #include "game/core/Services.h"
 #include "game/core/save/SaveManager.h"
 #include "game/dungeons/DungeonLootOffer.h"
@@ -72,15 +70,8 @@ void DungeonLootPopup::OnDisabled() {
 // --- the offer ---
 
 void DungeonLootPopup::PerformRoll() {
-    const auto manager = DungeonManager::Instance;
-    if (!manager) return;
-    const int rolls = manager->CurrentRunData ? manager->CurrentRunData->DungeonLootRolls : 0;
-    int die = 0;
-    {
-        constexpr int DieSeed = 50;
-        const ::Util::RandomStateScope scope(manager->GetSeedForDepth(manager->CurrentDungeonDepth(), rolls + DieSeed));
-        die = Engine::Random::Range(1, 21);
-    }
+    if (!DungeonManager::Instance) return;
+    const int die = DungeonLootOffer::RollDie();
     DiceRollPopup::OpenRoll(die, true, {this, [this, die] { PerformRoll(die); }});
 }
 

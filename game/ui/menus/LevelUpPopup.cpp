@@ -102,7 +102,7 @@ static int DealSeed() {
 }
 
 // Number and order of the draws decide which cards a character finds: never change them.
-void LevelUpPopup::SetupOptions() {
+std::array<Improvement, 3> LevelUpPopup::Deal() {
     const ::Util::RandomStateScope random(DealSeed());
     std::vector<Improvement> others;
     for (int value = static_cast<int>(Improvement::PrimaryCurrencyDrop); value <= static_cast<int>(Improvement::FocusRegen); ++value) {
@@ -118,9 +118,12 @@ void LevelUpPopup::SetupOptions() {
     const Improvement first = MainOptions[Engine::Random::Range(0, static_cast<int>(std::size(MainOptions)))];
     const Improvement second = others.empty() ? OtherMainOption(first, first) : drawOther();
     const Improvement third = others.empty() ? OtherMainOption(first, second) : drawOther();
-    _levelUpPopupEntries[0]->Setup(first);
-    _levelUpPopupEntries[1]->Setup(second);
-    _levelUpPopupEntries[2]->Setup(third);
+    return {first, second, third};
+}
+
+void LevelUpPopup::SetupOptions() {
+    const auto cards = Deal();
+    for (std::size_t i = 0; i < cards.size(); ++i) _levelUpPopupEntries[i]->Setup(cards[i]);
 }
 
 void LevelUpPopup::UpdateLevelupInfoText() {

@@ -4,6 +4,7 @@
 #include "game/character/CharacterLevelUpImprovement.h"
 #include "game/input/PriorityComponent.h"
 
+#include <array>
 #include <vector>
 
 namespace Engine {
@@ -39,6 +40,8 @@ private:
 // cards again.
 class LevelUpPopup : public ControllerSupport::PriorityComponent {
 public:
+    // The cards that wait for the current player.
+    static std::array<::Character::CharacterLevelUpImprovement, 3> Deal();
     void Open();
     // With skill points left it goes on to the skill tree.
     void Close();
