@@ -72,6 +72,9 @@ class Plan:
             problems.append(f"{DOORS} doors are the least")
         if len(self.rounds()) < ROUNDS[self.kind]:
             problems.append(f"{ROUNDS[self.kind]} rounds are the least")
+        for sign, piece in self.pieces.items():
+            if not any(self.cells(sign)):
+                problems.append(f"the {piece} {sign} stands nowhere")
         for x, y in doors:
             if self.is_ground(x, y - 1) or not all(self.is_open(x + side, y) for side in (-2, -1, 1, 2)) or not self.is_open(x, y + 1):
                 problems.append(f"the door at {x} {y} needs a wall behind it and two cells on each side")

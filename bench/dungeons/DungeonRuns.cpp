@@ -109,8 +109,8 @@ void DungeonRuns::PlayRun(int seed) {
     }
     ++_depths[static_cast<std::size_t>(run->CurrentDepth) - 1].Ended;
     _totalMinutes += _seconds / 60;
-    _totalEssence +=
-        (1 + Dungeons().GetRewardBonusFromModifiers()) * static_cast<double>(_diver->Essence() + Dungeons().GetEssenceReward(run->CurrentDepth));
+    _totalEssence += (1 + Dungeons().GetRewardBonusFromModifiers()) *
+        static_cast<double>(_diver->Essence() + Dungeons().GetEssenceReward(run->CurrentDepth));
 }
 
 bool DungeonRuns::PlayRoom() {
@@ -354,9 +354,9 @@ std::string DungeonRuns::Report() const {
     for (std::size_t i = 0; i < _depths.size(); ++i) {
         const Depth& depth = _depths[i];
         const double runs = depth.Reached, fights = std::max(depth.Fights, 1);
-        Add(text, "%5zu %8d %8d %6.1f %6.1f %6.1f %5.0f%% %8.1f %6.0f %8.0f %8.1f\n", i + 1, depth.Reached, depth.Ended,
-            depth.Level / runs, depth.GearScore / runs, depth.Turns / fights, 100 * depth.Cost / fights, depth.Minutes / runs,
-            depth.Gold / runs, depth.Essence / runs, depth.Potions / runs);
+        Add(text, "%5zu %8d %8d %6.1f %6.1f %6.1f %5.0f%% %8.1f %6.0f %8.0f %8.1f\n", i + 1, depth.Reached, depth.Ended, depth.Level / runs,
+            depth.GearScore / runs, depth.Turns / fights, 100 * depth.Cost / fights, depth.Minutes / runs, depth.Gold / runs,
+            depth.Essence / runs, depth.Potions / runs);
     }
     Add(text, "\nquality     offered    taken\n");
     for (const auto& [rarity, count] : _offered) {

@@ -48,8 +48,8 @@ public:
     float MeanEssence() const;  // that a run pays
     // Single fights, to be compared with real ones.
     struct Fight {
-        int Turns = 0;    // the player's
-        float Cost = 0;   // of all his health
+        int Turns = 0;   // the player's
+        float Cost = 0;  // of all his health
         bool IsWon = true;
     };
 
