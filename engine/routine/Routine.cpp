@@ -216,11 +216,15 @@ RoutineHandle Component::StartRoutine(Routine routine, std::source_location wher
     }
     auto run = std::make_shared<RoutineRun>(where.function_name(), this);
     run->Enter(std::move(routine));
+    // Those that have ended go when there is no more room: thousands may start on one host.
     auto& hosted = runsByHost[this];
-    std::erase_if(hosted, [](const auto& weak) {
-        const auto old = weak.lock();
-        return !old || old->HasEnded();
-    });
+    if (hosted.size() == hosted.capacity()) {
+        std::erase_if(hosted, [](const auto& weak) {
+            const auto old = weak.lock();
+            return !old || old->HasEnded();
+        });
+        hosted.reserve(hosted.size() * 2 + 1);
+    }
     hosted.push_back(run);
     return RoutineScheduler::Start(std::move(run));
 }

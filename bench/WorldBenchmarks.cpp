@@ -1,0 +1,182 @@
+// What the world costs while nobody looks closely: a frame with more and more people in it, a reset of all enemies, and the dearest frame
+// of a run through scenery that comes and goes. Nothing is drawn. Run from the project's folder, since people are content.
+#include "engine/Engine.h"
+#include "engine/object/Format.h"
+#include "engine/object/JobPool.h"
+#include "engine/object/Log.h"
+#include "engine/object/Loop.h"
+#include "engine/object/Random.h"
+#include "engine/object/Scene.h"
+#include "engine/object/Startup.h"
+#include "engine/object/Time.h"
+#include "engine/scene/SceneLoader.h"
+#include "engine/scene/Template.h"
+#include "game/character/Player.h"
+#include "game/core/Bootstrap.h"
+#include "game/core/DeploymentKeys.h"
+#include "game/core/Services.h"
+#include "game/world/characters/NPCManager.h"
+
+#include <benchmark/benchmark.h>
+
+#include <unistd.h>
+
+#include <algorithm>
+#include <chrono>
+#include <ctime>
+#include <filesystem>
+#include <fstream>
+#include <thread>
+
+using namespace Engine;
+
+namespace {
+
+// Each frame has one physics step, however long it takes.
+class FrameClock final : public Clock {
+public:
+    std::int64_t Nanoseconds() const override { return _passed; }
+    std::int64_t UtcTicks() const override { return 638'400'000'000'000'000 + _passed / 100; }
+    std::int64_t LocalOffsetTicks(std::int64_t) const override { return 0; }
+    void Step() { _passed += 20'000'000; }
+
+private:
+    std::int64_t _passed = 0;
+};
+
+class Run {
+public:
+    explicit Run(Clock* clock) {
+        Log::SetQuiet(true);
+        Clock::SetCurrent(clock);
+        std::filesystem::create_directories(_folder / "content");
+    }
+    ~Run() {
+        StopEngine();
+        Clock::SetCurrent(nullptr);
+        std::filesystem::remove_all(_folder);
+    }
+    void Write(const std::string& path, const std::string& text) const {
+        std::filesystem::create_directories((_folder / "content" / path).parent_path());
+        std::ofstream(_folder / "content" / path) << text;
+    }
+    void Start() const {
+        StartEngine({Display::None, _folder.string(), {(_folder / "content").string(), "content", "build/play/content"}});
+        Core::DeploymentKeys::CreateMissing();
+        Startup::Run(StartupWave::Resets);
+    }
+
+private:
+    std::filesystem::path _folder = std::filesystem::temp_directory_path() / ("lodestar-bench-" + std::to_string(getpid()));
+};
+
+// The valley as players know it, with so many more in it: ten around the player, the others anywhere.
+class Valley {
+public:
+    Valley(const char* kind, int count) : _run(&_clock) {
+        _run.Write(
+            "bench/Idler.yaml", "template: characters/Villager\nNPC: {_name: Idler, _humanoidAppearanceData: characters/people/Bertram}\n");
+        _run.Write("bench/Walker.yaml", R"(template: characters/Villager
+NPC: {_name: Walker, _humanoidAppearanceData: characters/people/Agnes}
+StateMachine: {_states: [{type: NPCPatrolState, _data: {patrolRoute: Round, movementSpeed: SlowWalk}}]}
+children:
+  Round: {PatrolRoute: {_newPatrolData: [{position: 0 0, waitMax: 1}, {position: 2 1, waitMax: 1}, {position: 2 -1, waitMax: 1}]}}
+)");
+        _run.Start();
+        Startup::Run(StartupWave::BeforeFirstScene);
+        Core::Bootstrap::SCENE_TO_LOAD = "WorldScene";
+        SceneLoader::Load("FirstScene");
+        SceneLoader::FinishAll();
+        Startup::Run(StartupWave::AfterFirstScene);
+        while (!::Services::Instance || ::Services::IsStarting) Frame();
+        const Vector2 here = ::Services::Instance->Player->Owner().Position();
+        RandomGenerator dice(1);
+        for (int i = 0; i < count; ++i) {
+            const Vector2 place = i < 10 ? here + Vector2{dice.Range(-8.0f, 8.0f), dice.Range(-4.0f, 4.0f)}
+                                         : Vector2{dice.Range(-150.0f, 110.0f), dice.Range(-46.0f, 46.0f)};
+            Instantiate(LoadAsset<Template>(kind ? kind : i % 2 == 0 ? "bench/Idler" : "bench/Walker"), Vector3(place, 0));
+        }
+        for (int i = 0; i < 200; ++i) Frame();
+    }
+    void Frame() {
+        _clock.Step();
+        Loop::RunFrame();
+    }
+
+private:
+    FrameClock _clock;
+    Run _run;
+};
+
+// With 500 it takes less than 2 ms. Who is far away costs next to nothing.
+void FrameOfTheWorld(benchmark::State& state) {
+    Valley valley(nullptr, static_cast<int>(state.range(0)));
+    for (auto _ : state) valley.Frame();
+}
+BENCHMARK(FrameOfTheWorld)->Arg(0)->Arg(10)->Arg(100)->Arg(500)->Arg(2000)->Iterations(500)->Unit(benchmark::kMicrosecond);
+
+// Grows with their number, not with its square.
+void ResetOfAllEnemies(benchmark::State& state) {
+    Valley valley("enemies/Wolf", static_cast<int>(state.range(0)));
+    for (auto _ : state) {
+        ::Character::NPCManager::Instance->ResetEnemiesImmediately(false);
+        state.PauseTiming();
+        for (int i = 0; i < 10; ++i) valley.Frame();
+        state.ResumeTiming();
+    }
+}
+BENCHMARK(ResetOfAllEnemies)->Arg(100)->Arg(500)->Arg(2000)->Iterations(10)->Unit(benchmark::kMicrosecond);
+
+// Cells with so many things each, which the player runs through at 60 frames a second, with the threads that he has. Of the dearest frame
+// and the usual one.
+void RunThroughScenery(benchmark::State& state) {
+    constexpr int Cells = 8;
+    const int things = static_cast<int>(state.range(0));
+    const Run run(nullptr);
+    std::string populated;
+    for (int cell = 0; cell < Cells; ++cell) {
+        std::string scene = "objects:\n";
+        for (int i = 0; i < things; ++i)
+            scene += Format("  - {name: Thing {0}, active: false, position: {1} {2}, SpriteRenderer: {_sprite: world/woods/thicket_{3}", i,
+                         cell * 50 - 50 + i % 50, i / 50 % 50, i % 3 + 1) +
+                "}, BoxCollider: {_size: 1 0.5}, children: {Top: {position: 0 1, SpriteRenderer: {_sprite: world/woods/thicket_1}}}}\n";
+        run.Write(Format("scenes/cells/WorldCell_{0}_5.yaml", cell + 15), scene);
+        populated += Format("{0}{1} 5", cell == 0 ? "" : ", ", cell + 15);
+    }
+    run.Write("bench/cells.yaml", "type: DecorationGridConfig\nPopulatedCells: [" + populated + "]\n");
+    run.Write("scenes/Run.yaml",
+        "objects:\n  Eye: {tag: MainCamera, position: -30 25 -10, Camera: }\n  Scenery: {DecorationGridStreamer: {_config: "
+        "bench/cells}}\n");
+    run.Start();
+    JobPool::Start(2);
+    SceneLoader::Load("Run");
+    SceneLoader::FinishAll();
+    const auto eye = Scene::Active().Roots().at(0);
+    const auto spent = [] {  // by this thread: other programs don't count
+        timespec time{};
+        clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
+        return static_cast<double>(time.tv_sec) * 1e3 + static_cast<double>(time.tv_nsec) * 1e-6;
+    };
+    const auto frame = [&] {
+        const auto end = std::chrono::steady_clock::now() + std::chrono::microseconds(16'667);
+        const double before = spent();
+        Loop::RunFrame();
+        const double cost = spent() - before;
+        std::this_thread::sleep_until(end);
+        return cost;
+    };
+    for (int i = 0; i < 200; ++i) frame();
+    std::vector<double> costs;
+    for (auto _ : state)
+        for (float x = -30; x < 250; x += 0.2f) {  // twelve units a second
+            eye->SetPosition({x, 25, -10});
+            costs.push_back(frame());
+        }
+    std::ranges::sort(costs);
+    state.counters["usual_ms"] = costs[costs.size() / 2];
+    state.counters["dearest_ms"] = costs.back();
+    JobPool::Stop();
+}
+BENCHMARK(RunThroughScenery)->Arg(100)->Arg(500)->Arg(2000)->Iterations(1)->Unit(benchmark::kMillisecond);
+
+}
