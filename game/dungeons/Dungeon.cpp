@@ -289,18 +289,29 @@ void Dungeon::OnBattleFinished(Engine::Ref<::Battles::BattleController> fight, :
     if (!run || fight->Player != Diver()) return;
     DungeonManager::MarkInBattle(false);
     if (Diver()->Health() == 0 || fight->PlayerFleeing) return Manager()->LeaveDungeon();
+    CountDead();
+    if (DungeonRoomType == ::World::Dungeons::DungeonRoomType::Safe) run->ClearedDepth = run->CurrentDepth;
+}
+
+// Who has vanished counts as dead, or there would be no way on.
+static bool IsGone(const Engine::Ref<Enemy>& enemy) { return !enemy || enemy->Health() <= 0; }
+
+// Not everybody dies in a fight.
+void Dungeon::OnFrame() {
+    const bool isWatching = _isListening && !IsExitOpen() && Manager()->CurrentRunData && !::Battles::BattleController::IsAnyBattleActive();
+    if (isWatching && std::ranges::count_if(Enemies, IsGone) > CurrentKills) CountDead();
+}
+
+void Dungeon::CountDead() {
+    const auto run = Manager()->CurrentRunData;
     const bool wasOpen = IsExitOpen();
-    const int before = CurrentKills;
-    // Who has vanished counts as dead, or there would be no way on.
-    CurrentKills = static_cast<int>(std::ranges::count_if(Enemies, [](const auto& enemy) { return !enemy || enemy->Health() <= 0; }));
+    const int before = std::exchange(CurrentKills, static_cast<int>(std::ranges::count_if(Enemies, IsGone)));
     run->Kills += CurrentKills - before;
     Signals::Get<::Core::Signals::OnDungeonRoomProgression>().Dispatch();
     if (ExitDoor) ExitDoor->ShowExit(IsExitOpen());
-    const bool hasOpened = !wasOpen && IsExitOpen();
-    if (hasOpened)
-        ::Services::Instance->NotificationsManager->AddNotification(
-            LocalizationHelper::GetLocalizedString("Dungeons/ExitOpenedNotification"));
-    if (hasOpened || DungeonRoomType == ::World::Dungeons::DungeonRoomType::Safe) run->ClearedDepth = run->CurrentDepth;
+    if (wasOpen || !IsExitOpen()) return;
+    ::Services::Instance->NotificationsManager->AddNotification(LocalizationHelper::GetLocalizedString("Dungeons/ExitOpenedNotification"));
+    run->ClearedDepth = run->CurrentDepth;
 }
 
 }

@@ -55,6 +55,7 @@ public:
     void TauntEnemies();
 
 protected:
+    void OnFrame() override;
     void OnDestroyed() override;
 
 private:
@@ -62,6 +63,7 @@ private:
     void SetupDungeonEnemies();
     void SetupQuestEnemies();
     void SetupChests();
+    void CountDead();
     void Listen(bool isOn);
     void OnFinalAttackResult(::Util::AttackResult result);
     void OnCharacterTookDamage(::Character::Damage damage);

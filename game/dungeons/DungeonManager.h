@@ -159,6 +159,8 @@ private:
     void WriteRun(bool withPlayer);
     void SaveNow();
     ::World::LootBags::LootBagContent CollectRewards(float& eventBonus, std::string& eventName) const;
+    // Paid, counted and forgotten at once, whatever comes after it.
+    static void PayOut(::World::LootBags::LootBagContent rewards);
     void EndRun();
     void UpdateDungeonRecord();
     Engine::Routine ForceOpenLootBoxes();

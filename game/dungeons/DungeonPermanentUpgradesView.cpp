@@ -11,12 +11,12 @@
 #include "engine/ui/UiText.h"
 #include "game/character/CharacterStat.h"
 #include "game/character/Player.h"
-#include "game/core/LocalizationHelper.h"
 #include "game/core/Services.h"
 #include "game/core/signals/WorldSignals.h"
 #include "game/dungeons/DungeonManager.h"
 #include "game/dungeons/DungeonPermanentUpgradeExtensions.h"
 #include "game/economy/CurrencyExchangePopup.h"
+#include "game/economy/IapShopView.h"
 #include "game/input/GameInput.h"
 #include "game/items/ResourceType.h"
 #include "game/presentation/UIManager.h"
@@ -58,7 +58,6 @@ using ::Character::Player;
 using ::ControllerSupport::GameInput;
 using ::ControllerSupport::InputDeviceType;
 using ::Core::Signals::Signals;
-using ::Localization::LocalizationHelper;
 using ::World::Dungeons::DungeonManager;
 using ::World::Dungeons::DungeonPermanentUpgrade;
 namespace Upgrades = ::World::Dungeons::DungeonPermanentUpgradeExtensions;
@@ -165,11 +164,7 @@ void DungeonPermanentUpgradesEntry::Reset() {
     if (essence <= 0) return;
     const int shards = Upgrades::GetResetCost(_dungeonPermanentUpgrade, essence);
     const auto player = Player::Current();
-    if (player->PremiumCurrency() < shards) {
-        Questions()->QueryInput(
-            LocalizationHelper::GetLocalizedString("DungeonUpgrades/NotEnoughShards"), {}, "", ConfirmPopup::CloseLocalizedString().Get());
-        return;
-    }
+    if (player->PremiumCurrency() < shards) return IapShopView::OfferShards(ConfirmPopup::CloseLocalizedString().Get());
     player->RemoveResource(
         ResourceType::Shards, shards, std::string(Engine::EnumName(_dungeonPermanentUpgrade)) + " Reset", "Dungeon Permanent Upgrades");
     player->AddResource(ResourceType::Essence, essence, "");

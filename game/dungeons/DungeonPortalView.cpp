@@ -7,6 +7,7 @@
 #include "engine/ui/Graphic.h"
 #include "engine/ui/RectTransform.h"
 #include "engine/ui/ScrollView.h"
+#include "engine/ui/UiEffect.h"
 #include "engine/ui/UiText.h"
 #include "game/core/LocalizationHelper.h"
 #include "game/core/Services.h"
@@ -39,6 +40,7 @@ REFLECT(UI::Dungeon::DungeonPortalRewardBonusEntry, Engine::Component)
     FIELD(_indicatorDisabled)
     FIELD(_indicatorEnabled)
     FIELD(_essenceIcon)
+    FIELD(_essenceGrayscaleEffect)
     FIELD(_label)
 END
 REFLECT(UI::Dungeon::DungeonPortalView, UI::Views::View)
@@ -92,6 +94,7 @@ void DungeonPortalRewardBonusEntry::Setup(bool isActive, float value) {
     _indicatorDisabled->SetActive(!isActive);
     _indicatorEnabled->SetActive(isActive);
     _essenceIcon->SetAlpha(isActive ? 1 : 0.5f);
+    _essenceGrayscaleEffect->SetEnabled(!isActive);
     const char* const dark = "5c5c5c";
     _label->SetText(LocalizationHelper::GetLocalizedString(
         "DungeonPortal/RewardBonusEntryLabel", RoundToInt(value * 100), isActive ? "ffffff" : dark, isActive ? "c1a497" : dark));

@@ -12,6 +12,7 @@ namespace Engine {
 class Button;
 class Graphic;
 class ScrollView;
+class UiEffect;
 class UiText;
 }
 
@@ -47,6 +48,7 @@ public:
 private:
     Engine::Ref<Engine::Object> _indicatorDisabled, _indicatorEnabled;
     Engine::Ref<Engine::Graphic> _essenceIcon;
+    Engine::Ref<Engine::UiEffect> _essenceGrayscaleEffect;
     Engine::Ref<Engine::UiText> _label;
 
     REFLECTED

@@ -1,6 +1,7 @@
 // What a run brings, and what the save keeps of it.
 #include "engine/object/Application.h"
 #include "engine/object/Enum.h"
+#include "engine/object/Guard.h"
 #include "game/backend/ClientBootstrapData.h"
 #include "game/backend/EventEntry.h"
 #include "game/backend/EventsData.h"
@@ -21,6 +22,7 @@
 #include "game/dungeons/DungeonSaveData.h"
 #include "game/items/Item.h"
 #include "game/items/PersistentItem.h"
+#include "game/items/ResourceType.h"
 #include "game/items/TypeTables.h"
 #include "game/presentation/UIManager.h"
 #include "game/ui/framework/ConfirmPopup.h"
@@ -157,6 +159,18 @@ Engine::Routine DungeonManager::ForceOpenLootBoxes() {
                 known.insert(item->ItemID).second)
                 rewards.Loot.push_back(Engine::MakeShared<PersistentItem>(item->item));
     return rewards;
+}
+
+void DungeonManager::PayOut(::World::LootBags::LootBagContent rewards) {
+    const auto player = ::Services::Instance->Player;
+    for (const ResourceType money : {ResourceType::Gold, ResourceType::Shards, ResourceType::BloodStone, ResourceType::Essence})
+        if (const int amount = *rewards.Amount(money); amount > 0)
+            Engine::Guard([&] { player->AddResource(money, amount, "Dungeon"); }, [] { return "The pay of a run"; });
+    if (const auto save = SaveManager::Instance->SaveDataDTO)
+        save->playerTotalEssenceGottenFromDungeon = AddWithinLimits(save->playerTotalEssenceGottenFromDungeon, rewards.Essence);
+    for (const auto& item : rewards.Loot)
+        if (std::ranges::find(player->DiscoveredSetItems, item->ItemID) == player->DiscoveredSetItems.end())
+            player->DiscoveredSetItems.push_back(item->ItemID);
 }
 
 void DungeonManager::EndRun() {

@@ -254,6 +254,7 @@ void DungeonManager::StartingWeaponChosen(::UI::CompareItemPopupEntryAction acti
     ItemSlotType slot = action == Equip ? ::UI::CompareItemPopup::GetCurrentComparisonSlot() : ItemSlotType::None;
     if (slot != ItemSlotType::None && !item->CanBeEquippedInSlot(slot)) slot = ItemSlotType::None;
     Player::Current()->AddItemToInventory(item->item, slot, true);
+    SaveNow();  // nothing has happened yet that he could keep by it
 }
 
 // --- home ---
@@ -297,22 +298,26 @@ Engine::Routine DungeonManager::ReturnToWorld(bool isPause) {
         Analytics::LogCurrentExceptionToCrashlytics();
     }
     auto summary = std::make_unique<::UI::Dungeon::DungeonEndScreenData>();
-    if (isPause) SaveNow();
-    else {
+    if (!isPause) {
         UpdateDungeonRecord();
-        summary->depth = CurrentRunData->CurrentDepth;
-        summary->kills = CurrentRunData->Kills;
-        summary->rewards = CollectRewards(summary->essenceBonus, summary->bonusEventName);
+        try {
+            summary->depth = CurrentRunData->CurrentDepth;
+            summary->kills = CurrentRunData->Kills;
+            summary->rewards = CollectRewards(summary->essenceBonus, summary->bonusEventName);
+        } catch (...) {
+            // What can't be counted can't be paid: the run keeps it, and him alive.
+            Analytics::LogCurrentExceptionToCrashlytics();
+            const auto diver = ::Services::Instance->DungeonPlayer;
+            diver->SetHealth(std::max(diver->Health(), 1));
+            CurrentRunData->State = DungeonState::Paused;
+            WriteRun(true);
+            isPause = true;
+        }
     }
+    if (isPause) SaveNow();
     ShowWorldPlayer();
     if (!isPause) {
-        // Paid, counted and forgotten at once, whatever comes after it.
-        const auto player = ::Services::Instance->Player;
-        for (const ResourceType money : {ResourceType::Gold, ResourceType::Shards, ResourceType::BloodStone, ResourceType::Essence})
-            if (const int amount = *summary->rewards.Amount(money); amount > 0) player->AddResource(money, amount, "Dungeon");
-        for (const auto& item : summary->rewards.Loot)
-            if (std::ranges::find(player->DiscoveredSetItems, item->ItemID) == player->DiscoveredSetItems.end())
-                player->DiscoveredSetItems.push_back(item->ItemID);
+        PayOut(summary->rewards);
         EndRun();
     }
     try {

@@ -61,7 +61,7 @@ static void Tell(const std::string& message) {
     ::UIManager::Current()->ConfirmPopup->QueryInput(message, {}, "", ConfirmPopup::OkLocalizedString().Get());
 }
 
-void IapShopView::OfferShards() {
+void IapShopView::OfferShards(const std::string& no) {
     const auto interface = ::UIManager::Current();
     interface->ConfirmPopup->QueryInput(LocalizationHelper::GetLocalizedString("PremiumChest/NotEnoughShards"),
         {interface,
@@ -71,7 +71,7 @@ void IapShopView::OfferShards() {
                 store->OpenTab(Shards);
                 store->OpenViaViewManager();
             }},
-        LocalizationHelper::GetLocalizedString("OpenShop"), ConfirmPopup::CancelLocalizedString().Get());
+        LocalizationHelper::GetLocalizedString("OpenShop"), no.empty() ? ConfirmPopup::CancelLocalizedString().Get() : no);
 }
 
 // --- opening and closing ---

@@ -38,8 +38,8 @@ public:
     // Which one it shows; it is opened like any view.
     void OpenTab(int tab);
     void ButtonForSubMenuPressed(Engine::Ref<Engine::Button> button);
-    // For whoever can't pay a price: asks whether he wants to see the shards of the store.
-    static void OfferShards();
+    // For whoever can't pay a price: asks whether he wants to see the shards of the store. `no` declines; without it, "Cancel" does.
+    static void OfferShards(const std::string& no = {});
 
     void PurchaseEntry(Engine::Ref<IapShopEntry> entry);
     void InspectEntry(Engine::Ref<IapShopEntry> entry);
