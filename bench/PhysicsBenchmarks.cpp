@@ -62,6 +62,10 @@ struct TestWorld {
             body->SetRotationFrozen(true);
             Bodies.push_back(body);
         }
+        for (int i = 0; i < 2; ++i) {  // then it is known what stands still
+            PhysicsWorld::Current()->Step();
+            TriggerPairs::Current().Update(*PhysicsWorld::Current());
+        }
     }
     ~TestWorld() { StopEngine(); }
 };

@@ -48,7 +48,8 @@ struct ColliderState {
     Ref<Engine::Body> Body;
     std::vector<Shape> Shapes;  // in world space
     Rect Bounds;
-    int Proxy = -1;  // in the tree of triggers or of solid ones
+    // One of both while it can be found: what moves stands in a list, all else in the tree of triggers or of solid ones.
+    int Mover = -1, Proxy = -1;
     bool IsInTriggerTree = false;
 
     Matrix Placement;  // on its body, when the solver got its shapes

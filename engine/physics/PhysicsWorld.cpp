@@ -229,9 +229,13 @@ void PhysicsWorld::Leave(Collider& collider) {
 }
 
 void PhysicsWorld::RemoveProxy(ColliderState& state) {
-    if (state.Proxy < 0) return;
-    (state.IsInTriggerTree ? _triggerTree : _solidTree)->DestroyProxy(state.Proxy);
-    state.Proxy = -1;
+    if (state.Proxy >= 0) (state.IsInTriggerTree ? _triggerTree : _solidTree)->DestroyProxy(state.Proxy);
+    if (state.Mover >= 0) {
+        StateOf(*_movers.back().Collider).Mover = state.Mover;
+        _movers[static_cast<std::size_t>(state.Mover)] = _movers.back();
+        _movers.pop_back();
+    }
+    state.Proxy = state.Mover = -1;
 }
 
 void PhysicsWorld::RemoveSolid(Collider& collider) {
@@ -277,18 +281,32 @@ void PhysicsWorld::Take(Collider& collider) {
     state.Shapes.clear();
     collider.AddShapes(object.LocalToWorld(), state.Shapes);
     state.Bounds = BoundsOf(state.Shapes);
-    PlaceProxy(collider);
+    PlaceMover(collider);
     if (!collider.IsTrigger()) MakeSolid(collider);
 }
 
-void PhysicsWorld::PlaceProxy(Collider& collider) {
+void PhysicsWorld::PlaceMover(Collider& collider) {
     ColliderState& state = *collider._state;
-    const b2AABB box{{state.Bounds.X, state.Bounds.Y}, {state.Bounds.Right(), state.Bounds.Top()}};
-    if (state.Proxy >= 0 && state.IsInTriggerTree != collider.IsTrigger()) RemoveProxy(state);
-    state.IsInTriggerTree = collider.IsTrigger();
-    b2DynamicTree& tree = state.IsInTriggerTree ? *_triggerTree : *_solidTree;
-    if (state.Proxy < 0) state.Proxy = tree.CreateProxy(box, &collider);
-    else tree.MoveProxy(state.Proxy, box, b2Vec2_zero);
+    const Mover mover{state.Bounds, &collider, collider.IsTrigger()};
+    if (state.Mover >= 0) {
+        _movers[static_cast<std::size_t>(state.Mover)] = mover;
+        return;
+    }
+    RemoveProxy(state);
+    state.Mover = static_cast<int>(_movers.size());
+    _movers.push_back(mover);
+}
+
+void PhysicsWorld::EndMoves() {
+    for (std::size_t i = _movers.size(); i-- > 0;) {
+        const Mover mover = _movers[i];
+        ColliderState& state = StateOf(*mover.Collider);
+        if (state.HasMoved) continue;
+        RemoveProxy(state);
+        state.IsInTriggerTree = mover.IsTrigger;
+        const b2AABB box{{mover.Bounds.X, mover.Bounds.Y}, {mover.Bounds.Right(), mover.Bounds.Top()}};
+        state.Proxy = (mover.IsTrigger ? _triggerTree : _solidTree)->CreateProxy(box, mover.Collider);
+    }
 }
 
 static bool IsSame(const Matrix& a, const Matrix& b) {
@@ -361,6 +379,15 @@ void PhysicsWorld::MakeSolid(Collider& collider) {
 }
 
 void PhysicsWorld::FindNear(const Rect& area, bool triggers, std::vector<Collider*>& found) const {
+    FindStill(area, triggers, found);
+    const auto touches = [&area](const Rect& bounds) {
+        return area.X <= bounds.Right() && bounds.X <= area.Right() && area.Y <= bounds.Top() && bounds.Y <= area.Top();
+    };
+    for (const Mover& mover : _movers)
+        if (mover.IsTrigger == triggers && touches(mover.Bounds)) found.push_back(mover.Collider);
+}
+
+void PhysicsWorld::FindStill(const Rect& area, bool triggers, std::vector<Collider*>& found) const {
     struct Collect {
         const b2DynamicTree& Tree;
         std::vector<Collider*>& Found;

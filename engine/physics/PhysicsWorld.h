@@ -36,6 +36,16 @@ public:
 
     // Colliders whose bounds may touch the area, in no order. Changes must have been taken.
     void FindNear(const Rect& area, bool triggers, std::vector<Collider*>& found) const;
+    // Those among them that don't move.
+    void FindStill(const Rect& area, bool triggers, std::vector<Collider*>& found) const;
+    struct Mover {
+        Rect Bounds;
+        Engine::Collider* Collider;
+        bool IsTrigger;
+    };
+    const std::vector<Mover>& Movers() const { return _movers; }
+    // Overlaps have been looked for: who hasn't moved since the last time stands still.
+    void EndMoves();
     const std::vector<Collider*>& Colliders() const { return _colliders; }
 
     static ColliderState& StateOf(const Collider& collider);
@@ -57,7 +67,7 @@ private:
     void Take(Collider& collider);
     void RemoveSolid(Collider& collider);
     void RemoveProxy(ColliderState& state);
-    void PlaceProxy(Collider& collider);
+    void PlaceMover(Collider& collider);
     void MakeSolid(Collider& collider);
     void UpdateMass(Body& body);
     void Prepare(Body& body);
@@ -68,6 +78,7 @@ private:
     std::unique_ptr<class ContactRules> _rules;
     std::unique_ptr<b2World> _solver;
     std::unique_ptr<b2DynamicTree> _solidTree, _triggerTree;
+    std::vector<Mover> _movers;
     std::vector<Body*> _bodies;
     std::vector<Collider*> _colliders;
     std::vector<OneSidedContact> _oneSided;

@@ -18,6 +18,8 @@ struct TriggerDelivery {
         const auto& components = collider.Owner().Components();
         return std::ranges::any_of(components, [&](const Component* component) { return Wants(*component, other); });
     }
+    static bool WaitsFor(const Component& component, const Collider& other) { return component.WaitsFor(other); }
+    static bool Listens(const Component* component) { return component->_type->HasTrigger(); }
     static void Enter(Collider& to, Collider& other) { Tell(to, other, &Component::OnTriggerEnter, "OnTriggerEnter"); }
     static void Stay(Collider& to, Collider& other) { Tell(to, other, &Component::OnTriggerStay, "OnTriggerStay"); }
     static void Exit(Collider& to, Collider& other) { Tell(to, other, &Component::OnTriggerExit, "OnTriggerExit"); }
@@ -56,26 +58,52 @@ static bool Overlap(const ColliderState& a, const ColliderState& b) {
     return false;
 }
 
-void TriggerPairs::FindOverlaps(PhysicsWorld& world, Collider& collider) {
-    const ColliderState& state = PhysicsWorld::StateOf(collider);
+void TriggerPairs::TakeOverlap(Collider& a, Collider& b) {
+    const ColliderState &stateA = PhysicsWorld::StateOf(a), &stateB = PhysicsWorld::StateOf(b);
+    if (stateA.Body == stateB.Body) return;  // parts of one body, or two pieces of scenery
+    if ((!Hears(a, b) && !Hears(b, a)) || !Overlap(stateA, stateB)) return;
+    if (stateA.Number < stateB.Number) _found.push_back({{stateA.Number, stateB.Number}, &a, &b});
+    else _found.push_back({{stateB.Number, stateA.Number}, &b, &a});
+}
+
+void TriggerPairs::FindOverlapsWithStill(const PhysicsWorld& world, Collider& collider) {
+    const Rect& bounds = PhysicsWorld::StateOf(collider).Bounds;
     _near.clear();
-    world.FindNear(state.Bounds, true, _near);
-    if (collider.IsTrigger()) world.FindNear(state.Bounds, false, _near);
-    for (Collider* other : _near) {
-        const ColliderState& otherState = PhysicsWorld::StateOf(*other);
-        if (other == &collider || (otherState.HasMoved && otherState.Number < state.Number)) continue;  // the other one finds this pair
-        if (state.Body == otherState.Body) continue;  // parts of one body, or two pieces of scenery
-        if ((!Hears(collider, *other) && !Hears(*other, collider)) || !Overlap(state, otherState)) continue;
-        if (state.Number < otherState.Number) _found.push_back({{state.Number, otherState.Number}, &collider, other});
-        else _found.push_back({{otherState.Number, state.Number}, other, &collider});
+    world.FindStill(bounds, true, _near);
+    if (collider.IsTrigger()) world.FindStill(bounds, false, _near);
+    for (Collider* other : _near) TakeOverlap(collider, *other);
+}
+
+bool TriggerPairs::Mover::MayHear(const Mover& other) const {
+    return Listener && (HasOtherListeners || TriggerDelivery::WaitsFor(*Listener, *other.Collider));
+}
+
+// From left to right: in a crowd this is far quicker than to ask for the neighbours of each.
+void TriggerPairs::FindOverlapsAmongMovers(const PhysicsWorld& world) {
+    _movers.clear();
+    for (const auto& [bounds, collider, isTrigger] : world.Movers()) {
+        const auto& components = collider->Owner().Components();
+        const auto first = std::ranges::find_if(components, &TriggerDelivery::Listens);
+        const bool hasOthers = first != components.end() && std::any_of(first + 1, components.end(), &TriggerDelivery::Listens);
+        _movers.push_back({bounds, collider, isTrigger, PhysicsWorld::StateOf(*collider).HasMoved,
+            first == components.end() ? nullptr : *first, hasOthers});
+    }
+    std::ranges::sort(_movers, {}, [](const Mover& mover) { return mover.Bounds.X; });
+    for (auto a = _movers.begin(); a != _movers.end(); ++a) {
+        const float right = a->Bounds.Right(), top = a->Bounds.Top();
+        for (auto b = a + 1; b != _movers.end() && b->Bounds.X < right; ++b)
+            if (b->Bounds.Y < top && a->Bounds.Y < b->Bounds.Top() && (a->IsTrigger || b->IsTrigger) && (a->HasMoved || b->HasMoved) &&
+                (a->MayHear(*b) || b->MayHear(*a)))
+                TakeOverlap(*a->Collider, *b->Collider);
     }
 }
 
 void TriggerPairs::Update(PhysicsWorld& world) {
     // What has not moved keeps its overlaps.
     _found.clear();
-    for (Collider* collider : world.Colliders())
-        if (PhysicsWorld::StateOf(*collider).HasMoved && PhysicsWorld::StateOf(*collider).Proxy >= 0) FindOverlaps(world, *collider);
+    FindOverlapsAmongMovers(world);
+    for (const Mover& mover : _movers)
+        if (mover.HasMoved) FindOverlapsWithStill(world, *mover.Collider);
     std::sort(_found.begin(), _found.end(), [](const Pair& a, const Pair& b) { return a.Numbers < b.Numbers; });
 
     _merged.clear();
@@ -89,6 +117,7 @@ void TriggerPairs::Update(PhysicsWorld& world) {
     }
     _merged.insert(_merged.end(), found, _found.end());
     std::swap(_pairs, _merged);
+    world.EndMoves();
     for (Collider* collider : world.Colliders()) PhysicsWorld::StateOf(*collider).HasMoved = false;
 }
 

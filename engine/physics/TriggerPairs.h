@@ -1,5 +1,7 @@
 #pragma once
 // Which colliders overlap a trigger, and who has been told. Only for the module itself.
+#include "engine/object/Vector.h"
+
 #include <cstdint>
 #include <utility>
 #include <vector>
@@ -7,6 +9,7 @@
 namespace Engine {
 
 class Collider;
+class Component;
 class PhysicsWorld;
 
 class TriggerPairs {
@@ -29,7 +32,19 @@ private:
         bool HasEnded = false;
     };
 
-    void FindOverlaps(PhysicsWorld& world, Collider& collider);
+    struct Mover {
+        Rect Bounds;
+        Engine::Collider* Collider;
+        bool IsTrigger, HasMoved;
+        const Component* Listener;  // beside it, the first who wants reports
+        bool HasOtherListeners;
+
+        bool MayHear(const Mover& other) const;
+    };
+
+    void FindOverlapsAmongMovers(const PhysicsWorld& world);
+    void FindOverlapsWithStill(const PhysicsWorld& world, Collider& collider);
+    void TakeOverlap(Collider& a, Collider& b);
     Pair* Find(const Key& numbers);
     void TellEnter(const Key& numbers);
     void TellStay(const Key& numbers);
@@ -38,6 +53,7 @@ private:
     std::vector<Pair> _pairs;  // in the order of their numbers
     std::vector<Pair> _found, _merged;
     std::vector<Collider*> _near;
+    std::vector<Mover> _movers;  // from left to right
     std::vector<Key> _ended, _going;
 };
 

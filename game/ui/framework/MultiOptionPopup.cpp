@@ -20,6 +20,7 @@ REFLECT(UI::MultiOptionPopup, ControllerSupport::PriorityComponent)
     FIELD(_entryTemplate)
     FIELD(_entriesParent)
     FIELD(_layoutGroup)
+    FIELD(_frame)
     FIELD(_titleAutoSize)
     FIELD(_bodyAutoSize)
 END
@@ -58,6 +59,15 @@ void MultiOptionPopup::QueryInput(const std::string& header, const std::string& 
     _selectedIndex = 0;
     _entries[0]->SetSelected(true);
     Owner().SetActive(true);
+    FitFrame();
+}
+
+// Many cards take as much of the screen as there is, before their letters shrink.
+void MultiOptionPopup::FitFrame() {
+    constexpr float Least = 1040, Card = 306, Margins = 60;
+    if (!_frame) return;
+    const float room = Get<Engine::RectTransform>()->Width() - Margins / 2;
+    _frame->SetWidth(std::min(std::max(Least, static_cast<float>(_entries.size()) * Card + Margins), room));
 }
 
 // The cards' places settle over two frames.

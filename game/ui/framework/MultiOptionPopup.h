@@ -54,12 +54,13 @@ protected:
 private:
     void OnEntrySelected(Engine::Ref<MultiOptionPopupEntry> entry);
     void Reset();
+    void FitFrame();
     Engine::Routine FitTextsRoutine();
 
     Engine::Ref<Engine::UiText> _header, _text;
     Engine::Asset<Engine::Template> _entryTemplate;
     Engine::Ref<Engine::Object> _entriesParent;
-    Engine::Ref<Engine::RectTransform> _layoutGroup;
+    Engine::Ref<Engine::RectTransform> _layoutGroup, _frame;
     Engine::Ref<Util::UniformTextAutoSize> _titleAutoSize, _bodyAutoSize;
     std::vector<Engine::Ref<MultiOptionPopupEntry>> _entries;
     Engine::Callback<void(int)> _callback;
