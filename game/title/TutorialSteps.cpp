@@ -242,7 +242,9 @@ bool CraftingTutorialStep4::AreStartConditionsMet() const {
 }
 void CraftingTutorialStep4::OnFrame() {
     CraftingTutorialStep::OnFrame();
-    if (!IsShowing() || !GameInput::IsUsingGamepad()) return;
+    // Neither the press that began to brew is meant for this step, nor the one that answers a question above it.
+    const bool couldBeHeard = std::exchange(_canBeHeard, IsShowing() && Drawer()->HasInput());
+    if (!couldBeHeard || !_canBeHeard || !GameInput::IsUsingGamepad()) return;
     Engine::UiEvents::Select(nullptr);
     if (GameInput::WasSubmitted() || GameInput::WasCancelled()) CompleteTutorial();
 }

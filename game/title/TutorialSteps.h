@@ -186,6 +186,9 @@ protected:
     bool AreCompletionConditionsMet() const override { return false; }
     void OnFrame() override;
 
+private:
+    bool _canBeHeard = false;
+
     REFLECTED
 };
 
