@@ -220,7 +220,9 @@ class Room:
                 self.thing("Things", {"B": "block", "o": "pillar", "l": "light", ",": "thing", "|": "hang"}[sign], at_x, at_y)
             elif sign in THINGS:
                 group = "Finds" if sign in FILLED else "Places"
-                self.add(group, f"dungeons/{THINGS[sign]}", at_x, at_y - 0.3, self.identity(f"{x} {y}") if sign in LASTING else "")
+                identity = self.identity(f"{x} {y}")
+                lasting = identity if sign in LASTING else f"children: {{Rack: {{{identity}}}}}" if sign == "C" else ""
+                self.add(group, f"dungeons/{THINGS[sign]}", at_x, at_y - 0.3, lasting)
         # What comes and goes: the run's seed says whether.
         for number_, (sign, kind) in enumerate(sorted(plan.pieces.items())):
             group = f"Piece {sign}"

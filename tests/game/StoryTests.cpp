@@ -185,3 +185,21 @@ TEST_F(StoryTests, NobodyIsLostWhoIsTornFromTheSceneAfterAlaric) {
     TalkTo("Milena");
     ExpectEnd(1003);
 }
+
+TEST_F(StoryTests, TheMarketsPeopleAreGoodForMoreThanWares) {
+    BeginAt(8);
+    TalkTo("Joren", {"market-walk-with-me-for"});
+    const auto joren = Character::NPCManager::Instance->FindClosestEnabledNPC("Joren", {}, false);
+    const Engine::Vector2 fire = joren->Owner().Position();
+    GoTo(fire + Engine::Vector2(7, 0));
+    Wait(2);
+    EXPECT_LT(Engine::Vector2::Distance(joren->Owner().Position(), Place()), 4);
+    TalkTo("Joren", {"market-go-back-to-your"});
+    EXPECT_LT(Engine::Vector2::Distance(joren->Owner().Position(), fire), 1);
+
+    const auto player = Services::Instance->Player;
+    player->SetHealth(1);
+    TalkTo("Tamsin", {"market-09", "market-may-i-sleep-here"});
+    EXPECT_EQ(player->Health(), player->MaxHealth());
+    EXPECT_FALSE(player->IsRestingAtShrine());
+}
