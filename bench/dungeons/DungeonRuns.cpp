@@ -48,7 +48,7 @@ using World::ChestType;
 using Who = Engine::Ref<Character::Character>;
 using OwnedItem = Engine::Shared<PersistentItem>;
 
-// How long things take that are no numbers of the game, as measured in play.
+// How long things take that are no numbers of the game: guessed, not measured. Only the minutes of the report hang on them.
 static constexpr double SecondsPerRoom = 45, SecondsPerFight = 14, SecondsPerTurn = 3.6;
 static constexpr int HealthPotion = 34, LastDepth = 200;
 

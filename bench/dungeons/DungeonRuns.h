@@ -46,14 +46,14 @@ public:
     int MedianDepth() const;
     float MeanMinutes() const;
     float MeanEssence() const;  // that a run pays
-    // Single fights, to be compared with real ones.
+
+private:
     struct Fight {
         int Turns = 0;   // the player's
         float Cost = 0;  // of all his health
         bool IsWon = true;
     };
 
-private:
     // Sums over all runs that came here.
     struct Depth {
         int Reached = 0, Ended = 0, Fights = 0;

@@ -13,4 +13,14 @@ protected:
     void StartWorldWithInterface(const std::string& moreObjects = {}, const std::string& manager = {}, int slot = 1);
     // Frames until the world has started and saving is allowed.
     void SettleWorld() { Frames(140); }
+    // More objects: all that it takes to go down into the dungeons, and to come back.
+    static constexpr const char* WayBelow = R"(
+  Diver: {active: false, template: characters/DungeonPlayer}
+  Pools: {PoolManager: {_parentlessTransform: Loose}, children: {Loose: }}
+  Bags: {LootBagManager: {_lootBagPrefabs: [{Prefab: world/LootBag}]}}
+  Dungeons:
+    DungeonManager: {_dungeonData: dungeons/tables, _dungeonExitPosition: Gate}
+    children:
+      Gate: {position: 7 -2}
+)";
 };

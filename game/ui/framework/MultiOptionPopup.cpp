@@ -1,6 +1,7 @@
 #include "game/ui/framework/MultiOptionPopup.h"
 
 #include "engine/object/Reflect.h"
+#include "engine/ui/Layout.h"
 #include "engine/ui/RectTransform.h"
 #include "engine/ui/UiEvents.h"
 #include "engine/ui/UiText.h"
@@ -64,10 +65,11 @@ void MultiOptionPopup::QueryInput(const std::string& header, const std::string& 
 
 // Many cards take as much of the screen as there is, before their letters shrink.
 void MultiOptionPopup::FitFrame() {
-    constexpr float Least = 1040, Card = 306, Margins = 60;
     if (!_frame) return;
-    const float room = Get<Engine::RectTransform>()->Width() - Margins / 2;
-    _frame->SetWidth(std::min(std::max(Least, static_cast<float>(_entries.size()) * Card + Margins), room));
+    Engine::Layout::RebuildNow(*_layoutGroup);
+    if (_designedWidth == 0) _designedWidth = _frame->Width();
+    const float margins = _frame->Width() - _layoutGroup->Width(), room = Get<Engine::RectTransform>()->Width() - margins / 2;
+    _frame->SetWidth(std::min(std::max(_designedWidth, _layoutGroup->PreferredSize(Engine::Axis::Horizontal) + margins), room));
 }
 
 // The cards' places settle over two frames.

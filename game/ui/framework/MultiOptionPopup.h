@@ -61,6 +61,7 @@ private:
     Engine::Asset<Engine::Template> _entryTemplate;
     Engine::Ref<Engine::Object> _entriesParent;
     Engine::Ref<Engine::RectTransform> _layoutGroup, _frame;
+    float _designedWidth = 0;  // of the frame
     Engine::Ref<Util::UniformTextAutoSize> _titleAutoSize, _bodyAutoSize;
     std::vector<Engine::Ref<MultiOptionPopupEntry>> _entries;
     Engine::Callback<void(int)> _callback;

@@ -35,12 +35,6 @@ void AreaLabel::OnStarted() {
     StartRoutine(ShowWhenStarted());
 }
 
-void AreaLabel::OnDestroyed() {
-    Engine::Localization::SelectedLocaleChanged.Remove(Engine::Bind<&AreaLabel::Write>(this));
-    Signals::Get<AreaChanged>().RemoveListener(Engine::Bind<&AreaLabel::OnPlayerAreaChanged>(this));
-    Component::OnDestroyed();
-}
-
 static void SetWidth(const Engine::Ref<Engine::SpriteRenderer>& renderer, float width) {
     if (renderer) renderer->SetSize({width, renderer->Size().Y});
 }

@@ -19,7 +19,6 @@ public:
 
 protected:
     void OnStarted() override;
-    void OnDestroyed() override;
 
 private:
     Engine::Routine ShowWhenStarted();

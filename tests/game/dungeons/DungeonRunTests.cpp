@@ -29,16 +29,7 @@ using Character::Player;
 class DungeonRunTests : public WorldTest {
 protected:
     void Begin() {
-        StartWorldWithInterface(R"(
-  Diver: {active: false, template: characters/DungeonPlayer}
-  Fight: {BattleController: }
-  Pools: {PoolManager: {_parentlessTransform: Loose}, children: {Loose: }}
-  Bags: {LootBagManager: {_lootBagPrefabs: [{Prefab: world/LootBag}]}}
-  Dungeons:
-    DungeonManager: {_dungeonData: dungeons/tables, _dungeonExitPosition: Gate}
-    children:
-      Gate: {position: 7 -2}
-)");
+        StartWorldWithInterface(std::string(WayBelow) + "  Fight: {BattleController: }\n");
         Services::Instance->DungeonPlayer = Engine::FindFirst<Character::DungeonPlayer>(true);
         SettleWorld();
     }

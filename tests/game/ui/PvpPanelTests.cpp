@@ -454,16 +454,7 @@ TEST_F(PvpPanelTests, AnEndedSeasonGivesWayToTheNextAndItsChest) {
 
 class DuelBelowGroundTests : public PvpPanelTests {
 protected:
-    DuelBelowGroundTests()
-        : PvpPanelTests(R"(
-  Diver: {active: false, template: characters/DungeonPlayer}
-  Pools: {PoolManager: {_parentlessTransform: Loose}, children: {Loose: }}
-  Bags: {LootBagManager: {_lootBagPrefabs: [{Prefab: world/LootBag}]}}
-  Dungeons:
-    DungeonManager: {_dungeonData: dungeons/tables, _dungeonExitPosition: Gate}
-    children:
-      Gate: {position: 7 -2}
-)") {}
+    DuelBelowGroundTests() : PvpPanelTests(WayBelow) {}
 };
 
 // Only friends can find him there. He fights as who he is in the world, with what he has there.

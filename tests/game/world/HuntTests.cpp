@@ -18,8 +18,8 @@ using World::BrutalManager;
 class HuntTests : public PlayerByHimself {
 protected:
     // Somebody to whom the sanctum is open, and who has seen the trophies.
-    void BeginAt(int level) {
-        PlayerByHimself::BeginAt(level);
+    void BeginHunting(int level) {
+        BeginAt(level);
         Engine::Object::Create("Backend")->Add<Backend::FirebaseWrapper>();
         const auto quests = Services::Instance->QuestManager;
         quests->StartQuest(2024);
@@ -41,7 +41,7 @@ protected:
 };
 
 TEST_F(HuntTests, TheBrutalOfTheDayIsFoughtAtTheChosenStrengthAndPays) {
-    BeginAt(12);
+    BeginHunting(12);
     Until("today's Brutal", [] { return Hunts().DailyBrutalData().IsValid(); });
     const auto weak = Hunts().DailyBrutalData().Brutal;
     Core::SaveManager::Instance->SaveDataDTO->lastChosenDailyBrutalTier = 2;
@@ -61,7 +61,7 @@ TEST_F(HuntTests, TheBrutalOfTheDayIsFoughtAtTheChosenStrengthAndPays) {
 }
 
 TEST_F(HuntTests, TheWorldsOwnBrutalsAreCountedAsTheyFall) {
-    BeginAt(14);
+    BeginHunting(14);
     ASSERT_EQ(Hunts().GetWorldBrutalsKilledCount(), 0);
     Fight(Hunts().WorldBrutals().front().Brutal);
     PrintFights();
@@ -72,7 +72,7 @@ TEST_F(HuntTests, TheWorldsOwnBrutalsAreCountedAsTheyFall) {
 }
 
 TEST_F(HuntTests, ArthurComesBackAndCountsIt) {
-    BeginAt(14);
+    BeginHunting(14);
     const auto arthur = World::ReincarnateEnemyManager::Instance->Enemy();
     const std::string name = arthur->Name();
     EXPECT_TRUE(name.ends_with(" 1")) << name;
