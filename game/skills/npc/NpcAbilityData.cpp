@@ -1,6 +1,5 @@
 #include "game/skills/npc/NpcAbilityData.h"
 
-#include "engine/object/Log.h"
 #include "engine/object/Reflect.h"
 #include "game/battles/BattleController.h"
 #include "game/battles/BattleTurnManager.h"
@@ -12,6 +11,7 @@
 #include "game/util/Formulas.h"
 
 #include <algorithm>
+#include <utility>
 
 REFLECT(Skills::Npc::Abilities::NpcAbilityData, Engine::SharedObject)
     FIELD(_abilityType)
@@ -53,12 +53,10 @@ void NpcPlayerAbilityData::CheckSkill() {
     using enum SkillID;
     static constexpr SkillID Valid[] = {
         Afterlife, Ambush, BatSwarm, Bite, Ethereal, Evoke, LinkHealth, Root, Setup, Silence, Smite, Sunlight, Thorns, Throw};
-    if (std::ranges::find(Valid, _skillID) == std::end(Valid)) {
-        Engine::Log::Error("enemies can't use {0}", Engine::EnumName(_skillID));
-        _skillID = None;
-    } else if (_abilityInstanceDataOverride && _abilityInstanceDataOverride->ValidSkill() != _skillID)
-        Engine::Log::Error(
-            "numbers for {0} were given to {1}", Engine::EnumName(_abilityInstanceDataOverride->ValidSkill()), Engine::EnumName(_skillID));
+    if (std::ranges::find(Valid, _skillID) == std::end(Valid))
+        throw Engine::ArgumentError("enemies can't use " + Engine::EnumName(std::exchange(_skillID, None)));
+    if (_abilityInstanceDataOverride && _abilityInstanceDataOverride->ValidSkill() != _skillID)
+        throw Engine::ArgumentError("these numbers are for " + Engine::EnumName(_abilityInstanceDataOverride->ValidSkill()));
 }
 
 Engine::Asset<Ability> NpcPlayerAbilityData::Template() const { return SkillRepository::GetInstance()->GetSkill<Ability>(_skillID); }

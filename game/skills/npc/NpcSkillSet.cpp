@@ -4,10 +4,14 @@
 #include "game/skills/SkillID.h"
 #include "game/skills/npc/ConditionalNpcAbility.h"
 #include "game/skills/npc/NpcAbilityData.h"
+#include "game/skills/passives/PassiveSkill.h"
+
+#include <utility>
 
 REFLECT(Skills::Npc::NpcPassiveSkill)
     FIELD(SkillID)
     FIELD(Level)
+    AFTER_READING(CheckSkill)
 END
 REFLECT(Skills::Npc::NpcSkillSet, Engine::SharedObject)
     FIELD_AS(PassiveSkills, "_passiveSkills")
@@ -20,6 +24,13 @@ REFLECT(Skills::Npc::NpcSkillSetScriptableObject, Engine::AssetObject)
 END
 
 namespace Skills::Npc {
+
+// Most passives ask for what only players have. A passive's class is named as its id.
+void NpcPassiveSkill::CheckSkill() {
+    const Engine::Type* type = Engine::Type::FindNamed(Engine::EnumName(SkillID), Engine::Type::Of<::Skills::Passives::PassiveSkill>());
+    if (type && std::dynamic_pointer_cast<::Skills::Passives::INpcPassive>(type->CreateShared())) return;
+    throw Engine::ArgumentError("enemies can't have the passive " + Engine::EnumName(std::exchange(SkillID, ::Skills::SkillID::None)));
+}
 
 // Whoever has no tricks strikes with what he holds, mostly with the right hand.
 static Engine::Shared<ConditionalNpcAbility> Blow(HeldInHand hand, int weight) {

@@ -20,6 +20,9 @@ class ConditionalNpcAbility;
 struct NpcPassiveSkill {
     ::Skills::SkillID SkillID;
     int Level = 1;
+
+    // A designer's mistake: only an INpcPassive works for enemies.
+    void CheckSkill();
 };
 
 // What somebody of the world can do in a fight: passives, two blows that he always has, and what he adds to a combo.

@@ -193,6 +193,8 @@ bool LootBag::ShouldOpenPopup() const {
     return !_content.Loot.empty() || _content.Shards > 0 || _content.Bloodstones > 0 || _content.Essence > 0;
 }
 
-void LootBag::OpenInPopup() { Services::Instance->UIManager()->LootBagPopup->OpenLootBag(this); }
+void LootBag::OpenInPopup() {
+    if (const auto popup = Services::Instance->UIManager()->LootBagPopup) popup->OpenLootBag(this);
+}
 
 }

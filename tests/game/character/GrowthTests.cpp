@@ -3,6 +3,7 @@
 #include "game/character/CharacterTables.h"
 #include "game/character/Player.h"
 #include "game/core/save/SaveManager.h"
+#include "game/items/Item.h"
 #include "game/items/ItemSlotType.h"
 #include "game/items/PersistentItem.h"
 #include "game/skills/SkillID.h"
@@ -24,6 +25,7 @@ _skills:
   - {type: Skills.Passives.Physical.HardHitter, _skillID: HardHitter, _maxLevel: 5, _lockingSkills: [Smite], _requiredLockingLevels: 1}
   - {type: Skills.Passives.Physical.Charge, _skillID: Charge, _maxLevel: 3, _lockingSkills: [HardHitter], _requiredLockingLevels: 3}
   - {type: Skills.Passives.Physical.Charge, _skillID: AbyssalResonance, _maxLevel: 2}
+  - {type: Skills.Passives.Items.Tactician, _skillID: Tactician}
 )");
         StartWorld();
         SettleWorld();
@@ -66,6 +68,18 @@ TEST_F(GrowthTests, AWornSetTeachesForNothing) {
     EXPECT_EQ(Player().GetSpentSkillPoints(), 1);
     Player().UnequipItem(piece, false, false);
     EXPECT_EQ(Player().GetSkillLevel(AbyssalResonance), 0);
+}
+
+TEST_F(GrowthTests, ATalismanBelongsToEverySetThatHeHasBegun) {
+    static constexpr int FencersGlove = 205, FencersSignet = 207, MagpiesEye = 237;
+    const auto glove = Player().AddItemToInventory(FencersGlove, ItemSlotType::Hands);
+    const auto& fencer = glove->item->ItemSet;
+    EXPECT_EQ(Player().GetEquippedItemSetCount(fencer), 1);
+    const auto talisman = Player().AddItemToInventory(MagpiesEye, ItemSlotType::Talisman);
+    EXPECT_EQ(Player().GetEquippedItemSetCount(fencer), 3) << "this one knows tactics";
+    for (const ItemSlotType finger : {ItemSlotType::Finger1, ItemSlotType::Finger2}) Player().AddItemToInventory(FencersSignet, finger);
+    EXPECT_EQ(Player().GetEquippedItemSetCount(fencer), 4) << "two of a kind count once";
+    EXPECT_EQ(Player().GetEquippedItemSetCount(talisman->item->ItemSet), 1);
 }
 
 TEST_F(GrowthTests, EachLevelBringsHealthAndOneChoice) {
