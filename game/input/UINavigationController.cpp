@@ -107,12 +107,12 @@ void UINavigationController::RemoveSelectable(Engine::Ref<Selectable> selectable
     SelectFirstAvailable();
 }
 
-// With the chat open, nothing outside it can be reached.
+// While the chat is in use, nothing outside it can be reached.
 bool UINavigationController::IsSelectableValid(const Engine::Ref<Selectable>& selectable) {
     if (!selectable) return false;
     const auto services = ::Services::Instance;
     const auto chat = services && services->UIManager() ? services->UIManager()->ChatView : nullptr;
-    return !chat || !chat->IsOpen() || selectable->Owner().IsBelow(chat->Owner());
+    return !chat || !chat->IsInUse() || selectable->Owner().IsBelow(chat->Owner());
 }
 
 // --- the selection ---

@@ -120,7 +120,7 @@ bool WorldInputController::RunCraftingShortcut() {
     if (!panel || ::World::Dungeons::DungeonManager::IsInDungeon()) return false;
     if (WasPressed(_toggleCraftingAction) && ::UI::Crafting::CraftingPanel::IsCraftingUnlocked()) {
         const bool mustStayOpen = panel->IsOpen() && TutorialBase::IsShowingAny({CraftingStep2});
-        const bool mustStayClosed = !panel->IsOpen() && interface->ChatView && interface->ChatView->IsOpen();
+        const bool mustStayClosed = !panel->IsOpen() && interface->ChatView && interface->ChatView->IsInUse();
         if (!mustStayOpen && !mustStayClosed) panel->Toggle();
     }
     return panel->IsOpen();

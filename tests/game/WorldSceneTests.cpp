@@ -3,7 +3,9 @@
 #include "engine/object/Scene.h"
 #include "engine/physics/NavigationSurface.h"
 #include "engine/scene/SceneLoader.h"
+#include "engine/sound/Sound.h"
 #include "engine/store/Files.h"
+#include "engine/store/Value.h"
 #include "game/character/CharacterStat.h"
 #include "game/character/Player.h"
 #include "game/core/CustomPrefs.h"
@@ -19,7 +21,11 @@
 #include "game/util/NavMeshHelper.h"
 #include "game/world/areas/AreaID.h"
 #include "game/world/areas/MaridMonument.h"
+#include "game/world/characters/Enemy.h"
+#include "game/world/map/MapManager.h"
 #include "game/world/objects/Chest.h"
+#include "game/world/objects/LootBag.h"
+#include "game/world/objects/LootBagManager.h"
 #include "game/world/scripting/ActionAction.h"
 #include "game/world/scripting/CharacterTrigger.h"
 #include "game/world/scripting/InteractableAction.h"
@@ -83,6 +89,49 @@ TEST_F(WorldSceneTests, TheCharacterGoesOnWhereItStopped) {
     EXPECT_EQ(SaveManager::Instance->SaveDataDTO->guid, guid);
     EXPECT_GT(SaveManager::Instance->SaveDataDTO->playTime, played);
     EXPECT_EQ(Services::Instance->Player->Owner().Position(), (Engine::Vector3{6, -1.2f, 0}));
+}
+
+// Whatever he did to it: who is dead stays so, without a cry, and nothing is there twice.
+TEST_F(WorldSceneTests, TheWorldIsAsHeLeftIt) {
+    EnterSquare();
+    const auto enemies = [] {
+        std::map<std::string, bool> alive;
+        for (const auto& enemy : Engine::FindAll<Character::Enemy>(true)) alive[enemy->Owner().Path()] = enemy->Owner().IsActive();
+        return alive;
+    };
+    const auto saved = [] {
+        EXPECT_TRUE(SaveManager::Instance->SaveData(false, false));
+        return Engine::Value::FromJson(SaveManager::Instance->SaveDataDTO->GetRawJson());
+    };
+    int deaths = 0;
+    for (const auto& enemy : Engine::FindAll<Character::Enemy>()) {
+        if (++deaths > 3) break;
+        enemy->SetHealth(0);
+        enemy->ForceDespawn();
+        enemy->OnDefeat();
+        enemy->Discovered = true;
+    }
+    Engine::FindAll<World::Chest>().at(0)->Open();
+    Engine::FindAll<World::MaridMonument>().at(0)->Unlock();
+    World::LootBags::LootBagManager::Instance->SpawnLootBag({2, -2}, {.Gold = 7});
+    Map::MapManager::Instance->SetPlayerCustomMarker({620, 500});
+    Services::Instance->Player->Owner().SetPosition({19.5f, 0, 0});
+    Seconds(3);
+    const auto alive = enemies();
+    const std::size_t things = Engine::AllRoots().size();
+    const Engine::Value left = saved();
+
+    Engine::Sound::TakeLog();
+    Enter();
+    EXPECT_THAT(Engine::Sound::TakeLog(), testing::Not(testing::Contains(testing::HasSubstr("Death"))));
+    EXPECT_EQ(enemies(), alive);
+    EXPECT_EQ(Engine::AllRoots().size(), things);
+    EXPECT_EQ(Engine::FindAll<World::LootBags::LootBag>().size(), 1u);
+    const Engine::Value now = saved();
+    // These tell the time that has passed, and how somebody just moves.
+    const std::set<std::string> goOn{"saveCount", "saveTime", "playTime", "lootBagSaveData", "npcSaveData", "dungeonSaveData"};
+    for (const auto& [key, value] : left.EntriesOfMap())
+        if (!goOn.contains(key)) EXPECT_EQ(now.Find(key)->ToJson(), value.ToJson()) << key;
 }
 
 TEST_F(WorldSceneTests, ThePlayerStandsInAVillageWithMusicAndWays) {

@@ -1,4 +1,4 @@
-// Where the hub stands on the screen.
+// Where the hub stands on the screen, and when keys and pads are for it.
 #include "engine/draw/Screen.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Canvas.h"
@@ -17,11 +17,14 @@
 namespace UI::Chat {
 
 using ::Core::Signals::Signals;
+using ::ControllerSupport::GameInput;
 using ::Util::ScreenAspectRatioType;
 using ::Util::ScreenChecker;
 namespace FloatExtensions = ::Util::ExtensionMethods::FloatExtensions;
 
 static constexpr float WorldAspect = 1.3333334f;  // an upright screen keeps this much for the world
+
+static bool IsUpright() { return ScreenChecker::GetScreenAspectRatioType() == ScreenAspectRatioType::Portrait; }
 
 float ChatView::ClampedWidth() const {
     return std::clamp(targetViewportWidth, minimumTargetViewportWidth.GetValueUnclamped(), maximumTargetViewportWidth);
@@ -29,7 +32,7 @@ float ChatView::ClampedWidth() const {
 
 void ChatView::OpenProperViewport() {
     if (_isFullscreen) OpenFullscreenViewport();
-    else if (ScreenChecker::GetScreenAspectRatioType() == ScreenAspectRatioType::Portrait) OpenPortraitViewport();
+    else if (IsUpright()) OpenPortraitViewport();
     else SetViewportWidthPercent(1);
     if (GetOpenTabIndex() == 0) CheckAndShowFirstTimeRules();
     fullscreenButtonImage->SetPicture(_isFullscreen ? minimizeSprite : maximizeSprite);
@@ -74,9 +77,39 @@ void ChatView::OpenPortraitViewport() {
     Occupy({0, 1 - share}, {1, 1}, share);
 }
 
+void ChatView::SetInUse(bool isInUse) {
+    _isInUse = isInUse;
+    if (isInUse && GameInput::IsUsingGamepad()) _controllerBlock.Block();
+    if (!isInUse) {
+        _controllerBlock.Release();
+        ResetChatNavHighlights();
+        _isDropdownOpen = false;
+    }
+    if (const auto map = GameInput::FindMap("Chat")) isInUse ? map->Enable() : map->Disable();
+    UpdateClaim();
+}
+
+void ChatView::Open() {
+    View::Open();
+    SetInUse(true);
+    UpdateChatNavHighlights();
+    OpenProperViewport();
+}
+
+void ChatView::Close() {
+    SetInUse(false);
+    if (IsUpright()) {  // it stays, and the world hears him again
+        if (_isFullscreen) ToggleFullscreen();
+        return;
+    }
+    SetViewportWidthPercent(0);
+    View::Close();
+}
+
 void ChatView::UpdateOrientation() {
-    const bool isUpright = ScreenChecker::GetScreenAspectRatioType() == ScreenAspectRatioType::Portrait;
+    const bool isUpright = IsUpright(), wasUpright = !closeButton->Owner().IsActive();
     if (isUpright) View::Open();
+    if (IsOpen() && isUpright != wasUpright) SetInUse(!isUpright);
     closeButton->Owner().SetActive(!isUpright);
     dragEdge->SetActive(!isUpright);
     if (IsOpen()) OpenProperViewport();
@@ -85,6 +118,7 @@ void ChatView::UpdateOrientation() {
 void ChatView::ToggleFullscreen() {
     if (!fullscreenButton->Owner().IsActiveInHierarchy()) return;
     _isFullscreen = !_isFullscreen;
+    UpdateClaim();
     OpenProperViewport();
 }
 
@@ -99,7 +133,7 @@ void ChatView::OnStartAdjustingTargetChatWidth() {
 Engine::Routine ChatView::AdjustWidthRoutine() {
     while (true) {
         co_await Engine::EndOfFrame();
-        const float pointer = ::ControllerSupport::GameInput::MousePosition().X / Engine::Screen::Size().X;
+        const float pointer = GameInput::MousePosition().X / Engine::Screen::Size().X;
         targetViewportWidth = 1 - std::clamp(pointer, 0.0f, 1.0f);
         const bool becomesFullscreen = FloatExtensions::ApproximatelyGreaterThan(targetViewportWidth, maximumTargetViewportWidth);
         previewRectTransform->SetAnchors({becomesFullscreen ? 0 : 1 - ClampedWidth(), 0}, {1, 1});

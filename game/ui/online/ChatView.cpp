@@ -105,7 +105,6 @@ using ::UI::Tutorials::TutorialBase;
 using ::UI::Tutorials::TutorialID;
 
 static constexpr const char* ChatRulesShownKey = "$chatRulesShown";
-static constexpr const char* InputMap = "Chat";
 
 static ConfirmPopup& Popup() { return *GlobalCanvas::Instance->ConfirmPopup(); }
 static void Notice(const std::string& text) { ConfirmPopup::ShowNotice(text, ConfirmPopupTextStyle::Merriweather); }
@@ -150,22 +149,6 @@ void ChatView::OnDestroyed() {
 void ChatView::OnFrame() { HandleControllerInput(); }
 
 // --- opening, closing, tabs ---
-
-void ChatView::Open() {
-    View::Open();
-    if (GameInput::IsUsingGamepad()) _controllerBlock.Block();
-    OpenProperViewport();
-    if (const auto map = GameInput::FindMap(InputMap)) map->Enable();
-}
-
-void ChatView::Close() {
-    _controllerBlock.Release();
-    ResetChatNavHighlights();
-    _isDropdownOpen = false;
-    SetViewportWidthPercent(0);
-    if (const auto map = GameInput::FindMap(InputMap)) map->Disable();
-    View::Close();
-}
 
 static Engine::Routine PressInNextFrame(Engine::Ref<ChatView> chat, Engine::Ref<Engine::Button> button) {
     co_await Engine::NextFrame();

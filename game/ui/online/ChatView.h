@@ -42,7 +42,9 @@ class ChatView : public Views::View {
 public:
     void Open() override;
     void Close() override;
-    void Toggle() { IsOpen() ? Close() : Open(); }
+    void Toggle() { IsInUse() ? Close() : Open(); }
+    // Whether keys and pad are for it. Upright it is always open: there they are the world's until he asks for the chat.
+    bool IsInUse() const { return IsOpen() && (_isInUse || _isFullscreen); }
     // Also from afar: the tab is chosen one frame after the hub has opened.
     void OpenTab(int tab);
     int GetOpenTabIndex() const;
@@ -89,6 +91,7 @@ protected:
     void OnFrame() override;
     void OnDisabled() override;
     void OnDestroyed() override;
+    bool ClaimsInput() const override { return View::ClaimsInput() && IsInUse(); }
 
 private:
     enum class ChatNavElement { NameLabel, EditNameButton, Dropdown, InputField, SendButton };
@@ -113,6 +116,7 @@ private:
     void AddMessageToAppropriateChannel(Engine::Shared<::Backend::ChatMessage> message);
     void RemovePendingMessage(const std::string& clientId);
 
+    void SetInUse(bool isInUse);
     float ClampedWidth() const;
     void OpenFullscreenViewport();
     void OpenPortraitViewport();
@@ -165,7 +169,7 @@ private:
     Engine::Ref<ChatChannel> currentChannel;
     std::map<std::string, Engine::QueryRegistration> channelSubscriptions;
 
-    bool _isFullscreen = false;
+    bool _isFullscreen = false, _isInUse = false;
     Engine::Ref<Engine::RectTransform> _rectTransform;
     Engine::RoutineHandle _adjustWidthRoutine;
     Engine::Shared<Engine::InputAction> _toggleFullscreenAction;

@@ -21,6 +21,7 @@
 #include "game/presentation/PuppetController.h"
 #include "game/skills/npc/NpcSkillSet.h"
 #include "game/util/PoolManager.h"
+#include "game/presentation/UIManager.h"
 #include "game/world/characters/EnemyCircleVisualisation.h"
 #include "game/world/characters/EnemyIcons.h"
 #include "game/world/characters/NPCManager.h"
@@ -144,6 +145,7 @@ void Enemy::StopSpawnOrDespawnRoutine() {
         for (const auto& npc : NPCManager::Instance->AllNpcs())
             if (const auto* enemy = dynamic_cast<const Enemy*>(npc.Get())) doesSomebodyWait |= enemy->_waitsForEntrance;
     GenericEnemySpawnCutscene::Instance->IsAboutToPerform = doesSomebodyWait;
+    if (const auto interface = ::UIManager::Current()) interface->UpdateHUDVisibility();
 }
 
 void Enemy::ForceRespawn(float fadeInDuration, bool setDurationToZeroIfNotVisible) {

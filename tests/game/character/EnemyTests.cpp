@@ -1,11 +1,15 @@
 // An enemy's life: whether he is there, what he becomes, and what is remembered of him.
 #include "engine/scene/PersistentGuid.h"
+#include "engine/scene/Template.h"
+#include "game/battles/BattleController.h"
 #include "game/character/CharacterStat.h"
 #include "game/character/Player.h"
 #include "game/core/Services.h"
 #include "game/core/save/SaveDataDTO.h"
 #include "game/core/save/SaveManager.h"
 #include "game/dialogue/GameDialogueRunner.h"
+#include "game/presentation/UIManager.h"
+#include "game/ui/framework/HUD.h"
 #include "game/world/characters/Enemy.h"
 #include "game/world/characters/EnemyCircleVisualisation.h"
 #include "game/world/characters/NPCManager.h"
@@ -118,6 +122,90 @@ TEST_F(EnemyTests, AnEntranceThatIsBrokenOffLeavesNothingBehind) {
         Frames(2);
         EXPECT_FALSE(GenericEnemySpawnCutscene::Instance->IsAboutToPerform) << c.Name;
         Set("$night", false);
+    }
+}
+
+// What happens to him, in whatever he is just then.
+TEST_F(EnemyTests, WhateverHappensHeIsThereOrGoneAndTheScreenIsThePlayers) {
+    using Battles::BattleController;
+    using World::Cutscenes::Cutscene, World::Cutscenes::GenericEnemySpawnCutscene;
+    using enum EnemySpawnState;
+    using Step = void (*)();
+    const Step nothing = [] {}, holds = [] { Set("$night", true); }, fails = [] { Set("$night", false); }, dies = &Kill, isReset = &Reset,
+               fights = [] { BattleController::PVEInstance->Opponent = Wolf(); },
+               isLeaving = [] { Set("$night", false), Set("$night", true), Set("$night", false); },
+               somebodyTalks = [] { Services::Instance->DialogueRunner->IsDialogueScheduled = true; },
+               isAwaited =
+                   [] {
+                       Set("$night", false);
+                       Services::Instance->DialogueRunner->IsDialogueScheduled = true;
+                       Set("$night", true);
+                       UIManager::Current()->UpdateHUDVisibility();
+                       EXPECT_FALSE(UIManager::Current()->HUD->Owner().IsActive()) << "the screen is cleared for him";
+                   },
+               worldStarts = [] { Services::IsStarting = true; };
+    const struct {
+        const char* Name;
+        bool IsSeen;
+        std::vector<Step> Before;
+        Step Event;
+        EnemySpawnState Then, Later;  // at once, and once nobody sees, fights or talks any more
+    } cases[] = {
+        {"unseen, his time is over", false, {}, fails, Despawned, Despawned},
+        {"seen, his time is over", true, {}, fails, Despawning, Despawned},
+        {"seen, he dies", true, {}, dies, Despawned, Despawned},
+        {"seen, everybody is reset", true, {}, isReset, Spawned, Spawned},
+        {"in a fight, his time is over", false, {fights}, fails, Despawning, Despawned},
+        {"in a fight, he dies", false, {fights}, dies, Despawned, Despawned},
+        {"leaving, he is wanted again", true, {fails}, holds, Despawning, Despawned},
+        {"leaving, everybody is reset", true, {fails}, isReset, Despawned, Despawned},
+        {"leaving, he dies", false, {fights, fails}, dies, Despawned, Despawned},
+        {"away, his time comes", false, {fails}, holds, Despawned, Spawned},
+        {"away, everybody is reset", false, {fails}, isReset, Despawned, Despawned},
+        {"dead, his time comes again", false, {dies, fails}, holds, Despawned, Despawned},
+        {"dead, everybody is reset", false, {dies}, isReset, Despawned, Despawned},
+        {"awaited, the talk ends", false, {isAwaited}, nothing, Despawned, Spawned},
+        {"awaited, his time is over", false, {isAwaited}, fails, Despawned, Despawned},
+        {"awaited, everybody is reset", false, {isAwaited}, isReset, Spawned, Spawned},
+        {"seen while the world starts, his time is over", true, {worldStarts}, fails, Despawned, Despawned},
+        {"away while the world starts, his time comes", false, {fails, worldStarts}, holds, Spawned, Spawned},
+        {"there, somebody talks", false, {}, somebodyTalks, Spawned, Spawned},
+    };
+    const std::string wolf = std::string("Enemy: {_npcID: Wolf, _characterStats: {_maxHealth: 40}, _doSpawnCutscene: true, ") + AtNight;
+    AddContent("templates/Unseen.yaml", wolf + "}\n");
+    AddContent("templates/Seen.yaml", wolf + ", _puppetController: Figure}\nchildren: {Figure: {template: characters/Person}}\n");
+    StartWorldWithInterface(R"(
+  People: {NPCManager: }
+  Scenes: {GenericEnemySpawnCutscene: }
+  Fights: {BattleController: }
+  Duels: {BattleController: {_battleType: PVP}}
+  View: {VirtualCamera: }
+  Eye: {Camera: , CameraController: {_virtualCamera: View, _cameraPresets: [{cameraPresetId: Main}]}}
+)");
+    SettleWorld();
+    Services::Instance->DialogueRunner = Engine::Object::Create("Talks")->Add<GameDialogueRunner>();
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.Name);
+        Set("$night", true);
+        Engine::Instantiate(Engine::LoadAsset<Engine::Template>(c.IsSeen ? "templates/Seen" : "templates/Unseen"))->SetName("Wolf");
+        Frames(2);
+        ASSERT_TRUE(IsThere());
+        for (const Step step : c.Before) step();
+        c.Event();
+        EXPECT_EQ(Wolf()->EnemySpawnState(), c.Then);
+        Frames(2);
+        Services::IsStarting = false;
+        Services::Instance->DialogueRunner->IsDialogueScheduled = false;
+        BattleController::PVEInstance->Opponent = nullptr;
+        if (c.IsSeen) Wolf()->Owner().ChildByName("Figure")->Destroy();
+        Frames(5);
+        for (int frame = 0; frame < 800 && Cutscene::AnyCutsceneRunning(); ++frame) Frames(1);
+        EXPECT_EQ(Wolf()->EnemySpawnState(), c.Later);
+        EXPECT_EQ(Wolf()->Owner().IsActive(), c.Later == Spawned);
+        EXPECT_FALSE(GenericEnemySpawnCutscene::Instance->IsAboutToPerform || Cutscene::AnyCutsceneRunning());
+        EXPECT_TRUE(UIManager::Current()->HUD->Owner().IsActive());
+        Wolf()->Owner().Destroy();
+        Frames(1);
     }
 }
 

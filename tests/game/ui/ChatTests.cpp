@@ -13,6 +13,7 @@
 #include "game/character/Player.h"
 #include "game/core/Services.h"
 #include "game/core/CustomPrefs.h"
+#include "game/core/InputBlocking.h"
 #include "game/core/signals/ScreenSignals.h"
 #include "game/ui/framework/ConfirmPopup.h"
 #include "game/ui/framework/GlobalCanvas.h"
@@ -23,6 +24,7 @@
 #include "game/items/ItemRepository.h"
 #include "game/items/ItemSlotType.h"
 #include "game/items/PersistentItem.h"
+#include "game/presentation/CharacterView.h"
 #include "game/presentation/UIManager.h"
 #include "game/skills/SkillID.h"
 #include "game/ui/menus/InspectOnlineCharacter.h"
@@ -227,6 +229,37 @@ TEST_F(ChatTests, AGamepadReachesAllOfIt) {
     EXPECT_EQ(Texts(), std::vector<std::string>{"Hello"});
     Press(PadControl::B);
     EXPECT_FALSE(Hub->IsOpen());
+}
+
+// There it is always open: it must not keep the world's keys for itself.
+TEST_F(ChatTests, UprightItTakesKeysAndPadOnlyWhenAsked) {
+    Screen::Simulate(Screen::Device{1080, 2400, {}, DeviceOrientation::Portrait});
+    SettleWorld();
+    Hub->UpdateOrientation();
+    Frames(10);
+    ::UI::GlobalCanvas::Instance->ConfirmPopup()->ResetAndHide();  // the rules
+    const auto menu = Find<CharacterView>();
+    const auto opensMenu = [&](auto control) {
+        Press(control);
+        Frames(2);
+        const bool isOpen = menu->IsOpen();
+        if (isOpen) menu->CloseViaViewManager();
+        Frames(2);
+        return isOpen;
+    };
+    ASSERT_TRUE(Hub->IsOpen());
+    EXPECT_TRUE(opensMenu(Key::I));
+    Find<TextField>("Writing")->StartTyping();
+    EXPECT_FALSE(opensMenu(Key::I)) << "he writes";
+    Find<TextField>("Writing")->StopTyping();
+    EXPECT_TRUE(opensMenu(PadControl::Y));
+    Press(PadControl::LeftShoulder);
+    EXPECT_FALSE(opensMenu(PadControl::Y)) << "the pad is the chat's now";
+    EXPECT_TRUE(::Util::InputBlocking::ShouldBlockInput());
+    Press(PadControl::B);
+    EXPECT_TRUE(Hub->IsOpen());
+    EXPECT_FALSE(::Util::InputBlocking::ShouldBlockInput());
+    EXPECT_TRUE(opensMenu(PadControl::Y));
 }
 
 TEST_F(ChatTests, ATapOnTheOwnNameShowsWhatOthersSee) {

@@ -1,5 +1,7 @@
 // The great hunts, fought in the real world: that of the day with its pay, and the world's own.
+#include "engine/cloud/Cloud.h"
 #include "game/backend/FirebaseWrapper.h"
+#include "game/battles/BattleController.h"
 #include "game/character/Player.h"
 #include "game/core/Services.h"
 #include "game/core/save/SaveDataDTO.h"
@@ -58,6 +60,53 @@ TEST_F(HuntTests, TheBrutalOfTheDayIsFoughtAtTheChosenStrengthAndPays) {
     Hunts().UpdateDailyBrutalState();
     Frames(10);
     EXPECT_FALSE(Hunts().DailyBrutalData().IsValid());
+}
+
+// He comes only where the backend agrees what day it is, and stays no longer than he is wanted.
+TEST_F(HuntTests, NobodyGainsADayByTurningTheClock) {
+    constexpr std::int64_t Minute = 60'000;
+    BeginHunting(12);
+    Until("today's Brutal", [] { return Hunts().DailyBrutalData().IsValid(); });
+    auto& trouble = Engine::Cloud::Simulated;
+    const struct {
+        const char* Situation;
+        std::int64_t ServerAhead;
+        const char* Refusal;
+        int LastKill;  // days ago; 1000: never
+        bool IsThere;
+    } cases[] = {
+        {"a clock that is a little late", 4 * Minute, "", 1000, true},
+        {"a clock that was turned", -24 * 60 * Minute, "", 1000, false},
+        {"a silent server", 0, "Nobody is here.", 1000, false},
+        {"he fell today", 0, "", 0, false},
+        {"he fell long ago", 0, "", 9, true},
+    };
+    for (const auto& c : cases) {
+        trouble.ServerAhead = c.ServerAhead;
+        trouble.Refusal = c.Refusal;
+        Hunts().DailyBrutalStreak.clear();
+        if (c.LastKill < 1000) Hunts().DailyBrutalStreak.push_back({Engine::DateTime::Today().AddDays(-c.LastKill), 1, 1, true});
+        Hunts().UpdateDailyBrutalState();
+        Wait(2);
+        EXPECT_EQ(Hunts().DailyBrutalData().IsValid(), c.IsThere) << c.Situation;
+    }
+    trouble = {};
+}
+
+TEST_F(HuntTests, MidnightInTheFightTakesNoVictoryAway) {
+    using Battles::BattleController;
+    BeginHunting(12);
+    Until("today's Brutal", [] { return Hunts().DailyBrutalData().IsValid(); });
+    const auto today = Hunts().DailyBrutalData();
+    Self()->Owner().SetPosition(today.Brutal->Owner().Position());
+    Until("the fight", [] { return BattleController::IsAnyBattleActive(); });
+    Clock.SetUtcTicks(Engine::DateTime::UtcNow().AddDays(1).Ticks());
+    Fight(today.Brutal);
+    ASSERT_EQ(Hunts().DailyBrutalStreak.size(), 1u);
+    EXPECT_EQ(Hunts().DailyBrutalStreak[0].Date, today.Date);
+    Until("the next day's Brutal", [] { return Hunts().DailyBrutalData().IsValid(); });
+    EXPECT_EQ(Hunts().DailyBrutalData().Date, Engine::DateTime::Today());
+    EXPECT_NE(Hunts().DailyBrutalData().DailyBrutalId, today.DailyBrutalId);
 }
 
 TEST_F(HuntTests, TheWorldsOwnBrutalsAreCountedAsTheyFall) {

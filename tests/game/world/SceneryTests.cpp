@@ -1,9 +1,14 @@
 #include "engine/draw/Camera.h"
 #include "engine/draw/Material.h"
 #include "engine/draw/SpriteRenderer.h"
+#include "engine/object/Scene.h"
+#include "game/character/DungeonPlayer.h"
 #include "game/character/Player.h"
 #include "game/core/InputBlocking.h"
 #include "game/core/Services.h"
+#include "game/dungeons/DungeonManager.h"
+#include "game/dungeons/DungeonLootPopup.h"
+#include "game/presentation/UIManager.h"
 #include "game/world/environment/DecorationGridStreamer.h"
 #include "tests/game/ui/InterfaceTest.h"
 
@@ -14,15 +19,19 @@ using World::DecorationGridConfig;
 // Cells with a tree each, in a row from -50 to 150; the last one can't be loaded.
 class SceneryTests : public InterfaceTest {
 protected:
-    void Enter() {
+    static constexpr const char* Eye = R"(
+  Eye: {tag: MainCamera, position: 10 10, Camera: }
+  Scenery: {DecorationGridStreamer: {_config: world/cells}}
+)";
+    void AddCells() {
         for (int x = 15; x <= 18; ++x)
             AddContent(Engine::Format("scenes/cells/WorldCell_{0}_5.yaml", x),
                 Engine::Format("objects: [{name: Tree {0}, active: false}, {name: Bush {0}, active: false}]", x));
         AddContent("world/cells.yaml", "type: DecorationGridConfig\nPopulatedCells: [15 5, 16 5, 17 5, 18 5, 19 5]\n");
-        StartWorld(1, R"(
-  Eye: {tag: MainCamera, position: 10 10, Camera: }
-  Scenery: {DecorationGridStreamer: {_config: world/cells}}
-)");
+    }
+    void Enter() {
+        AddCells();
+        StartWorld(1, Eye);
         SettleWorld();
     }
     void GoTo(float x) {
@@ -79,6 +88,34 @@ TEST_F(SceneryTests, ThePlayerWaitsForHisCellButNotForOneThatCannotCome) {
     GoTo(160);
     Seconds(3);
     EXPECT_FALSE(Util::InputBlocking::ShouldBlockInput(false));
+}
+
+TEST_F(SceneryTests, ADungeonBetweenTwoWalksChangesNothing) {
+    using World::Dungeons::DungeonManager;
+    AddCells();
+    StartWorldWithInterface(std::string(WayBelow) + Eye);
+    Services::Instance->DungeonPlayer = Engine::FindFirst<Character::DungeonPlayer>(true);
+    SettleWorld();
+    const auto travel = [this] {
+        for (int frame = 0; frame < 1500 && DungeonManager::IsLoadingOrUnloadingDungeon(); ++frame) Frames(1);
+    };
+    GoTo(60);
+    Frames(10);  // half of it is there
+    DungeonManager::Instance->EnterDungeon();
+    travel();
+    ASSERT_TRUE(DungeonManager::IsInDungeon());
+    Services::Instance->UIManager()->DungeonLootPopup->Close();
+    Thing("Eye")->SetPosition({110, 10, -10});  // wherever the rooms are, the world's scenery waits
+    Seconds(3);
+    EXPECT_EQ(Seen(), Of(16, 17));
+    DungeonManager::Instance->PauseDungeon();
+    travel();
+    GoTo(10);
+    Seconds(4);
+    EXPECT_EQ(Seen(), Of(15, 16));
+    EXPECT_FALSE(Util::InputBlocking::ShouldBlockInput(false));
+    std::set<std::string> names;
+    for (const auto& scene : Engine::Scene::Open()) EXPECT_TRUE(names.insert(scene->Name()).second) << scene->Name() << " is open twice";
 }
 
 TEST_F(SceneryTests, EveryPuddleFillsWhileItRainsAndDriesUp) {
