@@ -187,7 +187,7 @@ bool AchievementsManager::IsAchieved(Achievement achievement) {
         case ACH_ENDLEONTARI: return EndedAs(LastQuest, QuestSolutionQuality::Epic);
         // Both lists hold None once.
         case ACH_BELLTOWERS:
-            return Save().discoveredBelltowerBuffs->size() == Engine::EnumTypeOf<::World::BelltowerBuff>().Members().size();
+            return player->DiscoveredBelltowerBuffs.size() == Engine::EnumTypeOf<::World::BelltowerBuff>().Members().size();
         case ACH_EQUIPWEAPON: return Save().discoveredHandHeldTypes->size() == Engine::EnumTypeOf<HandHeldType>().Members().size();
         case ACH_QUESTALLHQ: return quests->AreAllQuestsWithTagCompleted(::QuestSystem::QuestTag::Stalker);
         case ACH_QUESTALLSQ: return quests->AreAllQuestsWithTagCompleted(::QuestSystem::QuestTag::Seeker);

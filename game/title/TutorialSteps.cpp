@@ -14,6 +14,8 @@
 #include "game/economy/PremiumChestPopup.h"
 #include "game/input/GameInput.h"
 #include "game/items/HeldInHand.h"
+#include "game/items/ItemSlotType.h"
+#include "game/items/PersistentItem.h"
 #include "game/presentation/CharacterView.h"
 #include "game/presentation/UIManager.h"
 #include "game/progression/QuestManager.h"
@@ -98,6 +100,12 @@ static bool IsOutsideOfVillage() {
     return std::ranges::find(areas, ::World::AreaID::DuraruruvuVillage) == areas.end();
 }
 static bool Holds(::HeldInHand hand) { return static_cast<bool>(Player()->GetHandHeld(hand)); }
+static bool CanFillHands() {
+    const auto isSpare = [](const auto& item) {
+        return item && item->equippedInSlot == ::ItemSlotType::None && item->CanBeEquippedInSlot(::ItemSlotType::HandHeldRight);
+    };
+    return std::ranges::count_if(Player()->Inventory, isSpare) + Holds(::HeldInHand::Right) + Holds(::HeldInHand::Left) >= 2;
+}
 
 void TutorialStep::HearEndOfTalks(bool starts, const Engine::Handler<>& handler) {
     const auto runner = ::GameDialogueRunner::Current();
@@ -114,9 +122,13 @@ Engine::Routine TutorialStep::HideWhen(std::function<bool()> isOpen) {
 
 // --- gear ---
 
+void EquipTutorialStep::OnFrame() {
+    TutorialStep::OnFrame();
+    if (IsShowing() && !CanFillHands()) HideTutorial();
+}
 void EquipTutorialStep::Listen(bool starts) { Hear<OnPlayerItemEquipped>(starts, Engine::Bind<&EquipTutorialStep::OnItemEquipped>(this)); }
 bool EquipTutorialStep::AreStartConditionsMet() const {
-    return TutorialStep::AreStartConditionsMet() && Arming.IsActive() && !AreCompletionConditionsMet();
+    return TutorialStep::AreStartConditionsMet() && Arming.IsActive() && CanFillHands() && !AreCompletionConditionsMet();
 }
 bool EquipTutorialStep::AreCompletionConditionsMet() const { return Arming.IsCompleted() || IsDone(); }
 

@@ -38,13 +38,17 @@ private:
 
 // --- gear: quest 1001 hands over something for each hand ---
 
+// Rests while there is nothing left to take up: whoever has thrown it away must be free to ask for more.
 class EquipTutorialStep : public TutorialStep {
 protected:
+    void OnFrame() override;
     void Listen(bool starts) override;
     bool AreStartConditionsMet() const override;
     bool AreCompletionConditionsMet() const override;
     virtual bool IsDone() const = 0;
     virtual void OnItemEquipped(Engine::Shared<::PersistentItem>) { EvaluateCompletionConditions(); }
+
+    REFLECTED
 };
 class EquipTutorialStep1 : public EquipTutorialStep {
 public:

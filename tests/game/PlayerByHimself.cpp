@@ -54,7 +54,7 @@ using Engine::Vector2;
 static Engine::Ref<Character::Player> Self() { return Services::Instance->CurrentPlayer; }
 static const SaveDataDTO& Save() { return *Core::SaveManager::Instance->SaveDataDTO; }
 
-PlayerByHimself::PlayerByHimself() {
+PlayerByHimself::PlayerByHimself(Engine::Display display) : WorldTest(display) {
     // The whole of it, with the credits.
     UI::GlobalCanvas::Instance->Owner().Destroy();
     Frames(1);

@@ -17,7 +17,7 @@
 // Where he can't go on the test fails, and says where he stood and what he saw.
 class PlayerByHimself : public WorldTest {
 protected:
-    PlayerByHimself();
+    explicit PlayerByHimself(Engine::Display display = Engine::Display::None);
 
     // A new character, in the world for the first time.
     void Begin();

@@ -130,6 +130,27 @@ TEST_F(StoryTests, TheMainLineCanBePlayedToItsEnd) {
     PrintFights();
 }
 
+TEST_F(StoryTests, WhatAQuestNeedsIsFoundAgain) {
+    Begin();
+    Until("his first steps are done", &PlayerByHimself::IsFree, 200);
+    const auto player = Services::Instance->Player;
+    Services::Instance->QuestManager->StartQuest(1001);
+    Services::Instance->QuestManager->ProgressQuest(1001, QuestSystem::QuestSolutionQuality::NotAnEnding, 3);
+    TalkTo("Ludwig");  // nothing that he gave is left
+    TalkTo("Ludwig");
+    EXPECT_TRUE(player->HasWeaponsEquippedInBothHands());
+
+    const Engine::Vector2 box{0.6f, 4.1f};
+    TalkTo("Agnes");
+    TalkTo("Pelle", {"pelle-accept"});
+    UseAt(box);
+    ASSERT_TRUE(player->HasItemInInventory(460));
+    player->RemoveItemFromInventory(460);
+    TalkTo("Pelle");
+    UseAt(box);
+    EXPECT_TRUE(player->HasItemInInventory(460));
+}
+
 TEST_F(StoryTests, AGraveByCandlelight) {
     BeginAt(8);
     EXPECT_FALSE(Quests::IsQuestActive(2006));

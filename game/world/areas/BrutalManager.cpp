@@ -147,6 +147,13 @@ void BrutalManager::SaveData(Engine::Shared<::SaveDataDTO> save) {
 
 void BrutalManager::LoadSaveData(Engine::Shared<::SaveDataDTO> save) {
     DailyBrutalStreak = save->dailyBrutalSaveData ? *save->dailyBrutalSaveData : std::vector<DailyBrutalSaveData>();
+    if (_dailyBrutals.empty()) DailyBrutalStreak.clear();
+    // A kill of somebody who is no longer hunted still counts: it shows who would have been hunted that day.
+    for (DailyBrutalSaveData& kill : DailyBrutalStreak) {
+        if (std::ranges::find(_dailyBrutals, kill.DailyBrutalId, &DailyBrutalTiers::ID) == _dailyBrutals.end())
+            kill.DailyBrutalId = GetDailyBrutalTiersForDate(kill.Date).ID;
+        kill.Tier = std::clamp(kill.Tier, 1, 6);
+    }
     LastTenDailyBrutalKills = save->lastTenDailyBrutalKills ? *save->lastTenDailyBrutalKills : std::vector<DateTime>();
     OngoingStreaks = save->ongoingDailyBrutalStreaks;
     CachedPlayerLevel = ::Character::Experience::GetLevelFromTotalExperience(save->playerTotalXP, false);

@@ -88,7 +88,6 @@ void Chest::Open() {
     for (const Reward& reward : Rewards) reward.GiveReward(::Services::Instance->CurrentPlayer);
     for (const auto& action : _additionalActionsOnCollect) action->Invoke();
     onCollectAction();
-    _interactableAction->Refresh();
     UpdateState();
     Engine::Sound::PlayAt(_onOpenSoundEvent, Engine::Ref(&Owner()));
     const auto run = DungeonManager::Instance ? DungeonManager::Instance->CurrentRunData : nullptr;
@@ -101,6 +100,7 @@ void Chest::Open() {
 void Chest::UpdateState() {
     if (_closedRoot) _closedRoot->SetActive(!_hasBeenOpened);
     if (_openedRoot) _openedRoot->SetActive(_hasBeenOpened);
+    _interactableAction->Refresh();  // to whoever stands before it
 }
 
 void Chest::LoadSaveData(Engine::Shared<::SaveDataDTO> save) {

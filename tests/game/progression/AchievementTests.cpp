@@ -7,6 +7,7 @@
 #include "game/core/signals/PlayerSignals.h"
 #include "game/progression/AchievementsBackend.h"
 #include "game/progression/AchievementsManager.h"
+#include "game/world/areas/BelltowerBuff.h"
 #include "tests/game/WorldTest.h"
 
 using namespace Achievements;
@@ -43,6 +44,12 @@ TEST_F(AchievementTests, ThePlatformHearsOfWhatWasAchievedOnceItIsReady) {
     EXPECT_TRUE(AchievementsManager::Instance->IsAchievementUnlocked(ACH_DIE));
     EXPECT_FALSE(AchievementsManager::Instance->IsAchievementUnlocked(ACH_NEVERDIE));
     EXPECT_FALSE(AchievementsManager::Instance->IsAchievementUnlocked(ACH_BELLTOWERS)) << "None is no blessing";
+    using enum World::BelltowerBuff;
+    for (const auto buff : {MaxHealth, DodgeChance, BlockChance, WeaponDamage, CritChance}) {
+        EXPECT_FALSE(AchievementsManager::Instance->IsAchievementUnlocked(ACH_BELLTOWERS));
+        Services::Instance->Player->SetBelltowerBuff(buff);
+    }
+    EXPECT_TRUE(AchievementsManager::Instance->IsAchievementUnlocked(ACH_BELLTOWERS)) << "at once, not with the next save";
 
     const int uploads = platform->Uploads;
     Core::SaveManager::Instance->SetValue("$MilenaPlayerVampire", true);
