@@ -183,6 +183,25 @@ TEST_F(StoryTests, ThePumpkinsMarryEachYear) {
     }
 }
 
+TEST_F(StoryTests, WhoKnocksAtTheOakIsAnswered) {
+    BeginAt(12);
+    for (int visit = 1; visit <= 2; ++visit) {  // he is soon at home again
+        UseAt({-86, 0.2f});
+        EXPECT_EQ(std::ranges::count(Fights(), "Tenant", &FightNote::Opponent), visit);
+    }
+}
+
+TEST_F(StoryTests, AWayBetweenTheStonesLeadsBelowTheStarAndBack) {
+    BeginAt(8);
+    Services::Instance->QuestManager->StartQuest(2024);
+    Services::Instance->QuestManager->ProgressQuest(2024, QuestSystem::QuestSolutionQuality::NotAnEnding, 2);
+    const Engine::Vector2 stones{-50.2f, 31.1f}, wayOut{840, -6};
+    UseAt(stones);
+    EXPECT_LT(Engine::Vector2::Distance(Place(), {840, -4.7f}), 1);
+    UseAt(wayOut);
+    EXPECT_LT(Engine::Vector2::Distance(Place(), stones), 2);
+}
+
 TEST_F(StoryTests, NobodyIsLostWhoIsTornFromTheSceneAfterAlaric) {
     BeginAt(8);
     const auto quests = Services::Instance->QuestManager;

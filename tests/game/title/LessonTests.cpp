@@ -1,0 +1,63 @@
+// First lessons: they point at something, hold the world while they do, and never longer.
+#include "engine/object/Object.h"
+#include "engine/object/Scene.h"
+#include "game/character/Player.h"
+#include "game/core/InputBlocking.h"
+#include "game/core/Services.h"
+#include "game/items/ItemSlotType.h"
+#include "game/progression/QuestManager.h"
+#include "game/title/TutorialBase.h"
+#include "tests/game/WorldTest.h"
+
+using enum ItemSlotType;
+using UI::Tutorials::TutorialBase;
+
+class LessonTests : public WorldTest {
+protected:
+    static constexpr int Dagger = 6, Lid = 60;
+
+    void Begin() {
+        StartWorld(1, "  Lesson:\n    EquipTutorialStep1: {_objectsToEnable: [Words]}\n    children: {Words: {active: false}}\n");
+        SettleWorld();
+    }
+    static Engine::Ref<Character::Player> Player() { return Services::Instance->Player; }
+    static bool IsShown() { return TutorialBase::IsShowingAny({UI::Tutorials::TutorialID::EquipStep1}); }
+    void ExpectShown(bool isShown) {
+        Frames(2);
+        EXPECT_EQ(IsShown(), isShown);
+        EXPECT_EQ(Util::InputBlocking::ShouldBlockInput(), isShown);
+    }
+};
+
+TEST_F(LessonTests, HoldTheWorldOnlyWhileTheyCanBeFollowed) {
+    Begin();
+    Services::Instance->QuestManager->StartQuest(1001);
+    Services::Instance->QuestManager->ProgressQuest(1001, QuestSystem::QuestSolutionQuality::NotAnEnding, 3);
+    const auto lesson = Engine::FindActiveByName("Lesson");
+    const auto turn = [&] {
+        lesson->SetActive(false);
+        lesson->SetActive(true);
+    };
+    turn();
+    ExpectShown(false);  // there is nothing to take up
+
+    Player()->AddItemToInventory(Dagger, None);
+    Player()->AddItemToInventory(Lid, None);
+    turn();
+    ExpectShown(true);
+    lesson->SetActive(false);  // its page was closed
+    ExpectShown(false);
+    lesson->SetActive(true);
+    ExpectShown(true);
+    Player()->RemoveItemFromInventory(Lid);  // thrown away
+    ExpectShown(false);
+
+    Player()->AddItemToInventory(Lid, None);
+    turn();
+    ExpectShown(true);
+    Player()->EquipItem(Player()->GetItemInInventory(Dagger), HandHeldRight, true);
+    ExpectShown(true);
+    Player()->EquipItem(Player()->GetItemInInventory(Lid), HandHeldLeft, true);
+    ExpectShown(false);
+    EXPECT_FALSE(lesson) << "it is over for good";
+}
