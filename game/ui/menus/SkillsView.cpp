@@ -14,11 +14,13 @@
 #include "game/presentation/CharacterView.h"
 #include "game/skills/Skill.h"
 #include "game/ui/framework/Highlight.h"
+#include "game/ui/framework/PanelFitter.h"
 #include "game/ui/framework/View.h"
 #include "game/ui/menus/SkillsViewEntry.h"
 #include "game/ui/menus/SkillsViewEntryConnection.h"
 #include "game/ui/menus/SkillsViewInspector.h"
 #include "game/util/InputExtensions.h"
+#include "game/util/ScreenChecker.h"
 #include "game/util/UiExtensions.h"
 
 #include <algorithm>
@@ -29,6 +31,11 @@ REFLECT(UI::SkillsView, Engine::Component)
     FIELD(_connectionTemplate)
     FIELD(_skillsViewInspector)
     FIELD(_skillPointsLabel)
+    FIELD(_skillPointsBesideTree)
+    FIELD(_panels)
+    FIELD(_trees)
+    FIELD(_book)
+    FIELD(_onlyOneByOne)
     OPERATION(ButtonForSubMenuPressed)
 END
 
@@ -101,6 +108,7 @@ void SkillsView::CacheCurrentTabEntries() {
 void SkillsView::OnEnabled() {
     Component::OnEnabled();
     Signals::Get<OnPlayerSkillLevelChanged>().AddListener(Engine::Bind<&SkillsView::OnSkillLevelChanged>(this));
+    ShowTreeOrBook();
     UpdateSkillPointsLabel(true);
     CacheCurrentTabEntries();
     if (GameInput::IsUsingGamepad()) SelectLeftmostEntry(false);
@@ -116,9 +124,24 @@ void SkillsView::OnDisabled() {
     Component::OnDisabled();
 }
 
+void SkillsView::ShowTreeOrBook() {
+    if (!_panels) return;
+    // A pad walks from skill to skill and reads on the way: it needs both.
+    const bool isOneByOne =
+        ::Util::ScreenChecker::GetScreenAspectRatioType() == ::Util::ScreenAspectRatioType::Portrait && !GameInput::IsUsingGamepad();
+    const bool isReading = _skillsViewInspector->UiState() != UiState::Closed;
+    const bool showsTrees = !isOneByOne || !isReading, showsBook = !isOneByOne || isReading;
+    for (const auto& sign : _onlyOneByOne) sign->SetActive(isOneByOne);
+    if (_trees->IsActive() == showsTrees && _book->IsActive() == showsBook) return;
+    _trees->SetActive(showsTrees);
+    _book->SetActive(showsBook);
+    _panels->Fit();
+}
+
 void SkillsView::UpdateSkillPointsLabel(bool drawAttention) {
     const int points = Player::Current()->GetAvailableSkillPoints();
-    _skillPointsLabel->SetText(std::to_string(points));
+    for (const auto& label : {_skillPointsLabel, _skillPointsBesideTree})
+        if (label) label->SetText(std::to_string(points));
     Engine::Tween::KillAll(_skillPointsLabel.Get(), true);
     _skillPointsLabel->SetColor(_defaultSkillPointsLabelColor);
     if (points <= 0 || !drawAttention) return;
@@ -138,6 +161,7 @@ void SkillsView::Inspect(Engine::Ref<SkillsViewEntry> entry) { _skillsViewInspec
 // --- keys and pads ---
 
 void SkillsView::OnFrame() {
+    ShowTreeOrBook();
     const auto menu = Owner().FindAbove<::CharacterView>();
     if (!GameInput::Instance || !menu || !menu->HasInput()) return;
     if (_skillsViewInspector->IsOpen() && GameInput::WasCancelled()) {

@@ -12,6 +12,10 @@ class InputAction;
 class ScrollView;
 }
 
+namespace UI::Util {
+class PanelFitter;
+}
+
 namespace UI {
 
 class SkillsViewEntry;
@@ -37,6 +41,8 @@ protected:
 private:
     static constexpr float ScrollSpeed = 1000;
 
+    // An upright phone has room for one of them: the tree, or what is told about a skill.
+    void ShowTreeOrBook();
     void GrowTwigs(Engine::Object& tree) const;
     void UpdateSkillPointsLabel(bool drawAttention);
     void OnSkillLevelChanged(::Skills::SkillID /*skill*/) { UpdateSkillPointsLabel(false); }
@@ -50,7 +56,10 @@ private:
     std::vector<ButtonAndViewConnection> _buttonAndViewConnections;
     Engine::Asset<Engine::Template> _connectionTemplate;
     Engine::Ref<SkillsViewInspector> _skillsViewInspector;
-    Engine::Ref<Engine::UiText> _skillPointsLabel;
+    Engine::Ref<Engine::UiText> _skillPointsLabel, _skillPointsBesideTree;
+    Engine::Ref<::UI::Util::PanelFitter> _panels;
+    Engine::Ref<Engine::Object> _trees, _book;
+    std::vector<Engine::Ref<Engine::Object>> _onlyOneByOne;  // the way back to the tree, and what the hidden book would tell
     Engine::Shared<Engine::InputAction> _levelUpAction, _levelDownAction;
     Engine::Color _defaultSkillPointsLabelColor;
     int _currentTabIndex = 0;
