@@ -133,12 +133,18 @@ void InputScript::Read(std::string_view line) {
     } else if (verb == "pad") {
         std::string name;
         words >> name;
-        const int code = SDL_GameControllerGetButtonFromString(name.c_str());
-        if (code == SDL_CONTROLLER_BUTTON_INVALID) throw FormatError("there is no button \"" + name + "\"");
+        const int code = SDL_GameControllerGetButtonFromString(name.c_str()), axis = SDL_GameControllerGetAxisFromString(name.c_str());
         const int length = lengthOr(TapFrames);
         _needsPad = true;
-        actions.push_back({frame, Kind::PadDown, 0, 0, code});
-        actions.push_back({frame + length, Kind::PadUp, 0, 0, code});
+        if (axis != SDL_CONTROLLER_AXIS_INVALID) {
+            const bool isTrigger = axis == SDL_CONTROLLER_AXIS_TRIGGERLEFT || axis == SDL_CONTROLLER_AXIS_TRIGGERRIGHT;
+            actions.push_back({frame, Kind::PadPush, name.front() == '-' ? -1.0f : 1.0f, 0, axis});
+            actions.push_back({frame + length, Kind::PadPush, isTrigger ? -1.0f : 0.0f, 0, axis});
+            return;
+        }
+        if (code == SDL_CONTROLLER_BUTTON_INVALID) throw FormatError("there is no button \"" + name + "\"");
+        actions.push_back({frame, Kind::PadPress, SDL_PRESSED, 0, code});
+        actions.push_back({frame + length, Kind::PadPress, SDL_RELEASED, 0, code});
     } else if (verb == "text" || verb == "picture") {
         const std::string text = Rest(words);
         if (text.empty()) throw FormatError(verb + " needs a text");
@@ -218,10 +224,8 @@ void InputScript::Send(const Action& action) {
             event.key.keysym.scancode = static_cast<SDL_Scancode>(action.Code);
             event.key.keysym.sym = SDL_GetKeyFromScancode(event.key.keysym.scancode);
             break;
-        case Kind::PadDown:
-        case Kind::PadUp:
-            SDL_JoystickSetVirtualButton(_pad, action.Code, action.What == Kind::PadDown ? SDL_PRESSED : SDL_RELEASED);
-            return;
+        case Kind::PadPress: SDL_JoystickSetVirtualButton(_pad, action.Code, static_cast<Uint8>(action.X)); return;
+        case Kind::PadPush: SDL_JoystickSetVirtualAxis(_pad, action.Code, static_cast<Sint16>(action.X * SDL_JOYSTICK_AXIS_MAX)); return;
         case Kind::Text:
             event.type = SDL_TEXTINPUT;
             // One event takes 31 bytes; it never ends inside a character.

@@ -20,7 +20,7 @@ namespace Engine {
 //     45 drag 960 540 960 100  over 15 frames, or as many as a fifth number says
 //     50 click 960 540         the same with a mouse; "point 960 540" only moves it there
 //     60 key Return            SDL's names for keys; a number behind holds it
-//     75 pad a                 SDL's names for a pad's buttons; likewise
+//     75 pad a                 SDL's names for a pad's buttons, triggers and sticks ("-rightx" is to the left); likewise
 //     90 text Milena           typed text
 //     99 picture name.png      saves what the screen showed last
 //
@@ -39,7 +39,7 @@ public:
     bool HasEnded() const;
 
 private:
-    enum class Kind { TouchDown, TouchMove, TouchUp, MouseMove, MouseDown, MouseUp, KeyDown, KeyUp, PadDown, PadUp, Text, Picture };
+    enum class Kind { TouchDown, TouchMove, TouchUp, MouseMove, MouseDown, MouseUp, KeyDown, KeyUp, PadPress, PadPush, Text, Picture };
     struct Action {
         int Frame;
         Kind What;

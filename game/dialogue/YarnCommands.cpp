@@ -382,13 +382,7 @@ Engine::Routine YarnBridge::MultiOptionPopup(
 void YarnBridge::OpenChat() { Services::Instance->UIManager()->ChatView->OpenTab(0); }
 void YarnBridge::OpenPvp() { Services::Instance->UIManager()->ChatView->OpenTab(1); }
 void YarnBridge::OpenStorage() { Services::Instance->UIManager()->OpenView<UI::StorageView>(); }
-void YarnBridge::OpenIapSpecials() {
-    const auto interface = Services::Instance->UIManager();
-    const auto store = interface->AccessView<UI::IapShopView>();
-    if (!store) return;
-    store->OpenTab(UI::IapShopView::Specials);
-    interface->OpenView(Engine::Ref<UI::Views::View>(store));
-}
+void YarnBridge::OpenIapSpecials() { UI::IapShopView::OpenAt(UI::IapShopView::Specials); }
 void YarnBridge::OpenDungeonPermanentUpgrades() { Services::Instance->UIManager()->OpenView<UI::Dungeon::DungeonPermanentUpgradesView>(); }
 void YarnBridge::PerformDungeonLootRoll() { Services::Instance->UIManager()->DungeonLootPopup->PerformRoll(); }
 void YarnBridge::EnterDungeon() { World::Dungeons::DungeonManager::Instance->EnterDungeon(); }

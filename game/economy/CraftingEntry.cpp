@@ -338,11 +338,8 @@ void CraftingEntry::TryPayToFinish() {
     if (Player::Current()->PremiumCurrency() < price) {
         interface->ConfirmPopup->QueryInput(_canNotAffordPayToFinishLocalizedString.Get(),
             {interface,
-                [interface](bool yes) {
-                    if (!yes) return;
-                    const auto store = interface->AccessView<IapShopView>();
-                    store->OpenTab(IapShopView::Shards);
-                    store->OpenViaViewManager();
+                [](bool yes) {
+                    if (yes) IapShopView::OpenAt(IapShopView::Shards);
                 }},
             _openShopLocalizedString.Get(), ConfirmPopup::CancelLocalizedString().Get());
         return;

@@ -98,7 +98,11 @@ void IapManager::PurchaseProduct(Engine::Shared<const IapShopEntryData> entry) {
 void IapManager::ClaimFreePack(const Engine::Shared<const IapShopEntryData>& entry) {
     ::Backend::ServerClock::CompareWithDevice({this,
                                                   [this, entry](bool agrees) {
-                                                      if (!agrees || (entry->IsDaily && entry->WasBoughtToday())) Fail("TimeCheckFailed");
+                                                      // Who travels west may have claimed tomorrow's already.
+                                                      const DateTime last =
+                                                          SaveManager::Instance->SaveDataDTO->GetIapShopEntry(entry->Id).LastPurchaseDate;
+                                                      if (!agrees || (entry->IsDaily && last.Date() >= DateTime::Today()))
+                                                          Fail("TimeCheckFailed");
                                                       else GiveProductContent(std::nullopt, entry);
                                                   }},
         {this, [](::Backend::FailureType type, std::string message) {

@@ -63,7 +63,7 @@ std::string IapShopEntryData::GetLocalizedContentString() const {
 }
 
 bool IapShopEntryData::WasBoughtToday() const {
-    return ::Core::SaveManager::Instance->SaveDataDTO->GetIapShopEntry(Id).LastPurchaseDate.Date() >= Engine::DateTime::Today();
+    return ::Core::SaveManager::Instance->SaveDataDTO->GetIapShopEntry(Id).LastPurchaseDate.Date() == Engine::DateTime::Today();
 }
 
 // --- all of them ---

@@ -61,15 +61,18 @@ static void Tell(const std::string& message) {
     ::UIManager::Current()->ConfirmPopup->QueryInput(message, {}, "", ConfirmPopup::OkLocalizedString().Get());
 }
 
+void IapShopView::OpenAt(Tab tab) {
+    const auto store = ::UIManager::Current()->AccessView<IapShopView>();
+    store->OpenTab(tab);
+    store->OpenViaViewManager();
+}
+
 void IapShopView::OfferShards(const std::string& no) {
     const auto interface = ::UIManager::Current();
     interface->ConfirmPopup->QueryInput(LocalizationHelper::GetLocalizedString("PremiumChest/NotEnoughShards"),
         {interface,
-            [interface](bool yes) {
-                if (!yes) return;
-                const auto store = interface->AccessView<IapShopView>();
-                store->OpenTab(Shards);
-                store->OpenViaViewManager();
+            [](bool yes) {
+                if (yes) OpenAt(Shards);
             }},
         LocalizationHelper::GetLocalizedString("OpenShop"), no.empty() ? ConfirmPopup::CancelLocalizedString().Get() : no);
 }
@@ -172,13 +175,7 @@ void IapShopView::FinishShelf(int tab) {
 void IapShopView::OpenTab(int tab) { ButtonForSubMenuPressed(_tabs.at(static_cast<std::size_t>(tab)).button); }
 
 void IapShopView::ButtonForSubMenuPressed(Engine::Ref<Engine::Button> button) {
-    for (std::size_t i = 0; i < _tabs.size(); ++i) {
-        const bool isChosen = _tabs[i].button == button;
-        _tabs[i].view->Owner().SetActive(isChosen);
-        _tabs[i].button->SetInteractable(!isChosen);
-        _tabs[i].selected->SetActive(isChosen);
-        if (isChosen) _currentTabIndex = static_cast<int>(i);
-    }
+    _currentTabIndex = ShowTab(_tabs, button);
     Select(0);
 }
 

@@ -35,8 +35,9 @@ public:
     IapShopView();
     ~IapShopView() override;
 
-    // Which one it shows; it is opened like any view.
+    // Which one it shows, now or when it opens next; OpenAt opens it, too.
     void OpenTab(int tab);
+    static void OpenAt(Tab tab);
     void ButtonForSubMenuPressed(Engine::Ref<Engine::Button> button);
     // For whoever can't pay a price: asks whether he wants to see the shards of the store. `no` declines; without it, "Cancel" does.
     static void OfferShards(const std::string& no = {});

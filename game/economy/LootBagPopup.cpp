@@ -135,18 +135,25 @@ void LootBagPopup::RefreshEntries() {
 bool LootBagPopup::TryTake(LootBagPopupEntry& entry) {
     const bool isTaken = entry.PersistentItem() ? _lootBag->TryTakeItem(entry.PersistentItem()) : _lootBag->Take(entry.Resource());
     LootBagContent left = _lootBag->Content();
-    if (const int* const amount = left.Amount(entry.Resource()); amount && *amount > 0) {
+    if (const int* const amount = left.Amount(entry.Resource()); amount && *amount > 0)
         entry.Setup(entry.Resource(), *amount, {this, &LootBagPopup::TakeEntry});
-        Services::Instance->UIManager()->ConfirmPopup->QueryInput(
-            LocalizationHelper::GetLocalizedString("LootBag/MaxBloodstones"), {}, "", ConfirmPopup::OkLocalizedString().Get());
-    } else if (isTaken) entry.SetTaken(true);
+    else if (isTaken) entry.SetTaken(true);
     return isTaken;
+}
+
+// Of the currencies only what nobody can carry stays.
+void LootBagPopup::TellWhatStays(const LootBagPopupEntry& entry) {
+    if (entry.IsTaken() || entry.PersistentItem()) return;
+    Services::Instance->UIManager()->ConfirmPopup->QueryInput(
+        LocalizationHelper::GetLocalizedString("LootBag/MaxBloodstones"), {}, "", ConfirmPopup::OkLocalizedString().Get());
 }
 
 void LootBagPopup::TakeEntry(Engine::Ref<LootBagPopupEntry> entry) {
     if (entry->IsTaken()) return;
-    if (entry->PersistentItem() && Player::Current()->GetFreeInventorySlotsCount() <= 0) return AskToMakeRoom();
+    if (entry->PersistentItem() && Player::Current()->GetFreeInventorySlotsCount() <= 0)
+        return AskToMakeRoom(ConfirmPopup::CancelLocalizedString().Get());
     if (TryTake(*entry)) ::Audio::SoundEventReferences::PlaySound("LootBagTake");
+    TellWhatStays(*entry);
     if (GameInput::IsUsingGamepad()) Select(_selectedEntryIndex);
     CloseWhenEmpty();
 }
@@ -155,10 +162,12 @@ void LootBagPopup::TakeAll() {
     bool isAnyTaken = false;
     for (const auto& entry : _entries) {
         if (entry->IsTaken()) continue;
-        if (entry->PersistentItem() && Player::Current()->GetFreeInventorySlotsCount() <= 0) return AskToMakeRoom();
+        if (entry->PersistentItem() && Player::Current()->GetFreeInventorySlotsCount() <= 0)
+            return AskToMakeRoom(ConfirmPopup::CloseLocalizedString().Get());
         isAnyTaken = TryTake(*entry) || isAnyTaken;
     }
     if (isAnyTaken) ::Audio::SoundEventReferences::PlaySound("LootBagTake");
+    for (const auto& entry : _entries) TellWhatStays(*entry);
     CloseWhenEmpty();
 }
 
@@ -166,7 +175,7 @@ void LootBagPopup::CloseWhenEmpty() {
     if (!_lootBag || _lootBag->Content().IsEmpty()) Close();
 }
 
-void LootBagPopup::AskToMakeRoom() {
+void LootBagPopup::AskToMakeRoom(const std::string& no) {
     const auto interface = Services::Instance->UIManager();
     interface->ConfirmPopup->QueryInput(LocalizationHelper::GetLocalizedString("LootBag/NoRoom"),
         {interface,
@@ -175,7 +184,7 @@ void LootBagPopup::AskToMakeRoom() {
                 interface->AccessView<::CharacterView>()->OpenInventoryTab();
                 interface->OpenView<::CharacterView>();
             }},
-        LocalizationHelper::GetLocalizedString("LootBag/OpenInventory"), ConfirmPopup::CancelLocalizedString().Get());
+        LocalizationHelper::GetLocalizedString("LootBag/OpenInventory"), no);
 }
 
 // --- input ---

@@ -69,7 +69,8 @@ protected:
 private:
     void TakeEntry(Engine::Ref<LootBagPopupEntry> entry);
     bool TryTake(LootBagPopupEntry& entry);
-    void AskToMakeRoom();
+    void TellWhatStays(const LootBagPopupEntry& entry);
+    void AskToMakeRoom(const std::string& no);
     void CloseWhenEmpty();
     std::vector<Engine::Ref<LootBagPopupEntry>> ActiveEntries() const;
     void Select(int index);

@@ -221,11 +221,7 @@ void PremiumChestPopup::infoButtonPressed() {
         ConfirmPopup::OkLocalizedString().Get(), ConfirmButtonStyle::Green, 0, ConfirmPopupTextStyle::Merriweather);
 }
 
-void PremiumChestPopup::OpenStore() {
-    const auto store = ::UIManager::Current()->AccessView<IapShopView>();
-    store->OpenTab(IapShopView::Shards);
-    store->OpenViaViewManager();
-}
+void PremiumChestPopup::OpenStore() { IapShopView::OpenAt(IapShopView::Shards); }
 
 // --- keys and gamepads ---
 

@@ -112,11 +112,6 @@ void RelicShopPanel::OnDisabled() {
 
 // --- the shelf ---
 
-int RelicShopPanel::ShownSubTab() const {
-    const auto shown = std::ranges::find_if(_tabs, [](const auto& tab) { return !tab.button->IsInteractable(); });
-    return shown == _tabs.end() ? 0 : static_cast<int>(shown - _tabs.begin());
-}
-
 void RelicShopPanel::ClearEntries() {
     _selectedRelicShopEntry = nullptr;
     TheOneOfTheWorld()->SetPreviewItem({});
@@ -125,7 +120,7 @@ void RelicShopPanel::ClearEntries() {
 
 void RelicShopPanel::RefreshEntries() {
     ClearEntries();
-    const int subTab = ShownSubTab();
+    const int subTab = FindShownTab(_tabs);
     const auto player = TheOneOfTheWorld();
     auto& seen = *::Core::SaveManager::Instance->SaveDataDTO->seenRelicShopItems;
     bool isAnyNew = false;
@@ -161,12 +156,7 @@ void RelicShopPanel::ShowWarning(int subTab) {
 void RelicShopPanel::UpdateShardsCounter(CharacterStat) { _shardsCounter->SetText(std::to_string(TheOneOfTheWorld()->PremiumCurrency())); }
 
 void RelicShopPanel::ButtonForSubMenuPressed(Engine::Ref<Engine::Button> button) {
-    for (std::size_t i = 0; i < _tabs.size(); ++i) {
-        const bool isChosen = _tabs[i].button == button;
-        _tabs[i].button->SetInteractable(!isChosen);
-        _tabs[i].selected->SetActive(isChosen);
-        if (isChosen) _currentSubTabIndex = static_cast<int>(i);
-    }
+    _currentSubTabIndex = ShowTab(_tabs, button);
     _selectedEntryIndex = -1;
     RefreshEntries();
     MoveCameraBasedOnTab(false);
@@ -177,7 +167,7 @@ void RelicShopPanel::MoveCameraBasedOnTab(bool isInstant) {
     const auto camera = figure ? figure->Owner().FindBelow<::Character::CharacterCameraController>(true) : nullptr;
     if (!camera) return;
     const float height = TheOneOfTheWorld()->GetCharacterAppearanceData(false, false, false)._height;
-    const int subTab = isInstant ? 0 : ShownSubTab();
+    const int subTab = isInstant ? 0 : FindShownTab(_tabs);
     if (subTab == Hair || subTab == Tattoos) camera->MoveCameraFace(height, isInstant);
     else camera->MoveCameraDefault(height, isInstant);
 }

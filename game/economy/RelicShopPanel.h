@@ -39,7 +39,6 @@ protected:
     void OnFrame() override;
 
 private:
-    int ShownSubTab() const;
     void ClearEntries();
     void RefreshEntries();
     void ShowWarning(int subTab);

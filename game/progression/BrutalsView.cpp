@@ -36,13 +36,7 @@ void BrutalsView::OnDisabled() {
 void BrutalsView::OpenTab(int index) { ButtonForSubMenuPressed(_tabs.at(static_cast<std::size_t>(index)).button); }
 
 void BrutalsView::ButtonForSubMenuPressed(Engine::Ref<Engine::Button> button) {
-    for (std::size_t i = 0; i < _tabs.size(); ++i) {
-        const bool isChosen = _tabs[i].button == button;
-        _tabs[i].view->Owner().SetActive(isChosen);
-        _tabs[i].button->SetInteractable(!isChosen);
-        if (_tabs[i].selected) _tabs[i].selected->SetActive(isChosen);
-        if (isChosen) _currentTabIndex = static_cast<int>(i);
-    }
+    _currentTabIndex = ShowTab(_tabs, button);
     if (GameInput::IsUsingGamepad()) SelectFirstCard();
 }
 

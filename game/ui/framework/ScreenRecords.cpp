@@ -7,6 +7,8 @@
 #include "engine/ui/UiText.h"
 #include "game/ui/framework/View.h"
 
+#include <algorithm>
+
 REFLECT(UI::ButtonAndViewConnection)
     FIELD(button)
     FIELD(selected)
@@ -18,3 +20,26 @@ REFLECT(UI::ImageAndEffect)
     FIELD(Image)
     FIELD(Effect)
 END
+
+namespace UI {
+
+int ShowTab(const std::vector<ButtonAndViewConnection>& tabs, const Engine::Ref<Engine::Button>& chosen) {
+    int place = 0;
+    for (std::size_t i = 0; i < tabs.size(); ++i) {
+        const ButtonAndViewConnection& tab = tabs[i];
+        const bool isChosen = tab.button == chosen;
+        if (isChosen) place = static_cast<int>(i);
+        tab.button->SetInteractable(!isChosen);
+        if (tab.selected) tab.selected->SetActive(isChosen);
+        if (tab.unselected) tab.unselected->SetActive(!isChosen);
+        if (tab.view) tab.view->Owner().SetActive(isChosen);
+    }
+    return place;
+}
+
+int FindShownTab(const std::vector<ButtonAndViewConnection>& tabs) {
+    const auto shown = std::ranges::find_if(tabs, [](const auto& tab) { return !tab.button->Interactable(); });
+    return shown == tabs.end() ? 0 : static_cast<int>(shown - tabs.begin());
+}
+
+}

@@ -2,6 +2,8 @@
 #include "engine/object/Ref.h"
 #include "engine/object/Reflected.h"
 
+#include <vector>
+
 namespace Engine {
 class Button;
 class Image;
@@ -23,6 +25,11 @@ struct ButtonAndViewConnection {
     Engine::Ref<Engine::UiText> label;
     Engine::Ref<Views::View> view;
 };
+
+// Shows the tab of this button alone, which can't be pressed again meanwhile. Returns its place.
+int ShowTab(const std::vector<ButtonAndViewConnection>& tabs, const Engine::Ref<Engine::Button>& chosen);
+// The place of the tab that is shown, or the first.
+int FindShownTab(const std::vector<ButtonAndViewConnection>& tabs);
 
 // A picture and the effect on it.
 struct ImageAndEffect {

@@ -133,10 +133,6 @@ std::string RelicsPanel::GetTransmogPriceString(int price) {
 RelicsPanel::RelicsPanel() = default;
 RelicsPanel::~RelicsPanel() = default;
 
-int RelicsPanel::ShownTab() const {
-    const auto shown = std::ranges::find_if(_tabs, [](const auto& tab) { return !tab.button->Interactable(); });
-    return shown == _tabs.end() ? 0 : static_cast<int>(shown - _tabs.begin());
-}
 bool RelicsPanel::IsAppearanceTab(int tab) const { return tab == 6 || tab == 7; }
 
 std::vector<Engine::Shared<PersistentItem>> RelicsPanel::Candidates(int tab) const {
@@ -169,7 +165,7 @@ void RelicsPanel::SortRelics(std::vector<OwnedItem>& relics) const {
 
 void RelicsPanel::RefreshEntries() {
     const auto player = Player::Current();
-    const int tab = ShownTab();
+    const int tab = FindShownTab(_tabs);
     std::vector<OwnedItem> relics = Candidates(tab);
     if (!IsAppearanceTab(tab)) SortRelics(relics);
     const std::size_t needed = std::max<std::size_t>(MinimumEntries, (relics.size() + Columns - 1) / Columns * Columns);
@@ -193,10 +189,7 @@ void RelicsPanel::RefreshEntries() {
 }
 
 void RelicsPanel::ButtonForSubMenuPressed(Engine::Ref<Engine::Button> button) {
-    for (const auto& tab : _tabs) {
-        tab.button->SetInteractable(tab.button != button);
-        if (tab.selected) tab.selected->SetActive(tab.button == button);
-    }
+    ShowTab(_tabs, button);
     RefreshEntries();
     MoveCameraBasedOnTab(false);
     if (_filterAndSortDropdown) _filterAndSortDropdown->SetActive(false);
@@ -326,7 +319,7 @@ void RelicsPanel::OnEnabled() {
 void RelicsPanel::OnDisabled() {
     DismissPurchaseTransmogPopup();
     const auto player = Player::Current();
-    if (player) {
+    if (player && !Services::IsQuittingOrPaused) {
         EquipmentSlots::HideFigure();
         player->RemoveListenerOnCharacterStatChanged(CharacterStat::PrimaryCurrency, Engine::Bind<&RelicsPanel::ShowGold>(this));
         MoveCameraBasedOnTab(true);
@@ -356,7 +349,7 @@ void RelicsPanel::MoveCameraBasedOnTab(bool isLeaving) {
     const auto camera = figure ? figure->Owner().FindBelow<::Character::CharacterCameraController>(true) : nullptr;
     if (!camera) return;
     const float height = SaveManager::Instance->SaveDataDTO->characterAppearanceData._height;
-    const int tab = isLeaving ? 0 : ShownTab();
+    const int tab = isLeaving ? 0 : FindShownTab(_tabs);
     if (IsAppearanceTab(tab)) camera->MoveCameraFace(height, false);
     else camera->MoveCameraDefault(height, isLeaving);
 }

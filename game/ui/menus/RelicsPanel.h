@@ -84,7 +84,6 @@ private:
     enum Picker { Hair, Beard, Tattoo };
     enum class RelicsZone { Grid = 0, ColorDropdowns, SortingDropdown };
 
-    int ShownTab() const;
     bool IsAppearanceTab(int tab) const;
     std::vector<OwnedItem> Candidates(int tab) const;
     void SortRelics(std::vector<OwnedItem>& relics) const;

@@ -53,7 +53,7 @@ void RelicsPanel::ShowGridSelection() {
 
 void RelicsPanel::SwitchTab(int direction) {
     const int count = static_cast<int>(_tabs.size());
-    for (int i = 1, tab = ShownTab(); i <= count; ++i) {
+    for (int i = 1, tab = FindShownTab(_tabs); i <= count; ++i) {
         tab = (tab + direction + count) % count;
         if (!_tabs[static_cast<std::size_t>(tab)].button->Owner().IsActiveInHierarchy()) continue;
         ButtonForSubMenuPressed(_tabs[static_cast<std::size_t>(tab)].button);
@@ -95,7 +95,7 @@ void RelicsPanel::NavigateZones(int dx, int dy) {
         if (row * Columns + column < static_cast<int>(_inventoryGridItems.size())) EnterGrid(row * Columns + column);
         return;
     }
-    _currentZone = IsAppearanceTab(ShownTab()) ? RelicsZone::ColorDropdowns : RelicsZone::SortingDropdown;
+    _currentZone = IsAppearanceTab(FindShownTab(_tabs)) ? RelicsZone::ColorDropdowns : RelicsZone::SortingDropdown;
     _selectedColorDropdownIndex = row < 0 ? Tattoo : Hair;
     HighlightZone();
 }
@@ -179,7 +179,7 @@ void RelicsPanel::OnFrame() {
     if (HasPurchaseTransmogPopupOpen()) return NavigatePurchase(dx);
     if (InputExtensions::Triggered(GameInput::Instance->SecondaryTabLeftAction())) SwitchTab(-1);
     if (InputExtensions::Triggered(GameInput::Instance->SecondaryTabRightAction())) SwitchTab(1);
-    if (IsAppearanceTab(ShownTab())) {
+    if (IsAppearanceTab(FindShownTab(_tabs))) {
         if (InputExtensions::Triggered(GameInput::FindAction("Relics/Toggle Hide Helmet")))
             InteractableExtensionMethods::Click(_hideHelmetToggle);
         if (InputExtensions::Triggered(GameInput::FindAction("Relics/Toggle Sync Color")))

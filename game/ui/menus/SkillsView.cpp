@@ -78,13 +78,7 @@ void SkillsView::GrowTwigs(Engine::Object& tree) const {
 }
 
 void SkillsView::ButtonForSubMenuPressed(Engine::Ref<Engine::Button> button) {
-    for (const auto& tab : _buttonAndViewConnections) {
-        const bool isChosen = tab.button == button;
-        tab.button->SetInteractable(!isChosen);
-        tab.view->Owner().SetActive(isChosen);
-        if (tab.selected) tab.selected->SetActive(isChosen);
-        if (tab.unselected) tab.unselected->SetActive(!isChosen);
-    }
+    ShowTab(_buttonAndViewConnections, button);
     if (_skillsViewInspector->IsOpen()) _skillsViewInspector->Close();
     SelectEntry(nullptr, false);
     CacheCurrentTabEntries();

@@ -166,13 +166,7 @@ int ChatView::GetOpenTabIndex() const {
 }
 
 void ChatView::ButtonForSubMenuPressed(Engine::Ref<Engine::Button> button) {
-    for (std::size_t i = 0; i < tabs.size(); ++i) {
-        const bool isChosen = tabs[i].button == button;
-        tabs[i].view->Owner().SetActive(isChosen);
-        tabs[i].button->SetInteractable(!isChosen);
-        if (tabs[i].selected) tabs[i].selected->SetActive(isChosen);
-        if (isChosen) _currentTabIndex = static_cast<int>(i);
-    }
+    _currentTabIndex = ShowTab(tabs, button);
     Signals::Get<::Core::Signals::OnChatViewTabChanged>().Dispatch();
 }
 

@@ -41,14 +41,7 @@ void Leaderboard::OnDisabled() {
     PriorityComponent::OnDisabled();
 }
 
-void Leaderboard::ButtonForSubMenuPressed(Engine::Ref<Engine::Button> button) {
-    for (const auto& tab : _tabs) {
-        const bool isChosen = tab.button == button;
-        tab.view->Owner().SetActive(isChosen);
-        tab.button->SetInteractable(!isChosen);
-        if (tab.selected) tab.selected->SetActive(isChosen);
-    }
-}
+void Leaderboard::ButtonForSubMenuPressed(Engine::Ref<Engine::Button> button) { ShowTab(_tabs, button); }
 
 void Leaderboard::SwitchTab(int direction) {
     const auto shown = std::find_if(_tabs.begin(), _tabs.end(), [](const auto& tab) { return tab.view->Owner().IsActive(); });
