@@ -6,6 +6,7 @@
 #include "engine/scene/Template.h"
 #include "engine/store/Files.h"
 #include "game/character/Player.h"
+#include "game/core/InputBlocking.h"
 #include "game/core/Services.h"
 #include "game/core/save/SaveDataDTO.h"
 #include "game/core/save/SaveManager.h"
@@ -23,9 +24,11 @@
 #include "game/items/ItemRepository.h"
 #include "game/items/PersistentItem.h"
 #include "game/items/ResourceType.h"
+#include "game/presentation/CharacterView.h"
 #include "game/presentation/UIManager.h"
 #include "game/ui/framework/ConfirmPopup.h"
 #include "game/ui/framework/GlobalCanvas.h"
+#include "game/ui/framework/LoadingWindow.h"
 #include "game/world/objects/LootBag.h"
 #include "tests/game/ui/InterfaceTest.h"
 
@@ -263,6 +266,57 @@ TEST_F(StoreTests, EveryProductHasAPackOfThingsThatFit) {
         EXPECT_GE(relic.Cost, 150);
         EXPECT_LE(relic.Cost, 900);
     }
+}
+
+// A duel opens over whatever is open, and what he began there comes to nothing.
+TEST_F(StoreTests, WhatIsLeftInTheMiddleBlocksNothing) {
+    Player().AddResource(ResourceType::Shards, 1000, "Test");
+    const auto exchange = Interface()->CurrencyExchangePopup;
+    const auto question = Interface()->ConfirmPopup;
+    const auto openStore = [&](UI::IapShopView::Tab tab) {
+        UI::IapShopView::OpenAt(tab);
+        Frames(3);
+    };
+    const std::pair<const char*, std::function<void()>> steps[] = {
+        {"a purchase",
+            [&] {
+                Purchases::Local().NextAnswer = LocalPurchases::Answer::Cancelled;
+                openStore(UI::IapShopView::Shards);
+                Store->Owner().FindAllBelow<UI::IapShopEntry>().front()->Purchase();
+            }},
+        {"a relic that he tries on",
+            [&] {
+                openStore(UI::IapShopView::Relics);
+                Store->Owner().FindAllBelow<UI::RelicShopEntry>().front()->Select();
+            }},
+        {"an exchange",
+            [&] {
+                exchange->Open(ResourceType::Shards, ResourceType::Essence);
+                exchange->TryExchange(0);
+                EXPECT_TRUE(question->IsShown());
+            }},
+    };
+    for (const auto& [what, begin] : steps)
+        for (const bool isInterrupted : {true, false}) {
+            SCOPED_TRACE(what);
+            begin();
+            if (isInterrupted) {
+                const auto other = Interface()->AccessView<CharacterView>();
+                other->OpenViaViewManager();
+                Frames(3);
+                EXPECT_FALSE(UI::GlobalCanvas::Instance->Owner().FindBelow<UI::LoadingWindow>());
+                other->CloseViaViewManager();
+            }
+            const auto isAnyOpen = [&] { return Store->IsOpen() || exchange->Owner().IsActive() || question->IsShown(); };
+            for (int i = 0; i < 4 && isAnyOpen(); ++i) {
+                Seconds(1);  // the store answers
+                if (question->IsShown()) question->Cancel();
+                else Press(Engine::Key::Escape);
+            }
+            EXPECT_FALSE(isAnyOpen());
+            EXPECT_FALSE(Util::InputBlocking::ShouldBlockInput(false));
+        }
+    EXPECT_EQ(Player().PremiumCurrency(), 1000);
 }
 
 // --- relics ---
