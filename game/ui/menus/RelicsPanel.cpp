@@ -226,7 +226,7 @@ void RelicsPanel::ShowPurchaseTransmogPopup(const OwnedItem& relic) {
     player->SetPreviewItem(relic);
     _purchaseTransmogPopupItem->SetItem(relic, player->Gender, {}, false, {});
     _purchaseTransmogPopupDescriptionLabel->SetText(
-        LocalizationHelper::GetLocalizedString("Relics/PurchaseTransmogPopupDescription", relic->Name()));
+        LocalizationHelper::GetLocalizedString("Relics/PurchaseTransmogPopupDescription", relic->item->GetName()));
     const bool canAfford = player->PrimaryCurrency() >= relic->GetPrice();
     _purchaseTransmogPopupBuyButtonLabel->SetText((canAfford ? "" : "<color=red>") +
         LocalizationHelper::GetLocalizedString("Shop/BuyButton", GetTransmogPriceString(relic->GetPrice())));

@@ -36,6 +36,8 @@ void RelicsPanel::InitializeControllerNavigation() {
     _currentZone = RelicsZone::Grid;
     _selectedGridIndex = 0;
     if (GameInput::IsUsingGamepad()) ShowGridSelection();
+    // The page has no size yet, so the first line would be taken for one outside of it.
+    if (_gridScrollRect) _gridScrollRect->SetVerticalPosition(1);
 }
 
 void RelicsPanel::ClearGridSelection() {

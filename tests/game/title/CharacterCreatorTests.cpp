@@ -3,6 +3,7 @@
 #include "engine/object/Scene.h"
 #include "engine/scene/SceneLoader.h"
 #include "engine/ui/Button.h"
+#include "engine/ui/Image.h"
 #include "engine/ui/TextField.h"
 #include "engine/ui/Toggle.h"
 #include "game/title/CharacterCreatorView.h"
@@ -23,6 +24,14 @@ protected:
         for (int i = 0; i < 300 && Engine::Scene::Active().Name() != "CreatorScene"; ++i) Frames(1);
         Seconds(2);
         View = Engine::FindAll<UI::CharacterCreatorView>(true).at(0);
+    }
+    // Where a pad stands: on a colour, or else in a row.
+    static std::string Place() {
+        for (const auto& button : Engine::FindAll<Engine::Button>(true))
+            if (button->Owner().LocalScale().X == 1.2f) return button->Owner().Path();
+        for (const auto& image : Engine::FindAll<Engine::Image>())
+            if (image->Color() == UI::CharacterCreatorView::RowHighlightColor) return image->Owner().Path();
+        return "nowhere";
     }
     std::string Hair() const { return View->Look()._frontHair ? View->Look()._frontHair->RuntimeKey() : "none"; }
 
@@ -75,6 +84,45 @@ TEST_F(CharacterCreatorTests, LocksKeepEverythingFromTheDice) {
     EXPECT_EQ(View->Look()._skinColor, before._skinColor);
     EXPECT_EQ(View->Look()._frontHair, before._frontHair);
     EXPECT_EQ(View->Look()._frontScar, before._frontScar);
+}
+
+TEST_F(CharacterCreatorTests, APadReachesEveryRowAndColour) {
+    using enum Engine::PadControl;
+    const struct {
+        Engine::PadControl Button;
+        int Times;
+        const char* Place;
+    } way[] = {
+        {DPadUp, 1, "Rows/Body Type"},
+        {DPadDown, 6, "Rows/Scars"},
+        {DPadDown, 1, "Skin/Swatches/1"},
+        {DPadDown, 1, "Skin/Swatches/6"},
+        {DPadDown, 1, "Skin/Swatches/6"},  // nothing is below
+        {DPadRight, 4, "Skin/Swatches/10"},
+        {DPadRight, 1, "Iris/Swatches/6"},  // the line stays
+        {DPadLeft, 1, "Skin/Swatches/10"},
+        {DPadRight, 2, "Iris/Swatches/7"},
+        {DPadUp, 1, "Iris/Swatches/2"},
+        {DPadUp, 1, "Rows/Scars"},
+        {RightShoulder, 1, "Rows/Hair Style"},
+        {DPadDown, 3, "Hair Color/Swatches/1"},
+        {RightShoulder, 2, "Name/Field"},
+        {DPadDown, 1, "Name/House"},
+        {LeftShoulder, 2, "Rows/Body Type"},
+    };
+    for (const auto& [button, times, place] : way) {
+        for (int i = 0; i < times; ++i) Press(button);
+        EXPECT_THAT(Place(), testing::HasSubstr(place));
+    }
+    for (int i = 0; i < 7; ++i) Press(DPadDown);
+    for (int i = 0; i < 2; ++i) Press(DPadRight);
+    const auto pick = [&] {
+        Press(A);
+        return View->Look()._skinColor;
+    };
+    const auto skin = pick();
+    Press(DPadRight);
+    EXPECT_NE(pick(), skin);
 }
 
 TEST_F(CharacterCreatorTests, OnlyAProperNameGoesOnAndOnlyOnce) {
