@@ -1,6 +1,7 @@
 #include "engine/draw/Camera.h"
 #include "engine/draw/Volume.h"
 #include "engine/object/Scene.h"
+#include "engine/physics/Collider.h"
 #include "engine/physics/NavigationSurface.h"
 #include "engine/scene/SceneLoader.h"
 #include "engine/sound/Sound.h"
@@ -22,6 +23,8 @@
 #include "game/world/areas/AreaID.h"
 #include "game/world/areas/MaridMonument.h"
 #include "game/world/characters/Enemy.h"
+#include "game/world/characters/NPCManager.h"
+#include "game/world/characters/PatrolRoute.h"
 #include "game/world/map/MapManager.h"
 #include "game/world/objects/Chest.h"
 #include "game/world/objects/LootBag.h"
@@ -61,6 +64,31 @@ protected:
 TEST_F(WorldSceneTests, WhereverHeStandsTheButtonMeansOneThing) {
     Enter();
     EXPECT_THAT(World::FindInteractionOverlaps(), testing::IsEmpty());
+}
+
+TEST_F(WorldSceneTests, NobodyStandsInAWall) {
+    Enter();
+    const Engine::Vector2 half{22, 16};  // of a place
+    std::size_t walls = 0;
+    for (float x = -132; x <= 88; x += 44)
+        for (float y = -32; y <= 32; y += 32) {
+            Services::Instance->Player->Owner().SetPosition({x, y});
+            Seconds(0.6);  // its scenery comes
+            std::vector<Engine::Ref<Engine::Collider>> solid;
+            for (const auto& collider : Engine::FindAll<Engine::Collider>())
+                if (!collider->IsTrigger() && !collider->Owner().FindAbove<Character::Character>()) solid.push_back(collider);
+            walls += solid.size();
+            const auto check = [&](const Engine::Object& who, Engine::Vector2 at) {
+                if (std::abs(at.X - x) > half.X || std::abs(at.Y - y) > half.Y) return;
+                for (const auto& wall : solid) EXPECT_FALSE(wall->Contains(at)) << who.Path() << " in " << wall->Owner().Path();
+            };
+            for (const auto& npc : Character::NPCManager::Instance->AllNpcs())
+                if (npc->Owner().IsActiveInHierarchy()) check(npc->Owner(), npc->Owner().Position());
+            for (const auto& route : Engine::FindAll<Character::PatrolRoute>())
+                if (!route->Owner().Name().starts_with("Bat"))  // they fly
+                    for (const auto& entry : route->PatrolData()) check(route->Owner(), entry.WorldPosition);
+        }
+    EXPECT_GT(walls, 5000u);
 }
 
 // Everybody else in the scene keeps quiet.
