@@ -147,7 +147,7 @@ Engine::Routine BattleController::PerformAbilitiesRoutine(std::vector<Ability> q
     // Quick hands have time for something else.
     const bool isQuick = !IsPvp() && performed.size() == 1 && performed[0]->SkillID() == SkillID::ConsumeConsumable &&
         performed[0]->InstanceData()->Source->GetSkillLevel(SkillID::QuickHands) >= 1;
-    if (isQuick) StartRoutine(DecisionRoutine(_battleTurnManager->GetTurnContestant()));
+    if (isQuick) StartRoutine(Guarded(DecisionRoutine(_battleTurnManager->GetTurnContestant()), "DecisionRoutine", [this] { SkipTurn(); }));
     else PerformTurnEnd(_battleTurnManager->GetTurnContestant());
 }
 

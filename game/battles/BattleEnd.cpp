@@ -202,6 +202,7 @@ void BattleController::RestoreOpponents() {
 
 Engine::Routine BattleController::LeaveThroughDarkness() {
     if (const auto interface = UIManager::Current()) co_await interface->FadeOut(1);
+    if (!Player) co_return;
     Player->CharacterSheatheWeapons(::HeldInHand::None);
     const auto dungeons = DungeonManager::Instance;
     if (PlayerFleeing && DungeonManager::IsInDungeon() && dungeons->StagingPosition()) {
@@ -227,7 +228,7 @@ void BattleController::BringBackWorld() {
         const auto preset = cameras->GetCameraPreset(::CameraStuff::CameraPresetID::Main);
         cameras->DOOrthographicSize(preset.OrthographicSize(), duration);
         cameras->DOOffset(preset.Offset(), duration);
-        cameras->DOFollow(::Character::Player::Current()->GetLookAtTransform(), duration);
+        if (const auto player = ::Character::Player::Current()) cameras->DOFollow(player->GetLookAtTransform(), duration);
     }
     const auto interface = UIManager::Current();
     // Whoever leads him on from here brings the light back himself.
@@ -246,16 +247,17 @@ bool BattleController::StaysWhereHeFell() const {
     });
 }
 
-// Each part is done whatever became of those before it: a fight that is over holds nobody.
+// Each part is done whatever became of those before it, and of the player: a fight that is over holds nobody.
 Engine::Routine BattleController::EndPVEFightRoutine() {
-    Player->RemoveListenerOnCharacterStatChanged(
-        CharacterStat::Health, Engine::Bind<&BattleController::OnPlayerCharacterStatChanged>(this));
+    if (Player)
+        Player->RemoveListenerOnCharacterStatChanged(
+            CharacterStat::Health, Engine::Bind<&BattleController::OnPlayerCharacterStatChanged>(this));
     WatchOpponent(false);
     SettleOutcome();
     const auto music = Opponent ? GetMusicSoundEventForCharacter(Opponent, true) : Engine::Asset<Engine::SoundEvent>();
     co_await Guarded(TellOutcome(music), "TellOutcome");
     co_await Guarded(LeaveStage(music), "LeaveStage");
-    co_await Guarded(SettleAccounts(), "SettleAccounts");
+    if (Player) co_await Guarded(SettleAccounts(), "SettleAccounts");
     UnpauseAllPausedNpcs();
     Engine::Guard([this] { ReleaseFighters(); }, [] { return "ReleaseFighters"; });
     Announce<::Core::Signals::OnBattleFinished>(Engine::Ref<BattleController>(this), ::Backend::MatchType::FRIENDLY);
@@ -271,22 +273,22 @@ Engine::Routine BattleController::EndPVEFightRoutine() {
 
 Engine::Routine BattleController::TellOutcome(Engine::Asset<Engine::SoundEvent> music) {
     if (const auto vignette = ::Services::Instance->VignetteController) vignette->SetVignetteIntensityToPlayerArea(1);
-    Analytics::OnBattleCompleted(
-        false, EnemyTypeForAnalytics(Opponent), Player->Level(), PlayerWon, static_cast<float>(Engine::Time::Now() - _battleStartTime));
+    Analytics::OnBattleCompleted(false, EnemyTypeForAnalytics(Opponent), Player ? Player->Level() : 0, PlayerWon,
+        static_cast<float>(Engine::Time::Now() - _battleStartTime));
     if (IsVictory()) {
         NoteDefeated(Opponent);
         if (const auto save = Document()) ++save->wonPveFights;
         if (const auto view = View()) view->MarkOpponentBeaten(GetCurrentOpponentNumber() - 1);
     }
-    if (PlayerWon) {
+    if (Player && PlayerWon) {
         if (Player->Health() == 0) Player->SetHealth(1);
         Player->CharacterSheatheWeaponsStart();
     }
     if (OpponentWon && Opponent) PutAwayWeapons(Opponent, false);
-    if (PlayerFleeing) {
+    if (Player && PlayerFleeing) {
         SetGravity(Player, 0);
         WalkTo(Player, Player->Owner().Position() + Vector3(-5, 0, 0), CharacterCollisionPreset::Battle);
-    } else {
+    } else if (Player) {
         Player->SetAnimatorBool(AnimatorStrings::InBattle, false);
     }
     if (Opponent) Opponent->SetAnimatorBool(AnimatorStrings::InBattle, false);
@@ -307,7 +309,7 @@ Engine::Routine BattleController::LeaveStage(Engine::Asset<Engine::SoundEvent> m
     SetGravity(Player, 0);
     SetGravity(Opponent, 0);
     _battlePositionController->CollidersRoot()->SetActive(false);
-    if (PlayerWon) WalkTo(Player, _battlePositionController->GetOriginalPosition(Player), CharacterCollisionPreset::Disabled);
+    if (Player && PlayerWon) WalkTo(Player, _battlePositionController->GetOriginalPosition(Player), CharacterCollisionPreset::Disabled);
     else co_await Guarded(LeaveThroughDarkness(), "LeaveThroughDarkness");
     if (OpponentWon) {
         Engine::Guard([this] { RestoreOpponents(); }, [] { return "RestoreOpponents"; });
@@ -392,7 +394,7 @@ void BattleController::ReleaseFighter(const Fighter& fighter, bool canPreserveSt
 }
 
 void BattleController::ReleaseFighters() {
-    ReleaseFighter(Player, true);
+    if (Player) ReleaseFighter(Player, true);
     if (Opponent) ReleaseFighter(Opponent, false);
     for (const Fighter& defeated : DefeatedOpponents) {
         if (!defeated) Analytics::LogExceptionToCrashlytics("Defeated opponent was null");

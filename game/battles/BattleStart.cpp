@@ -105,9 +105,10 @@ void BattleController::QueueOpponent(QueuedOpponent opponent) {
     const Fighter fighter = opponent.Character;
     const bool isKnown = fighter == Opponent || std::ranges::find(DefeatedOpponents, fighter) != DefeatedOpponents.end() ||
         std::ranges::any_of(QueuedOpponents, [&](const QueuedOpponent& queued) { return queued.Character == fighter; });
-    if (!fighter || isKnown || GetTotalOpponentsCount() >= MaxOpponents) return;
+    const auto player = ::Character::Player::Current();
+    if (!fighter || !player || isKnown || GetTotalOpponentsCount() >= MaxOpponents) return;
     fighter->StateMachine()->SetState<DisabledState>(true);
-    fighter->SetLookDirectionByTargetPosition(::Character::Player::Current()->Owner().Position());
+    fighter->SetLookDirectionByTargetPosition(player->Owner().Position());
     fighter->SetForceKeepPuppet(true);
     if (const auto enemy = RefCast<Enemy>(fighter)) enemy->ShowAggro();
     QueuedOpponents.push_back(opponent);
@@ -149,12 +150,21 @@ void BattleController::UnpauseAllPausedNpcs() {
 
 // --- the beginning ---
 
+static void GoBackToWork(const Fighter& fighter) {
+    fighter->StateMachine()->SetPaused(false);
+    fighter->SetForceKeepPuppet(false);
+    fighter->EnterInitialState();
+}
+
 void BattleController::StartFight(Engine::Ref<::Character::Player> player, Fighter opponent) {
     if (!player || !opponent) {
-        // Whoever was to fight is gone; the game must be able to save again.
+        // Whoever was to fight is gone: nobody waits for him, the next fight has its own rules, and the game can save again.
         Analytics::LogErrorToCrashlytics("Trying to start a fight without both fighters!");
         IsBattleScheduled = false;
-        return;
+        if (IsBattleActive()) return;  // that one has a queue and rules of its own
+        for (const auto& queued : QueuedOpponents)
+            if (queued.Character) GoBackToWork(queued.Character);
+        return ResetWhatWasPrepared();
     }
     if (IsBattleActive()) return Analytics::LogErrorToCrashlytics("Trying to start a fight when Battle is already active!");
     // A scene may lead to a fight while its player is in a duel, whose dice are nobody else's.
@@ -291,6 +301,7 @@ Engine::Routine BattleController::StartFightRoutine() {
     // Both stop short.
     co_await Engine::Seconds(1);
     co_await CheckPause();
+    if (!Player || !Opponent) co_return;
 
     if (musicians) musicians->TransitionToBattleLayer(1);
     if (!IsPvp()) {

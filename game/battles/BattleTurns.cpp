@@ -44,7 +44,7 @@ Engine::Routine BattleController::OnTurnStarted(Contestant contestant) {
     SetBattlePhase(::Battles::BattlePhase::TurnStart);
     PlayerHasChosenActionThisTurn = false;
     co_await CheckPause();
-    if (!Opponent) co_return SkipTurn();  // he has vanished; the next one steps in
+    if (!Player || !Opponent) co_return SkipTurn();  // somebody has vanished; the next opponent steps in, or the fight ends
     const bool isCombo = _battleTurnManager->IsComboTurn(), wasCombo = _battleTurnManager->WasPreviousTurnComboTurn();
     if (const auto view = View(); view && isCombo && !wasCombo) view->ShowComboTurnNotification();
     Analytics::LogToCrashlytics(
@@ -90,11 +90,11 @@ Engine::Routine BattleController::DecisionRoutine(Contestant contestant) {
             if (_battleTurnManager->IsComboTurn()) view->ShowComboTurnPanel(true);
             else view->ShowPlayerTurnPanel(true);
         }
-        // There may be nobody left to fight while he thinks.
+        // There may be nobody left to fight while he thinks, nor anybody who thinks.
         const auto isOver = [this, turn = _battleTurnManager->CurrentTurn] {
             return PlayerHasChosenActionThisTurn || LastTurnThatEndedOrIsEnding == turn || !IsBattleActive();
         };
-        co_await Engine::Until([this, isOver] { return !Opponent || isOver(); });
+        co_await Engine::Until([this, isOver] { return !Player || !Opponent || isOver(); });
         if (!isOver()) SkipTurn();
     } else {
         if (const auto talks = GameDialogueRunner::Current(); talks && talks->IsDialogueRunning()) {

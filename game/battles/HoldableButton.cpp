@@ -45,8 +45,8 @@ Engine::Routine HoldableButton::HoldRoutine() {
 }
 
 void HoldableButton::OnPointerUp(const Engine::PointerEvent& event) {
-    if (HasChosen()) return;
     _heldRoutine.Stop();
+    if (HasChosen()) return;
     // A list that begins to move takes the finger along.
     const bool isTap = !event.IsDragging && _pointerWithinSprite && Engine::Time::UnscaledNow() - _pointerDownTime < HoldThreshold() &&
         Engine::Vector2::Distance(event.ViewportPosition(), _pointerDownViewportPos) <= MostMovement;

@@ -4,6 +4,7 @@
 #include "engine/object/Time.h"
 #include "engine/ui/Button.h"
 #include "game/battles/BattleController.h"
+#include "game/dialogue/GameDialogueRunner.h"
 #include "game/dungeons/DungeonManager.h"
 #include "game/economy/CraftingPanel.h"
 #include "game/economy/IapShopView.h"
@@ -73,8 +74,8 @@ void WorldInputController::OnFrame() {
     const bool isOnlineTutorial = std::all_of(TutorialBase::ShowingTutorials.begin(), TutorialBase::ShowingTutorials.end(),
         [](auto step) { return step == OnlineStep1 || step == OnlineStep2; });
     const bool hasToggledChat = isOnlineTutorial && RunChatShortcut();
-    // A scene plays to its end: whoever walks up to talk would begin anew.
-    if (!IsHeard() || ::World::Cutscenes::Cutscene::AnyCutsceneRunning()) return;
+    // A scene plays to its end: whoever walks up to talk would begin anew. A talk that begins in this frame hears the next one only.
+    if (!IsHeard() || ::World::Cutscenes::Cutscene::AnyCutsceneRunning() || GameDialogueRunner::IsDialogueScheduledOrRunning()) return;
     if (isTutorialShown) return RunTutorialShortcut(hasToggledChat);
     if (RunCraftingShortcut()) return;
 

@@ -7,6 +7,7 @@
 #include "engine/ui/RectTransform.h"
 #include "engine/ui/UiText.h"
 #include "engine/ui/UiTweens.h"
+#include "game/battles/BattleController.h"
 #include "game/character/Player.h"
 #include "game/core/Services.h"
 #include "game/core/signals/ScreenSignals.h"
@@ -167,7 +168,12 @@ void UIManager::OnJoystickTypeChanged(Engine::JoystickMode mode) {
 
 // --- the HUD ---
 
-void UIManager::OnConversationChanged() { UpdateHUDVisibility(); }
+// Somebody speaks to the player, who may have opened a page just before: it would hide the talk and take its keys.
+void UIManager::OnConversationChanged() {
+    if (GameDialogueRunner::IsAnyDialogueRunning() && !::Battles::BattleController::IsAnyBattleActive())
+        while (HasOpenView()) CloseTopView();
+    UpdateHUDVisibility();
+}
 
 void UIManager::UpdateHUDVisibility() {
     if (HUD) HUD->UpdateHudVisibility();

@@ -4,11 +4,18 @@
 #include "game/battles/BattlePlayerComboTurnPanel.h"
 #include "game/battles/BattlePlayerRegularTurnPanel.h"
 #include "game/battles/BattleTurnManager.h"
+#include "game/battles/statuseffects/StunnedStatusEffect.h"
 #include "game/character/CharacterStat.h"
 #include "game/character/Player.h"
 #include "game/core/Services.h"
+#include "game/items/Item.h"
+#include "game/items/ItemRepository.h"
+#include "game/items/PersistentItem.h"
+#include "game/skills/SkillID.h"
 #include "game/world/characters/Enemy.h"
 #include "tests/game/ui/InterfaceTest.h"
+
+#include <algorithm>
 
 using Battles::BattleController, Battles::BattlePhase;
 using Battles::UI::BattlePlayerComboTurnPanel, Battles::UI::BattlePlayerRegularTurnPanel;
@@ -19,6 +26,8 @@ protected:
     BattlePanelTests() {
         StartWorldWithInterface(R"(
   Fights: {template: templates/Fights}
+  Pools: {PoolManager: {_parentlessTransform: Loose}}
+  Loose: {active: false}
   Wolf: {position: 1 1, Body: {_gravityScale: 0}, Enemy: {_name: Wolf, _npcID: Wolf, _characterStats: {_maxHealth: 3000}}}
 )");
         SettleWorld();
@@ -61,6 +70,32 @@ TEST_F(BattlePanelTests, ATurnIsOneActionHoweverOftenHeTaps) {
     EXPECT_EQ(Fight->TurnManager()->CurrentTurn, turn);
     Seconds(4);
     EXPECT_LE(Fight->Opponent->Health(), health);
+}
+
+namespace {
+// Its sign can't be drawn once it has cost a turn.
+class BrokenStun : public Battles::StatusEffects::StunnedStatusEffect {
+public:
+    using StunnedStatusEffect::StunnedStatusEffect;
+    std::string StatusEffectIconText() const override {
+        if (HasTriggered()) throw Engine::InvalidOperationError("a broken sign");
+        return "";
+    }
+};
+}
+
+TEST_F(BattlePanelTests, AnErrorInTheDecisionAfterAPotionCostsTheTurnOnly) {
+    WaitFor<BattlePlayerRegularTurnPanel>();
+    Player->ItemSkills[Skills::SkillID::QuickHands] = 1;
+    Player->AddStatusEffect(Engine::MakeShared<BrokenStun>(Player, Player));
+    const int turn = Fight->TurnManager()->CurrentTurn;
+    const auto& items = Services::Instance->ItemRepository()->Items();
+    const auto potion = std::ranges::find(items, ConsumableType::FocusPotion, [](const auto& item) { return item->GetConsumableType(); });
+    ExpectError("a broken sign");
+    Fight->PlayerHasChosenActionThisTurn = true;
+    Fight->ConsumeConsumable(Player, Engine::MakeShared<PersistentItem>(*potion));
+    Seconds(8);
+    EXPECT_GT(Fight->TurnManager()->CurrentTurn, turn);
 }
 
 TEST_F(BattlePanelTests, AComboHoldsBackWhatItWillCost) {

@@ -3,7 +3,10 @@
 
 #include "game/battles/StatusEffectId.h"
 #include "game/battles/StatusEffectType.h"
+#include "game/battles/behaviours/BattleBehaviour.h"
 #include "game/battles/statuseffects/StatusEffect.h"
+#include "game/character/statemachine/DisabledState.h"
+#include "game/character/statemachine/StateMachine.h"
 #include "game/core/save/SaveDataDTO.h"
 #include "game/core/save/SaveManager.h"
 #include "game/core/signals/BattleSignals.h"
@@ -192,6 +195,41 @@ TEST_F(SingleFightTests, RareTreatsWorkOnWhoTheyAreMeantFor) {
         EXPECT_EQ(Player->GetStatusEffectCount(c.Effect), c.OnOpponent ? 0 : c.CountAfterTwo);
         EXPECT_EQ(Wolf()->GetStatusEffectCount(c.Effect), c.OnOpponent ? c.CountAfterTwo : 0);
     }
+}
+
+// Whom he was to fight may be gone when the talk before it ends.
+TEST_F(SingleFightTests, AFightThatIsCalledOffHoldsNobody) {
+    const auto prepare = [this] {
+        Fight->BattleBehavioursToLoad.insert(Battles::Behaviours::BattleBehaviourType::BattleTutorial);
+        Fight->QueueOpponent({Wolf(2), 1});
+        ASSERT_TRUE(Wolf(2)->StateMachine()->Paused());
+    };
+    prepare();
+    Fight->OpponentActsFirst = Fight->IsBattleScheduled = true;
+    Fight->StartFight(Player, nullptr);
+    EXPECT_FALSE(Wolf(2)->StateMachine()->Paused());
+    EXPECT_FALSE(Engine::SharedCast<Character::StateMachine::DisabledState>(Wolf(2)->StateMachine()->CurrentState()));
+    EXPECT_TRUE(Fight->QueuedOpponents.empty() && Fight->BattleBehavioursToLoad.empty() && !Fight->OpponentActsFirst);
+    EXPECT_TRUE(Core::SaveManager::Instance->CanSave());
+
+    Fight->StartFight(Player, Wolf(1));
+    prepare();
+    Fight->StartFight(Player, nullptr);
+    EXPECT_EQ(Fight->QueuedOpponents.size(), 1u) << "one that runs keeps its own";
+}
+
+// Three moments: both stop short, he thinks, they run to their places.
+class VanishedPlayerTests : public FightTest, public testing::WithParamInterface<double> {};
+INSTANTIATE_TEST_SUITE_P(Moments, VanishedPlayerTests, testing::Values(0.5, 1.5, 5));
+
+TEST_P(VanishedPlayerTests, WithoutThePlayerAFightEnds) {
+    Fight->StartEnemyFight(Wolf());
+    Seconds(GetParam());
+    ASSERT_TRUE(Fight->IsBattleActive());
+    Player->Owner().Destroy();
+    Seconds(6);
+    EXPECT_FALSE(Fight->IsBattleActive());
+    EXPECT_FALSE(Wolf()->StateMachine()->Paused());
 }
 
 class QueueTests : public FightTest {

@@ -243,6 +243,27 @@ TEST_F(VillageTalkTests, WhoWritesInTheChatKeepsHisFieldWhileAnswersWait) {
     EXPECT_EQ(Answers(), answers);
 }
 
+TEST_F(VillageTalkTests, WhoeverSpeaksToHimIsHeardThoughHeOpensAPage) {
+    StandBeside("Bertram");
+    for (const bool isPageFirst : {true, false}) {
+        SCOPED_TRACE(isPageFirst);
+        if (isPageFirst) Press(Engine::Key::J);
+        EXPECT_EQ(Interface->HasOpenView(), isPageFirst);
+        Runner->StartDialogue("Bertram");
+        if (!isPageFirst) Press(Engine::Key::J);
+        EXPECT_FALSE(Interface->HasOpenView());
+        Seconds(1);
+        const std::string said = Said();
+        for (int i = 0; i < 2; ++i) Press(Engine::Key::Return);
+        Seconds(0.5);
+        EXPECT_TRUE(Said() != said || !Answers().empty()) << "its keys work";
+        for (int i = 0; i < 20 && Runner->IsDialogueRunning(); ++i) {
+            Press(Engine::Key::Escape);
+            GoOn();
+        }
+    }
+}
+
 TEST_F(VillageTalkTests, TheWorldMayCloseInTheMiddleOfATalk) {
     StandBeside("Bertram");
     Press(Engine::Key::F);
