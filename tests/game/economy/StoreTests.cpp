@@ -106,6 +106,13 @@ TEST_F(StoreTests, WhatWasPaidForComesOnceWhateverHappens) {
                 Frames(10);
                 Engine::Files::WriteSafely("open-purchases.txt", open);
             }},
+        {"the store tells of it twice",
+            [&] {
+                Frames(2);
+                const std::string open = Engine::Files::ReadAll("open-purchases.txt");
+                ASSERT_FALSE(open.empty());
+                Engine::Files::WriteSafely("open-purchases.txt", open + open);
+            }},
         {"the answer is late",
             [&] {
                 Frames(10);

@@ -2,8 +2,10 @@
 #include "engine/ui/Button.h"
 #include "game/character/Player.h"
 #include "game/core/Services.h"
+#include "game/core/save/SaveManager.h"
 #include "game/items/Item.h"
 #include "game/items/ItemRepository.h"
+#include "game/items/ItemVisuals.h"
 #include "game/items/PersistentItem.h"
 #include "game/items/ResourceType.h"
 #include "game/presentation/CharacterView.h"
@@ -11,6 +13,8 @@
 #include "game/ui/menus/InventoryCell.h"
 #include "game/ui/menus/RelicsPanel.h"
 #include "tests/game/ui/InterfaceTest.h"
+
+#include <gmock/gmock.h>
 
 class WardrobeTests : public InterfaceTest {
 protected:
@@ -60,6 +64,37 @@ TEST_F(WardrobeTests, WhoOnlyTriesOnLeavesNoTrace) {
     EXPECT_FALSE(Wardrobe->HasPurchaseTransmogPopupOpen());
     EXPECT_TRUE(Player().Relics.empty());
     EXPECT_FALSE(Player().GetRelicInSlot(ItemSlotType::Head));
+}
+
+TEST_F(WardrobeTests, APreviewHidesARelicAndARelicHidesGear) {
+    static constexpr int RareLook = 312, UniqueLook = 317;
+    const auto head = [&] {
+        Frames(5);
+        const auto worn = Player().EquippedItemVisuals.find(ItemSlotType::Head);
+        return worn == Player().EquippedItemVisuals.end() || !worn->second ? "his own" : worn->second->Name();
+    };
+    const auto crown = *std::ranges::find(Player().Inventory, BarrowCrown, [](const auto& item) { return item->ItemID; });
+    const auto preview = Engine::MakeShared<PersistentItem>(Services::Instance->ItemRepository()->GetItem(UniqueLook));
+    preview->equippedInSlot = ItemSlotType::Head;
+    const std::pair<std::function<void()>, const char*> steps[] = {
+        {[] {}, "his own"},
+        {[&] { Player().EquipItem(crown, ItemSlotType::Head, false); }, "helmet_legendary"},
+        {[&] { Player().AddRelic(RareLook, ItemSlotType::Head); }, "helmet_rare"},
+        {[&] { Player().SetPreviewItem(preview); }, "helmet_unique"},
+        {[&] { Player().SetPreviewItem(nullptr); }, "helmet_rare"},
+        {[&] {
+             ::Core::SaveManager::Instance->SaveData(true, false);
+             StartWorldWithInterface();
+             SettleWorld();
+         },
+            "helmet_rare"},
+        {[&] { Player().UnequipItem(Player().GetRelicInSlot(ItemSlotType::Head), false, false); }, "helmet_legendary"},
+        {[&] { Player().UnequipItem(Player().GetInventoryItemInSlot(ItemSlotType::Head), false, false); }, "his own"},
+    };
+    for (const auto& [change, shown] : steps) {
+        change();
+        EXPECT_THAT(head(), testing::EndsWith(shown));
+    }
 }
 
 TEST_F(WardrobeTests, PricesAreShort) {
