@@ -16,6 +16,7 @@
 #include "game/battles/CharacterBar.h"
 #include "game/character/CharacterStat.h"
 #include "game/character/Player.h"
+#include "game/core/LocalizationHelper.h"
 #include "game/core/Services.h"
 #include "game/core/audio/SoundEventReferences.h"
 #include "game/core/save/DailyStats.h"
@@ -70,6 +71,7 @@ REFLECT(UI::ShopView, UI::Views::View)
     FIELD(_buySellButton)
     FIELD(_compareButton)
     FIELD(_buySellLabel)
+    FIELD(_nothingLabel)
     FIELD(_buyLocalizedString)
     FIELD(_buyEssenceLocalizedString)
     FIELD(_sellLocalizedString)
@@ -234,6 +236,8 @@ void ShopView::UpdateButtons() {
     } else _buySellLabel->SetText((isSelling ? _defaultSellLocalizedString : _defaultBuyLocalizedString).Get());
     _buySellButton->SetInteractable(isPossible && !_rest.IsRunning());
     _buySellLabel->SetColor(isPossible ? ButtonLetters : DisabledLetters);
+    const char* const whyEmpty = isSelling ? "Shop/NothingToSell" : IsEssenceShop() ? "Shop/NothingFoundBelow" : "Shop/SoldOut";
+    _nothingLabel->SetText(VisibleItems().empty() ? ::Localization::LocalizationHelper::GetLocalizedString(whyEmpty) : "");
 }
 
 void ShopView::InspectItemBuySellPressed() {

@@ -116,7 +116,7 @@ private:
     Engine::Ref<Engine::Object> _goldAdRoot;
     Engine::Ref<Engine::Button> _goldAdButton;
     Engine::Ref<Engine::UiText> _goldAdValueLabel;
-    Engine::Ref<Engine::UiText> _inventoryLabel;
+    Engine::Ref<Engine::UiText> _inventoryLabel, _nothingLabel;
     Engine::Ref<Engine::Button> _buyTabButton, _sellTabButton;
     Engine::Ref<Engine::Object> _buyTabSelected, _sellTabSelected;
     Engine::Ref<Engine::UiText> _buyTabLabel, _sellTabLabel;
