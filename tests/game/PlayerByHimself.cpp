@@ -422,13 +422,16 @@ void PlayerByHimself::TalkTo(const std::string& name, std::vector<std::string> a
     _answers = std::move(answers);
     Until(name + " is there", [&] { return static_cast<bool>(Find(name)); }, 20);
     const auto npc = Find(name);
-    GoTo(npc->Owner().Position(), 1.2f);
     const auto interface = UIManager::Current();
     const auto find = [&]() -> Engine::Shared<World::InteractableAction> {
         for (const auto& action : interface->InteractableActions())
             if (action->CharacterTrigger() && action->CharacterTrigger()->Owner().FindAbove<Character::NPC>() == npc) return action;
         return {};
     };
+    for (int attempt = 0; attempt < 5 && !find(); ++attempt) {  // some walk on meanwhile
+        GoTo(npc->Owner().Position(), 1.2f);
+        Wait(0.5);
+    }
     Until(name + " talks", [&] { return IsFree() && find(); }, 30);
     find()->Invoke();
     Wait(0.2);

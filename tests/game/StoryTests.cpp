@@ -10,10 +10,13 @@
 #include "game/presentation/PuppetController.h"
 #include "game/presentation/UIManager.h"
 #include "game/progression/QuestManager.h"
+#include "game/ui/framework/GlobalCanvas.h"
 #include "game/ui/framework/HUD.h"
+#include "game/ui/outro/OutroController.h"
 #include "game/util/AnimatorStrings.h"
 #include "game/world/characters/NPC.h"
 #include "game/world/characters/NPCManager.h"
+#include "game/world/scripting/EndingCutscene.h"
 #include "game/world/scripting/PostAlaricBattleCutscene.h"
 #include "tests/game/PlayerByHimself.h"
 
@@ -224,6 +227,25 @@ TEST_F(StoryTests, NobodyIsLostWhoIsTornFromTheSceneAfterAlaric) {
     ExpectPart(1003, 4);
     TalkTo("Milena");
     ExpectEnd(1003);
+}
+
+TEST_F(StoryTests, NobodyIsLostWhoIsTornFromTheCredits) {
+    BeginAt(1);
+    const auto scene = Engine::FindFirst<World::Cutscenes::EndingCutscene>();
+    const auto credits = UI::GlobalCanvas::Instance->Owner().ChildByName("Credits")->ChildByName("Text");
+    for (const double moment : {2.0, 40.0}) {
+        SCOPED_TRACE(moment);
+        scene->StartCutscene();
+        Wait(moment);
+        ASSERT_TRUE(scene->IsRunning());
+        EXPECT_EQ(credits->IsActive(), moment > 30);
+        scene->StopCutscene();
+        Wait(0.2);
+        Until("the world is his again", &PlayerByHimself::IsFree);
+        EXPECT_FALSE(Engine::FindFirst<UI::OutroController>());
+        EXPECT_FALSE(credits->IsActive());
+        EXPECT_EQ(UIManager::Current()->HUD->HideHudCounter(), 0);
+    }
 }
 
 TEST_F(StoryTests, TheMarketsPeopleAreGoodForMoreThanWares) {

@@ -92,7 +92,7 @@ Engine::Sequence GlobalCanvas::ScrollText(const std::string& text, float duratio
     sequence.Append(Engine::Tween::To(
         this, [this] { return GetScrollTextPercent(); }, [this](float value) { SetScrollTextPercent(value); }, 1, duration)
             .SetEase(Engine::Ease::Linear));
-    sequence.OnComplete({this, [this] { _scrollTextRect->Owner().SetActive(false); }});
+    sequence.OnKill({this, [this] { _scrollTextRect->Owner().SetActive(false); }});  // at its end, or when it is broken off
     sequence.SetEase(Engine::Ease::Linear).SetLink(&Owner()).SetIdentity(_scrollTextRect.Get());
     return sequence;
 }

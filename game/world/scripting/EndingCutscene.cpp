@@ -22,9 +22,14 @@ std::optional<Engine::Sequence> EndingCutscene::StartCinematicSequence() {
 
 Engine::Routine EndingCutscene::Play() {
     const bool isMale = ::Services::Instance->Player->Gender == ::Character::Gender::Male;
-    const auto outro = Engine::Instantiate(isMale ? _outroPrefabMale : _outroPrefabFemale)->Get<::UI::OutroController>();
-    outro->Init(_continuePosition->Position());
-    co_await Engine::Until([&] { return !outro || outro->IsDone; });
+    _outro = Engine::Instantiate(isMale ? _outroPrefabMale : _outroPrefabFemale)->Get<::UI::OutroController>();
+    _outro->Init(_continuePosition->Position());
+    co_await Engine::Until([this] { return !_outro || _outro->IsDone; });
+}
+
+// Broken off, it takes the epilogue along: nobody walks about behind its picture.
+void EndingCutscene::OnStopped() {
+    if (_outro && !_outro->IsDone) _outro->Owner().Destroy();
 }
 
 }
