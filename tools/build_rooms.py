@@ -251,15 +251,16 @@ class Room:
         yield from ["objects:", "  Room:", "    position: 0 1000", "    Dungeon:", f"      DungeonRoomType: {plan.kind}",
                     f"      _doors: [{', '.join('Doors/' + name for name, *_ in doors)}]",
                     f"      _patrolRoutes: [{', '.join(rounds)}]", f"      _chests: [{', '.join(finds)}]", "    children:",
-                    f"      Air: {{template: dungeons/Air/{self.biome}, ParticleSystem: {{_shapeSize: {size}}}, BoxCollider: {{_size: {size}}}}}",
+                    f"      Air: {{template: dungeons/Air/{self.biome}, ParticleSystem: {{_shapeSize: {size}}}}}",
                     "      Place:", f"        BoxCollider: {{_isTrigger: true, _size: {size}}}",
                     "        Area: {_areaID: Dungeon, _name: Areas/Dungeon, _doNotShowMap: true, _doNotClearFog: true"
                     + (", _isSafeArea: true}" if plan.kind == "Safe" else "}"), "      Doors:", "        children:"]
         for name, x, y in doors:
             arch = lambda state, more="": "{SpriteRenderer: {_sprite: room/arch_" + state + "}" + more + "}"
             light = ", children: {Light: {SpriteRenderer: {_sprite: room/glow}}}"
+            quiet = ", children: {Whether There Is a Horn: {active: false}}" if plan.kind == "Safe" else ""     # it would call nobody
             yield from [f"          {name}:", "            template: dungeons/Door", f"            position: {number(x)} {number(y)}",
-                        "            children:", f"              Entrance: {arch('shut')}",
+                        "            children:", f"              Entrance: {arch('shut', quiet)}",
                         f"              Exit: {{children: {{Closed: {arch('barred')}, Open: {arch('open', light)}}}}}",
                         f"              Chest: {{{self.identity(name)}}}", f"              Set Chest: {{{self.identity(name + ' set')}}}"]
         for group, things in self.groups.items():

@@ -6,6 +6,7 @@
 #include "engine/object/Scene.h"
 #include "engine/scene/SceneLoader.h"
 #include "engine/scene/Template.h"
+#include "engine/ui/Button.h"
 #include "engine/ui/RectTransform.h"
 #include "game/battles/AutoBattler.h"
 #include "game/battles/BattleController.h"
@@ -27,6 +28,7 @@
 #include "game/core/save/SaveManager.h"
 #include "game/dialogue/GameDialogueRunner.h"
 #include "game/input/GameInput.h"
+#include "game/dungeons/DungeonLootPopup.h"
 #include "game/economy/CraftingEntry.h"
 #include "game/economy/CraftingOption.h"
 #include "game/economy/CraftingPanel.h"
@@ -37,8 +39,11 @@
 #include "game/presentation/UIManager.h"
 #include "game/title/TutorialBase.h"
 #include "game/ui/framework/ConfirmPopup.h"
+#include "game/ui/framework/DiceRollPopup.h"
 #include "game/ui/framework/GlobalCanvas.h"
 #include "game/ui/framework/HUD.h"
+#include "game/ui/menus/CompareItemPopup.h"
+#include "game/ui/menus/InventoryItem.h"
 #include "game/ui/menus/LevelUpPopup.h"
 #include "game/ui/online/ChatView.h"
 #include "game/world/characters/NPCManager.h"
@@ -130,12 +135,27 @@ void PlayerByHimself::React() {
     for (const auto& popup : {UIManager::Current()->ConfirmPopup, UI::GlobalCanvas::Instance->ConfirmPopup()})
         if (popup && popup->IsShown()) return popup->FinishInput(true);
     if (const auto loot = UIManager::Current()->LootBagPopup; loot && loot->Owner().IsActive()) return loot->TakeAll();
-    if (Answer()) return;
+    if (ChooseOne() || Answer()) return;
     if (AutoBattler::IsTutorialBattle()) return FightByHand();
     if (const auto shrine = UIManager::Current()->ShrineMenu; shrine && shrine->Owner().IsActive() && Self()->IsRestingAtShrine())
         return shrine->Leave();
     if (Learn()) return;
     if (IsFree()) Grow(), EatWhenWeak();
+}
+
+// Throws the die, and takes the first of three things that are offered.
+bool PlayerByHimself::ChooseOne() {
+    const auto interface = UIManager::Current();
+    const auto isShown = [](const auto& popup) { return popup && popup->Owner().IsActiveInHierarchy(); };
+    if (isShown(interface->DiceRollPopup)) return interface->DiceRollPopup->StartRoll(), true;
+    if (!isShown(interface->DungeonLootPopup)) return false;
+    if (!isShown(interface->CompareItemPopup)) {
+        interface->DungeonLootPopup->Owner().FindBelow<UI::InventoryItem>()->OnPointerClick({});
+        return true;
+    }
+    for (const auto& button : interface->CompareItemPopup->Owner().FindAllBelow<Engine::Button>())
+        if (const std::string& name = button->Owner().Name(); name == "Equip" || name == "Take") return button->Click(), true;
+    return false;
 }
 
 bool PlayerByHimself::Answer() {
@@ -241,6 +261,7 @@ void PlayerByHimself::NoteFight() {
     const auto fight = BattleController::PVEInstance;
     const bool isFighting = fight && fight->IsBattleActive();
     if (isFighting && !_isFighting) _fights.push_back({"", 0, 0, 0, false});
+    if (isFighting) _fights.back().Seconds += FrameTime;
     if (isFighting && fight->Opponent) {
         FightNote& note = _fights.back();
         note.Opponent = fight->Opponent->Owner().Name();
@@ -255,8 +276,8 @@ void PlayerByHimself::NoteFight() {
 void PlayerByHimself::PrintFights() const {
     std::printf("after %.0f minutes:\n", _played / 60);
     for (const FightNote& note : _fights)
-        std::printf("%-28s level %2d, %2d rounds, %3d%% health, %s\n", note.Opponent.c_str(), note.Level, note.Turns, note.HealthPercent,
-            note.IsWon ? "won" : "not won");
+        std::printf("%-28s level %2d, %2d rounds in %3.0f s, %3d%% health, %s\n", note.Opponent.c_str(), note.Level, note.Turns,
+            note.Seconds, note.HealthPercent, note.IsWon ? "won" : "not won");
     std::fflush(stdout);
 }
 
@@ -455,18 +476,21 @@ static Engine::Ref<Character::Enemy> FindNearest(Character::NpcID kind) {
     return nearest;
 }
 
-void PlayerByHimself::Hunt(Character::NpcID kind, int count) {
+void PlayerByHimself::Fight(const Engine::Ref<Character::Enemy>& enemy) {
     const auto wins = [this] { return std::ranges::count_if(_fights, [](const auto& note) { return note.IsWon; }); };
+    GoTo(enemy->Owner().Position(), 0.9f);
+    const auto before = wins();
+    for (int i = 0; i < 40 && wins() == before && IsFree(); ++i) Step();
+    Until("the fight is over", &PlayerByHimself::IsFree, 900);
+}
+
+void PlayerByHimself::Hunt(Character::NpcID kind, int count) {
     for (int left = count, attempts = 0; left > 0; ++attempts) {
         if (attempts > 8 * count) GiveUp("they are too strong");
         if (Self()->Health() * 2 < Self()->MaxHealth()) Rest();
         Until("somebody to hunt", [&] { return static_cast<bool>(FindNearest(kind)); }, 120);
-        const auto enemy = FindNearest(kind);
         const int killed = DefeatedCount(kind);
-        GoTo(enemy->Owner().Position(), 0.9f);
-        const auto before = wins();
-        for (int i = 0; i < 40 && wins() == before && IsFree(); ++i) Step();
-        Until("the fight is over", &PlayerByHimself::IsFree, 900);
+        Fight(FindNearest(kind));
         left -= DefeatedCount(kind) - killed;
     }
 }

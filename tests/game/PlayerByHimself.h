@@ -43,6 +43,8 @@ protected:
     void TalkTo(const std::string& name, std::vector<std::string> answers = {});
     // Looks for so many of them, the nearest first; a fight that was lost is fought again after a rest.
     void Hunt(Character::NpcID kind, int count = 1);
+    // Walks up to this one, until the fight that comes of it is over.
+    void Fight(const Engine::Ref<Character::Enemy>& enemy);
     // On whoever is worth it, until he has this level.
     void GrowTo(int level);
 
@@ -57,6 +59,7 @@ protected:
         std::string Opponent;
         int Turns, Level, HealthPercent;  // afterwards
         bool IsWon;
+        double Seconds = 0;  // how long it took
     };
     // What there is to tell of his fights, for whoever tunes them.
     const std::vector<FightNote>& Fights() const { return _fights; }
@@ -70,6 +73,7 @@ private:
     void React();
     bool Answer();
     bool Learn();
+    static bool ChooseOne();
     static void Brew();
     static void TakeUp(ItemSlotType slot);
     void FightByHand();

@@ -1,0 +1,93 @@
+// Ten depths, played in the real world from the gate to the first safe room.
+#include "engine/object/Object.h"
+#include "game/character/DungeonPlayer.h"
+#include "game/core/Services.h"
+#include "game/dungeons/Dungeon.h"
+#include "game/dungeons/DungeonHealthFountainHelper.h"
+#include "game/dungeons/DungeonManager.h"
+#include "game/dungeons/DungeonPermanentUpgrade.h"
+#include "game/dungeons/DungeonRunData.h"
+#include "game/items/PersistentItem.h"
+#include "game/presentation/UIManager.h"
+#include "game/world/areas/Belltower.h"
+#include "game/world/areas/BelltowerBuff.h"
+#include "game/world/characters/NPC.h"
+#include "game/world/objects/Chest.h"
+#include "game/world/objects/Interactable.h"
+#include "game/world/scripting/InteractableAction.h"
+#include "tests/game/PlayerByHimself.h"
+
+#include <algorithm>
+
+using namespace World::Dungeons;
+
+class DungeonDescentTests : public PlayerByHimself {
+protected:
+    static DungeonManager& Dungeons() { return *DungeonManager::Instance; }
+    static Dungeon& Room() { return *Dungeons().CurrentDungeon; }
+    static bool HasArrived() { return DungeonManager::IsInDungeon() && !DungeonManager::IsLoadingOrUnloadingDungeon() && IsFree(); }
+
+    Engine::Ref<Character::Enemy> Nearest() {
+        Engine::Ref<Character::Enemy> nearest;
+        const auto distance = [](const auto& enemy) { return Engine::Vector2::Distance(enemy->Owner().Position(), Place()); };
+        for (const auto& enemy : Room().Enemies)
+            if (enemy && enemy->Health() > 0 && (!nearest || distance(enemy) < distance(nearest))) nearest = enemy;
+        return nearest;
+    }
+    void ClearRoom() {
+        while (DungeonManager::IsInDungeon() && !Room().IsExitOpen()) Fight(Nearest());
+        ASSERT_TRUE(DungeonManager::IsInDungeon()) << "he was beaten";
+    }
+    // What the run has brought him so far.
+    static std::string Belongings() {
+        const auto& diver = *Services::Instance->DungeonPlayer;
+        std::string list = std::to_string(diver.PrimaryCurrency()) + " gold, " + std::to_string(diver.XP()) + " XP, items";
+        for (const auto& item : diver.Inventory) list += " " + std::to_string(item->ItemID);
+        return list;
+    }
+    void KillAndContinue(const std::string& saved);
+};
+
+// The game is killed, started again, and goes on at the entrance of the same room.
+void DungeonDescentTests::KillAndContinue(const std::string& saved) {
+    const int depth = Dungeons().CurrentRunData->CurrentDepth, seed = Dungeons().CurrentRunData->Seed;
+    OpenScene("objects: {Nothing: }");
+    Begin();
+    Until("he comes back", &HasArrived);
+    EXPECT_EQ(Dungeons().CurrentDungeonDepth(), depth);
+    EXPECT_EQ(Dungeons().CurrentRunData->Seed, seed);
+    EXPECT_EQ(Room().CurrentKills, 0);
+    EXPECT_EQ(Belongings(), saved);
+}
+
+TEST_F(DungeonDescentTests, TenDepthsCanBePlayed) {
+    BeginAt(8);
+    using enum DungeonPermanentUpgrade;
+    for (const auto& [upgrade, level] :
+        {std::pair(MaxHealth, 5), {Damage, 5}, {BloodPotHeal, 4}, {BloodFountainHeal, 5}, {BellBuff, 1}, {WeaponChest, 1}})
+        Dungeons().SetDungeonPermanentUpgradeLevel(upgrade, level);
+    using Slot = ItemSlotType;
+    for (const auto& [piece, slot] :
+        {std::pair(208, Slot::HandHeldRight), {209, Slot::Body}, {210, Slot::Feet}, {213, Slot::Head}, {217, Slot::Hands}})
+        Services::Instance->Player->EquipItem(Services::Instance->Player->AddItemToInventory(piece, Slot::None), slot, false);
+    Dungeons().EnterDungeon();
+    for (int depth = 1; depth <= 10; ++depth) {
+        Until("he arrives at depth " + std::to_string(depth), &HasArrived);
+        ASSERT_EQ(Dungeons().CurrentDungeonDepth(), depth);
+        EXPECT_LT(Engine::Vector2::Distance(Place(), Room().EntranceDoor->EntryPoint()), 0.1f) << "nobody pushes him out of the room";
+        const std::string saved = Belongings();
+        if (depth == 2) {
+            Room().TauntEnemies();
+            Wait(5);
+            KillAndContinue(saved);
+        }
+        ClearRoom();
+        if (Room().ExitDoor->Chest()) UseAt(Room().ExitDoor->Chest()->Owner().Position());
+        if (depth == 5) {
+            EXPECT_NE(Belongings(), saved);
+            KillAndContinue(saved);
+            ClearRoom();
+        }
+        if (depth < 10) UseAt(Room().ExitDoor->Owner().Position());
+    }
+}
