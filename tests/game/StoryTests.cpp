@@ -7,6 +7,7 @@
 #include "game/character/Player.h"
 #include "game/core/Services.h"
 #include "game/core/save/SaveManager.h"
+#include "game/dungeons/DungeonManager.h"
 #include "game/presentation/PuppetController.h"
 #include "game/presentation/UIManager.h"
 #include "game/progression/QuestManager.h"
@@ -161,6 +162,21 @@ TEST_F(StoryTests, AGraveByCandlelight) {
     TalkTo("Bertram", {"bertram-ask-grave", "bertram-give"});
     UseAt({38.6f, -10.2f});
     ExpectEnd(2006);
+}
+
+TEST_F(StoryTests, HuurWritesDownWhoComesBack) {
+    using World::Dungeons::DungeonManager;
+    BeginAt(8);
+    TalkTo("Huur", {"huur-05", "huur-07"});
+    ExpectPart(2004, 2);
+    TalkTo("Huur", {"huur-07"});
+    EXPECT_TRUE(Quests::IsQuestPartActive(2004, 2)) << "he hasn't been below yet";
+    UseAt({44, -28.6f});
+    Until("he is below", [] { return DungeonManager::IsInDungeon() && IsFree(); });
+    DungeonManager::Instance->PauseDungeon();
+    Until("he is back", [] { return !DungeonManager::IsInDungeon() && IsFree(); });
+    TalkTo("Huur");
+    ExpectEnd(2004);
 }
 
 TEST_F(StoryTests, ThePumpkinsMarryEachYear) {
