@@ -12,6 +12,7 @@
 #include "engine/object/Guard.h"
 #include "engine/object/Loop.h"
 #include "engine/object/Memory.h"
+#include "engine/object/Scene.h"
 #include "engine/object/Time.h"
 #include "engine/scene/SceneLoader.h"
 
@@ -40,7 +41,10 @@ static void ForgetWhatIsntSeen() {
     if (!loadedAt || Time::RealSinceStart() - *loadedAt < SecondsToBeDrawn) return;
     loadedAt.reset();
     PictureStore::ForgetUndrawn();
-    Memory::GiveBackFreed();
+    // It takes some frames' time: once for each world, not with every piece of scenery that comes beside it.
+    static const Scene* tidied;
+    if (tidied != &Scene::Active()) Memory::GiveBackFreed();
+    tidied = &Scene::Active();
 }
 
 void Drawing::DrawFrame() {

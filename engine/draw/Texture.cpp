@@ -3,6 +3,8 @@
 #include "engine/draw/Graphics.h"
 #include "engine/draw/Picture.h"
 
+#include <atomic>
+
 namespace Engine {
 
 static int ChannelsOf(TextureKind kind) { return kind == TextureKind::Mask ? 1 : 4; }
@@ -35,10 +37,14 @@ Texture::Texture(int width, int height, TextureKind kind) : Texture(Picture(widt
 
 Texture::~Texture() { Graphics::Forget(*this); }
 
+void Texture::NoteWhatIsVisible() const {
+    if (_visible.empty() && _picture->Channels == 4) _visible = VisibleSteps(*_picture);
+}
+
 const Picture& Texture::Read() const {
     const std::lock_guard lock(_reading);
     if (!_picture) _picture = std::make_shared<Picture>(_read());
-    if (_visible.empty() && _picture->Channels == 4) _visible = VisibleSteps(*_picture);
+    NoteWhatIsVisible();
     return *_picture;
 }
 
@@ -50,8 +56,18 @@ std::vector<std::uint8_t> Texture::TakeTexels() const {
     return std::move(picture->Pixels);
 }
 
+// What waits to be drawn is in nobody's way, up to so many bytes. The rest is read when it is first seen: a scene names far more than that.
+static constexpr std::size_t MostReadAhead = 64 * 1024 * 1024;
+static std::atomic<std::size_t> readAhead;
+
 void Texture::ReadAhead() const {
-    if (!_card) Read();
+    const std::size_t size = static_cast<std::size_t>(_width) * _height * ChannelsOf(_kind);
+    const std::lock_guard lock(_reading);
+    if (_card || _picture) return;
+    const std::shared_ptr<void> place(nullptr, [size](void*) { readAhead -= size; });
+    if (readAhead.fetch_add(size) + size > MostReadAhead) return;
+    _picture = {new Picture(_read()), [place](Picture* picture) { delete picture; }};
+    NoteWhatIsVisible();
 }
 
 void Texture::ForgetReadAhead() const {

@@ -65,6 +65,7 @@ protected:
 private:
     friend class Graphics;
     const Picture& Read() const;
+    void NoteWhatIsVisible() const;
 
     int _width = 0, _height = 0;
     TextureKind _kind;

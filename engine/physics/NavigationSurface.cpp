@@ -130,10 +130,13 @@ bool NavigationSurface::IsInSight(Vector2 from, Vector2 to) const {
 std::vector<int> NavigationSurface::FindCells(int start, int goal) const {
     constexpr float Diagonal = 1.41421356f;
     constexpr float Unknown = std::numeric_limits<float>::max();
+    // Most ways are short, and the surface is large: only what the last search has touched is cleared.
     static std::vector<float> costs;
-    static std::vector<int> origins;
-    costs.assign(_isBlocked.size(), Unknown);
-    origins.assign(_isBlocked.size(), -1);
+    static std::vector<int> origins, touched;
+    for (const int cell : touched) costs[static_cast<std::size_t>(cell)] = Unknown;
+    touched = {start};
+    costs.resize(std::max(costs.size(), _isBlocked.size()), Unknown);
+    origins.resize(costs.size());
     const int goalColumn = goal % _columns, goalRow = goal / _columns;
     const auto estimate = [&](int column, int row) {
         const auto x = static_cast<float>(std::abs(column - goalColumn)), y = static_cast<float>(std::abs(row - goalRow));
@@ -146,6 +149,7 @@ std::vector<int> NavigationSurface::FindCells(int start, int goal) const {
     };
     std::priority_queue<Entry> open;
     costs[static_cast<std::size_t>(start)] = 0;
+    origins[static_cast<std::size_t>(start)] = -1;
     open.push({0, 0, start});
     while (!open.empty()) {
         const Entry entry = open.top();
@@ -159,6 +163,7 @@ std::vector<int> NavigationSurface::FindCells(int start, int goal) const {
                 const int next = (row + y) * _columns + column + x;
                 const float cost = entry.Cost + (x != 0 && y != 0 ? Diagonal : 1);
                 if (cost >= costs[static_cast<std::size_t>(next)]) continue;
+                if (costs[static_cast<std::size_t>(next)] == Unknown) touched.push_back(next);
                 costs[static_cast<std::size_t>(next)] = cost;
                 origins[static_cast<std::size_t>(next)] = entry.Cell;
                 open.push({cost + estimate(column + x, row + y), cost, next});
@@ -174,6 +179,10 @@ std::vector<int> NavigationSurface::FindCells(int start, int goal) const {
 bool NavigationSurface::Find(Vector2 from, Vector2 to, NavigationPath& path) const {
     const int start = FreeCellNear(from), goal = FreeCellNear(to);
     if (start < 0 || goal < 0) return false;
+    if (start == CellAt(from) && goal == CellAt(to) && IsInSight(from, to)) {
+        path.Corners = {from, to};
+        return true;
+    }
     const std::vector<int> cells = FindCells(start, goal);
     if (cells.empty()) return false;
     std::vector<Vector2> way;

@@ -22,7 +22,7 @@ Event<std::string> SceneLoader::SceneOpened, SceneLoader::SceneClosed, SceneLoad
 struct SceneLoad {
     enum class Step { Reading, Decoding, Building, Done, Failed };
 
-    std::string Name, Path;
+    std::string Name, Wanted;  // as it was asked for, perhaps with its folder
     SceneMode Mode = SceneMode::Single;
     int Priority = 100;
     int Number = 0;
@@ -31,7 +31,7 @@ struct SceneLoad {
     std::weak_ptr<Scene> Opened;
 
     // What was read on another thread. Until then the main thread doesn't touch it.
-    std::string ReadError;
+    std::string Path, ReadError;
     ContentNode File;
     std::vector<AssetNeed> Needs;
     std::size_t ObjectCount = 0;
@@ -102,6 +102,7 @@ struct Changes {
 }
 
 void SceneLoad::Read() {
+    Path = FileOf(Wanted);  // searches folders: nothing that a frame could wait for
     if (Path.empty()) throw ArgumentError("there is no scene \"" + Name + "\"");
     std::ifstream file(Path, std::ios::binary);
     std::ostringstream text;
@@ -165,11 +166,16 @@ static void Advance(bool isLimited) {
         if (const auto scene = weak.lock(); scene && !SceneClosing(weak).IsDone()) changes.Close(*scene);
     changes.Announce();
 
-    // Players need an even pace; tests and scripts, which have no threads, the same game on every machine.
+    // Players need an even pace, but where a scene takes the place of all others they only wait for it. Tests and scripts, which have no
+    // threads, need the same game on every machine.
     using Clock = std::chrono::steady_clock;
-    const auto end = Clock::now() + std::chrono::milliseconds(2);
+    constexpr std::chrono::microseconds BesideTheGame(1500), WhileHeWaits(8000);
+    const auto begin = Clock::now();
     int steps = 0;
-    const auto mustPause = [&] { return isLimited && (JobPool::HasThreads() ? Clock::now() >= end : ++steps >= 1000); };
+    const auto mustPause = [&](const SceneLoad& load) {
+        const auto allowed = load.Mode == SceneMode::Single ? WhileHeWaits : BesideTheGame;
+        return isLimited && (JobPool::HasThreads() ? Clock::now() - begin >= allowed : ++steps >= 1000);
+    };
     std::stable_sort(loads.begin(), loads.end(), [](const auto& a, const auto& b) { return a->Priority > b->Priority; });
     // By index, since callbacks of a new scene may ask for more.
     for (std::size_t i = 0; i < loads.size(); ++i) {
@@ -182,7 +188,7 @@ static void Advance(bool isLimited) {
             // One step at least, else a slow machine would never get there.
             bool isBuilt = false;
             do isBuilt = !load->BuildNext();
-            while (!isBuilt && !mustPause());
+            while (!isBuilt && !mustPause(*load));
             if (!isBuilt) break;
             load->Open();
             i = static_cast<std::size_t>(-1);  // others may have waited for this one
@@ -198,7 +204,7 @@ SceneHandle SceneLoader::Load(const std::string& name, SceneMode mode, int prior
     static int number = 0;
     const auto load = std::make_shared<SceneLoad>();
     load->Name = name.substr(name.rfind('/') + 1);
-    load->Path = FileOf(name);
+    load->Wanted = name;
     load->Mode = mode;
     load->Priority = priority;
     load->Number = ++number;

@@ -8,6 +8,7 @@
 
 #include <AL/al.h>
 #include <AL/alc.h>
+#include <AL/efx.h>
 #include <AL/alext.h>
 #include <SDL.h>
 
@@ -45,7 +46,9 @@ bool OpenMixer() {
     state.Render = reinterpret_cast<LPALCRENDERSAMPLESSOFT>(alcGetProcAddress(nullptr, "alcRenderSamplesSOFT"));
     state.Mixer = open(nullptr);
     if (!state.Mixer) return false;
-    const ALCint attributes[] = {ALC_FORMAT_CHANNELS_SOFT, ALC_STEREO_SOFT, ALC_FORMAT_TYPE_SOFT, ALC_FLOAT_SOFT, ALC_FREQUENCY, Rate, 0};
+    // No effects are used; each voice would keep room for two.
+    const ALCint attributes[] = {ALC_FORMAT_CHANNELS_SOFT, ALC_STEREO_SOFT, ALC_FORMAT_TYPE_SOFT, ALC_FLOAT_SOFT, ALC_FREQUENCY, Rate,
+        ALC_MAX_AUXILIARY_SENDS, 0, 0};
     state.Context = alcCreateContext(state.Mixer, attributes);
     return state.Context && alcMakeContextCurrent(state.Context);
 }

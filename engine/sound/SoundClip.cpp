@@ -7,9 +7,6 @@
 
 #include <sndfile.h>
 
-#include <fstream>
-#include <iterator>
-
 namespace Engine {
 
 // A minute of music takes 10 MB once it is decoded, and a frame has no time to decode more than this at once.
@@ -26,15 +23,6 @@ SoundClip::~SoundClip() {
 }
 
 bool SoundClip::IsLong() const { return !_path.empty() && _frames > LongSeconds * _rate; }
-
-const std::string& SoundClip::File() const {
-    if (_file.empty()) {
-        std::ifstream file(_path, std::ios::binary);
-        _file.assign(std::istreambuf_iterator<char>(file), {});
-        if (_file.empty()) Log::Error("the sound {0} can't be read any more", _path);
-    }
-    return _file;
-}
 
 using SoundFile = std::unique_ptr<SNDFILE, int (*)(SNDFILE*)>;
 

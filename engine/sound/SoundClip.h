@@ -7,8 +7,8 @@
 
 namespace Engine {
 
-// A recording. Its file is read when it is first heard: most are never heard in one evening. A long one, such as music, stays as
-// small as its file and is decoded while it plays: see SoundStream.
+// A recording. Its file is read when it is first heard: most are never heard in one evening. A long one, such as music, stays a file
+// and is read while it plays: see SoundStream.
 class SoundClip : public AssetObject {
 public:
     SoundClip(int channels, int rate, std::vector<std::int16_t> samples);
@@ -19,8 +19,7 @@ public:
     int Channels() const { return _channels; }
     int Rate() const { return _rate; }
     bool IsLong() const;
-    // The bytes of a long one's file; none when it is gone.
-    const std::string& File() const;
+    const std::string& Path() const { return _path; }  // none for one made at run time
 
     // Knows any file that holds sound; on any thread.
     static std::shared_ptr<SoundClip> Read(const std::string& path);
@@ -32,8 +31,7 @@ private:
 
     int _channels, _rate;
     std::int64_t _frames;
-    std::string _path;  // none for one made at run time
-    mutable std::string _file;
+    std::string _path;
     mutable std::vector<std::int16_t> _samples;  // until the sound library has its own copy
     mutable unsigned _buffer = 0;                // that copy, made when the clip is first heard
 };

@@ -1,5 +1,6 @@
 #include "engine/sound/SoundStream.h"
 
+#include "engine/object/Log.h"
 #include "engine/sound/SoundClip.h"
 
 #include <AL/al.h>
@@ -7,45 +8,22 @@
 
 #include <algorithm>
 #include <cmath>
-#include <cstring>
 #include <vector>
 
 namespace Engine {
 
-// Reads the clip's file where it lies in memory.
-struct SoundStream::Decoder {
-    explicit Decoder(const std::string& bytes) : Bytes(bytes) {
-        static SF_VIRTUAL_IO access{&Length, &Seek, &Read, nullptr, &Tell};
-        SF_INFO info{};
-        File = sf_open_virtual(&access, SFM_READ, &info, this);
-    }
-    ~Decoder() { sf_close(File); }
-    Decoder(const Decoder&) = delete;
-
-    static Decoder& Of(void* decoder) { return *static_cast<Decoder*>(decoder); }
-    static sf_count_t Length(void* decoder) { return static_cast<sf_count_t>(Of(decoder).Bytes.size()); }
-    static sf_count_t Tell(void* decoder) { return Of(decoder).Place; }
-    static sf_count_t Seek(sf_count_t offset, int from, void* decoder) {
-        const sf_count_t base = from == SEEK_SET ? 0 : from == SEEK_CUR ? Tell(decoder) : Length(decoder);
-        return Of(decoder).Place = std::clamp<sf_count_t>(base + offset, 0, Length(decoder));
-    }
-    static sf_count_t Read(void* to, sf_count_t count, void* decoder) {
-        count = std::min(count, Length(decoder) - Tell(decoder));
-        std::memcpy(to, Of(decoder).Bytes.data() + Tell(decoder), static_cast<std::size_t>(count));
-        Of(decoder).Place += count;
-        return count;
-    }
-
-    const std::string& Bytes;
-    sf_count_t Place = 0;
-    SNDFILE* File;
-};
+static SNDFILE* Open(const SoundClip& clip) {
+    SF_INFO info{};
+    SNDFILE* const file = sf_open(clip.Path().c_str(), SFM_READ, &info);
+    if (!file) Log::Error("the sound {0} can't be read any more", clip.Path());
+    return file;
+}
 
 SoundStream::SoundStream(const SoundClip& clip, unsigned source, bool isLoop, float start)
-    : _clip(clip), _source(source), _isLoop(isLoop), _decoder(std::make_unique<Decoder>(clip.File())) {
+    : _clip(clip), _source(source), _isLoop(isLoop), _file(Open(clip), &sf_close) {
     alGenBuffers(PieceCount, _buffers.data());
     _free.assign(_buffers.begin(), _buffers.end());
-    sf_seek(_decoder->File, static_cast<sf_count_t>(start * static_cast<float>(clip.Rate())), SEEK_SET);
+    sf_seek(_file.get(), static_cast<sf_count_t>(start * static_cast<float>(clip.Rate())), SEEK_SET);
     Update();
 }
 
@@ -59,13 +37,13 @@ bool SoundStream::Fill(unsigned buffer) {
     const auto wanted = static_cast<sf_count_t>(PieceLength * static_cast<float>(_clip.Rate()));
     const auto channels = static_cast<std::size_t>(_clip.Channels());
     std::vector<std::int16_t> samples(static_cast<std::size_t>(wanted) * channels);
-    const auto start = static_cast<float>(sf_seek(_decoder->File, 0, SEEK_CUR)) / static_cast<float>(_clip.Rate());
+    const auto start = static_cast<float>(sf_seek(_file.get(), 0, SEEK_CUR)) / static_cast<float>(_clip.Rate());
     sf_count_t count = 0;
     for (bool wasEmpty = false; count < wanted;) {
-        const sf_count_t read = sf_readf_short(_decoder->File, samples.data() + static_cast<std::size_t>(count) * channels, wanted - count);
+        const sf_count_t read = sf_readf_short(_file.get(), samples.data() + static_cast<std::size_t>(count) * channels, wanted - count);
         count += read;
         if (read == 0 && (!_isLoop || wasEmpty)) break;
-        if (read == 0) sf_seek(_decoder->File, 0, SEEK_SET);
+        if (read == 0) sf_seek(_file.get(), 0, SEEK_SET);
         wasEmpty = read == 0;
     }
     if (count == 0) return false;

@@ -3,6 +3,8 @@
 #include <deque>
 #include <memory>
 
+struct sf_private_tag;  // an open sound file
+
 namespace Engine {
 
 class SoundClip;
@@ -21,8 +23,6 @@ public:
     float Time() const;  // seconds into the recording
 
 private:
-    struct Decoder;
-
     bool Fill(unsigned buffer);
 
     // Together two seconds: the game may take that long for a frame.
@@ -32,7 +32,7 @@ private:
     const SoundClip& _clip;
     unsigned _source;
     bool _isLoop;
-    std::unique_ptr<Decoder> _decoder;
+    std::unique_ptr<sf_private_tag, int (*)(sf_private_tag*)> _file;
     std::array<unsigned, PieceCount> _buffers{};
     std::deque<unsigned> _free;
     std::deque<float> _starts;  // where each piece in the queue begins

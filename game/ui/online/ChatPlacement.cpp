@@ -34,7 +34,7 @@ void ChatView::OpenProperViewport() {
     if (_isFullscreen) OpenFullscreenViewport();
     else if (IsUpright()) OpenPortraitViewport();
     else SetViewportWidthPercent(1);
-    if (GetOpenTabIndex() == 0) CheckAndShowFirstTimeRules();
+    if (IsInUse() && GetOpenTabIndex() == 0) CheckAndShowFirstTimeRules();
     fullscreenButtonImage->SetPicture(_isFullscreen ? minimizeSprite : maximizeSprite);
     chatCanvas->SetSortingOrder(_isFullscreen ? fullscreenSortingOrder : normalSortingOrder);
     const auto saves = ::Core::SaveManager::Instance;

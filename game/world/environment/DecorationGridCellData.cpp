@@ -5,6 +5,8 @@
 #include "game/core/MainThreadWatchdog.h"
 #include "game/util/NavMeshHelper.h"
 
+#include <algorithm>
+
 namespace World {
 
 using ::Util::Analytics;
@@ -59,7 +61,9 @@ void DecorationGridCellData::StepPhase(float phaseSeconds) {
         _budget = 0;
         return;
     }
-    if (phaseSeconds > 0) _budget += Engine::Time::Delta() * static_cast<float>(_roots.size()) / phaseSeconds;
+    // After a long frame there isn't more to do: it would make the next one long, too.
+    constexpr float LongestFrame = 0.05f;
+    if (phaseSeconds > 0) _budget += std::min(Engine::Time::Delta(), LongestFrame) * static_cast<float>(_roots.size()) / phaseSeconds;
     const std::string before = MainThreadWatchdog::Breadcrumb();
     MainThreadWatchdog::SetBreadcrumb("Phasing " + _sceneName);
     while (_activeCount != target && (phaseSeconds <= 0 || _budget >= 1)) {

@@ -237,7 +237,7 @@ TEST_F(ChatTests, UprightItTakesKeysAndPadOnlyWhenAsked) {
     SettleWorld();
     Hub->UpdateOrientation();
     Frames(10);
-    ::UI::GlobalCanvas::Instance->ConfirmPopup()->ResetAndHide();  // the rules
+    EXPECT_FALSE(::UI::GlobalCanvas::Instance->ConfirmPopup()->IsShown()) << "its rules wait until he writes";
     const auto menu = Find<CharacterView>();
     const auto opensMenu = [&](auto control) {
         Press(control);
@@ -254,6 +254,9 @@ TEST_F(ChatTests, UprightItTakesKeysAndPadOnlyWhenAsked) {
     Find<TextField>("Writing")->StopTyping();
     EXPECT_TRUE(opensMenu(PadControl::Y));
     Press(PadControl::LeftShoulder);
+    Frames(10);
+    ::UI::GlobalCanvas::Instance->ConfirmPopup()->ResetAndHide();  // the rules
+    Frames(2);
     EXPECT_FALSE(opensMenu(PadControl::Y)) << "the pad is the chat's now";
     EXPECT_TRUE(::Util::InputBlocking::ShouldBlockInput());
     Press(PadControl::B);
