@@ -9,10 +9,15 @@
 #include "engine/scene/AssetStore.h"
 #include "engine/scene/Template.h"
 #include "game/character/CharacterAppearanceData.h"
+#include "game/items/ItemVisuals.h"
 #include "game/presentation/HumanoidPuppetController.h"
 #include "game/util/AnimatorStrings.h"
 
 #include <benchmark/benchmark.h>
+
+#include <algorithm>
+#include <chrono>
+#include <span>
 
 using namespace Engine;
 
@@ -64,6 +69,39 @@ void WalkingPeople(benchmark::State& state) {
     state.counters["pictures"] = static_cast<double>(crowd.Pictures.size());
 }
 BENCHMARK(WalkingPeople)->Arg(50)->Arg(200)->Unit(benchmark::kMicrosecond);
+
+// Out of the pool, with a weapon in each hand: by how much the dearest frame is longer than usual.
+void ArmedOnesComeIntoView(benchmark::State& state) {
+    const Crowd crowd(50);
+    const std::span newcomers(crowd.People.data(), static_cast<std::size_t>(state.range(0)));
+    auto look = LoadAsset<::Character::CharacterAppearanceDataObject>("characters/people/Ludwig")->_characterAppearanceData;
+    look._leftHandHeldItemVisuals = LoadAsset<::ItemVisuals>("items/looks/shield_common");
+    look._rightHandHeldItemVisuals = LoadAsset<::ItemVisuals>("items/looks/sword_common");
+    const auto secondsOf = [](const auto& work) {
+        const auto began = std::chrono::steady_clock::now();
+        work();
+        Loop::RunFrame();
+        return std::chrono::duration<double>(std::chrono::steady_clock::now() - began).count();
+    };
+    for (auto _ : state) {
+        for (const auto& puppet : newcomers) {
+            puppet->Owner().SetActive(false);
+            puppet->ResetPuppet();
+        }
+        std::vector<double> usual;
+        for (int i = 0; i < 61; ++i) usual.push_back(secondsOf([] {}));
+        std::ranges::nth_element(usual, usual.begin() + 30);
+        double dearest = secondsOf([&] {
+            for (const auto& puppet : newcomers) {
+                puppet->Owner().SetActive(true);
+                puppet->LoadCharacterAppearanceData(look);
+            }
+        });
+        for (int i = 0; i < 60; ++i) dearest = std::max(dearest, secondsOf([] {}));
+        state.SetIterationTime(std::max(dearest - usual[30], 0.0));
+    }
+}
+BENCHMARK(ArmedOnesComeIntoView)->Arg(20)->UseManualTime()->Iterations(10)->Unit(benchmark::kMicrosecond);
 
 void SamePicturesMovedByHand(benchmark::State& state) {
     std::vector<Asset<Sprite>> pictures;
