@@ -1,3 +1,4 @@
+#include "game/character/CharacterTables.h"
 #include "game/character/Player.h"
 #include "game/core/Services.h"
 #include "game/core/save/SaveDataDTO.h"
@@ -63,6 +64,23 @@ TEST_F(PremiumChestTests, TheNextOneIsKnownBeforeItIsOpened) {
     PremiumChestPopup::GetLoot(PremiumChestType::Mythic);  // another kind has its own row
     EXPECT_EQ(ids(), first);
     EXPECT_EQ(ids(), second);
+}
+
+TEST_F(PremiumChestTests, AbyssalWeaponsLieOnlyInChestsOfTheStrong) {
+    const auto find = [&](int level) {
+        Player().SetXP(Character::Experience::GetCumulativeXpForLevel(level));
+        int weapons = 0;
+        for (int i = 0; i < 100; ++i) {
+            const auto loot = PremiumChestPopup::GetLoot(PremiumChestType::Mythic).Loot;
+            const bool hasOne = loot.front()->item->Rarity == Rarity::Abyssal;
+            weapons += hasOne;
+            EXPECT_EQ(loot.size(), hasOne ? 4u : 3u);
+        }
+        return weapons;
+    };
+    EXPECT_EQ(find(29), 0);
+    const int found = find(32);
+    EXPECT_TRUE(found > 0 && found < 20) << found << " of 100";
 }
 
 TEST_F(PremiumChestTests, WhoOwnsEverythingStillFindsSomething) {
