@@ -121,6 +121,27 @@ TEST_F(WorldInterfaceTests, ItLeavesRoomForTheChat) {
     }
 }
 
+// On a phone of 6.5 inches these are 7 millimetres.
+TEST_F(WorldInterfaceTests, UprightFingersFindTabsAndCrossOfTheBook) {
+    constexpr float Finger = 111;
+    Screen::SetAllowedSides({});
+    Screen::Simulate(Screen::Device{1080, 2400, {}, DeviceOrientation::Portrait});
+    Frames(1);
+    ::Core::Signals::Signals::Get<::Core::Signals::OnChatViewportSpaceChanged>().Dispatch(0.6625f);
+    Frames(2);
+    Interface()->OpenView(Interface()->AccessView<::CharacterView>());
+    Frames(3);
+    const Rect cross = Part("Character Menu/Close")->Get<RectTransform>()->WorldBounds();
+    EXPECT_GT(cross.Height, Finger);
+    for (const char* tab : {"Inventory", "Character", "Skills", "Quests", "Relics", "Settings"}) {
+        const Rect bounds = Part("Character Menu/Tabs/" + std::string(tab))->Get<RectTransform>()->WorldBounds();
+        EXPECT_GT(bounds.Height, Finger) << tab;
+        EXPECT_GT(bounds.X, 0) << tab;
+        EXPECT_LT(bounds.Right(), cross.X) << tab;
+        EXPECT_GE(bounds.Y, Part("Character Menu/Page")->Get<RectTransform>()->WorldBounds().Top() - 4) << tab;
+    }
+}
+
 TEST(InputPriorityTests, NoNumberStandsTwice) {
     const std::string path = "content/ui/style.yaml";
     std::ostringstream text;
