@@ -11,10 +11,18 @@
 #include "engine/object/Time.h"
 #include "engine/scene/SceneLoader.h"
 #include "engine/scene/Template.h"
+#include "game/battles/BattleController.h"
+#include "game/battles/statuseffects/NpcStatusEffects.h"
+#include "game/character/Damage.h"
 #include "game/character/Player.h"
 #include "game/core/Bootstrap.h"
 #include "game/core/DeploymentKeys.h"
 #include "game/core/Services.h"
+#include "game/skills/SkillID.h"
+#include "game/skills/SkillRepository.h"
+#include "game/skills/passives/InstancePassive.h"
+#include "game/util/Formulas.h"
+#include "game/world/characters/Enemy.h"
 #include "game/world/characters/NPCManager.h"
 
 #include <benchmark/benchmark.h>
@@ -102,6 +110,16 @@ children:
         _clock.Step();
         Loop::RunFrame();
     }
+    // Until the player may choose his first blow.
+    Ref<::Character::Enemy> FightRat() {
+        const auto player = ::Services::Instance->Player;
+        const auto rat =
+            Instantiate(LoadAsset<Template>("enemies/Rat"), player->Owner().Position() + Vector3{2, 0})->Get<::Character::Enemy>();
+        Frame();
+        ::Battles::BattleController::PVEInstance->StartFight(player, rat);
+        for (int i = 0; i < 400; ++i) Frame();
+        return rat;
+    }
 
 private:
     FrameClock _clock;
@@ -114,6 +132,37 @@ void FrameOfTheWorld(benchmark::State& state) {
     for (auto _ : state) valley.Frame();
 }
 BENCHMARK(FrameOfTheWorld)->Arg(0)->Arg(10)->Arg(100)->Arg(500)->Arg(2000)->Iterations(500)->Unit(benchmark::kMicrosecond);
+
+// At most one and a half times what it costs before.
+void FrameOfAFight(benchmark::State& state) {
+    Valley valley(nullptr, 0);
+    valley.FightRat();
+    for (auto _ : state) valley.Frame();
+}
+BENCHMARK(FrameOfAFight)->Iterations(500)->Unit(benchmark::kMicrosecond);
+
+// With so many passives and effects around it: grows with their number, not faster.
+void OneAttack(benchmark::State& state) {
+    Valley valley(nullptr, 0);
+    const auto rat = valley.FightRat();
+    const auto player = ::Services::Instance->Player;
+    int passives = 0;
+    for (const auto& skill : ::Skills::SkillRepository::GetInstance()->Skills())
+        if (passives < state.range(0) && dynamic_cast<const ::Skills::Passives::InstancePassive*>(skill.Get())) {
+            player->ItemSkills[skill->SkillID()] = 1;
+            ++passives;
+        }
+    player->CheckPassiveSkillInstances();
+    for (int i = 0; i < state.range(0); ++i)
+        rat->AddStatusEffect(MakeShared<::Battles::StatusEffects::NpcStatusEffects::AbyssalAegisStatusEffect>(rat, rat, 1'000'000));
+    for (auto _ : state) {
+        auto attack =
+            ::Util::Formulas::GetAttackResult(player, rat, {.BaseDamage = 0, .DamageSourceType = ::Character::DamageSourceType::Direct});
+        attack.damage = 0;
+        rat->TakeDamage(::Character::Damage(attack, player, rat));
+    }
+}
+BENCHMARK(OneAttack)->Arg(0)->Arg(10)->Arg(40)->Iterations(2000)->Unit(benchmark::kMicrosecond);
 
 // Grows with their number, not with its square.
 void ResetOfAllEnemies(benchmark::State& state) {

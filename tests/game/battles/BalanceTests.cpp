@@ -61,7 +61,7 @@ protected:
         constexpr int Times = 4;
         Course mean;
         for (int time = 0; time < Times; ++time) {
-            const auto enemy = Engine::Instantiate(kind, Engine::Vector3(2, 1, 0))->Get<Enemy>();
+            const auto enemy = Engine::Instantiate(kind, Engine::Vector3(2, 1, 0))->Get<Character::NPC>();
             Frames(10);
             Player->SetHealth(Player->MaxHealth());
             Fight->StartFight(Player, enemy);
@@ -113,4 +113,14 @@ TEST_F(BalanceTests, ANewcomersBareHandsAreEnoughForARat) {
     std::printf("bare hands: %.1f turns, %.0f%% of %d health\n", course.Turns, course.Cost * 100, Player->MaxHealth());
     EXPECT_LE(course.Turns, 6);
     EXPECT_LE(course.Cost, 0.4f);
+}
+
+// Long, but not for ever.
+TEST_F(BalanceTests, TheMasterOfTheHouseFallsWithinADozenTurns) {
+    BecomeSomebodyOfLevel(8);
+    const Course course = FightWith(Engine::LoadAsset<Engine::Template>("characters/Blackwin"));
+    std::printf("Blackwin: %.1f turns, %.0f%% of %d health\n", course.Turns, course.Cost * 100, Player->MaxHealth());
+    EXPECT_GE(course.Turns, 7);
+    EXPECT_LE(course.Turns, 14);
+    EXPECT_LE(course.Cost, 0.8f);
 }
