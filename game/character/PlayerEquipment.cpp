@@ -1,3 +1,4 @@
+#include "engine/animate/Animator.h"
 #include "engine/object/Enum.h"
 #include "engine/sound/Sound.h"
 #include "game/battles/BattleController.h"
@@ -23,6 +24,7 @@
 #include "game/items/ItemVisuals.h"
 #include "game/items/PersistentItem.h"
 #include "game/presentation/CharacterView.h"
+#include "game/presentation/HumanoidPuppetController.h"
 #include "game/presentation/UIManager.h"
 #include "game/skills/SkillID.h"
 #include "game/skills/passives/NumberPassives.h"
@@ -33,6 +35,8 @@
 #include "game/world/areas/BelltowerBuff.h"
 
 #include <algorithm>
+#include <array>
+#include <utility>
 
 // What the player wears, and what it does for him.
 namespace Character {
@@ -195,22 +199,40 @@ bool Player::CanConsume(const PersistentItem& item) {
     return IsConsumable(item) && ConsumableTypeExtensions::IsConsumableOutsideOfBattle(item.item->GetConsumableType());
 }
 
+// While he is seen there.
+static Engine::Ref<HumanoidPuppetController> FigureInMenu(const Player& player) {
+    const auto interface = ::UIManager::Current();
+    const auto figure = interface && Player::Current() == &player ? interface->UiPlayerPuppet : nullptr;
+    return figure && figure->Owner().IsActiveInHierarchy() ? figure : nullptr;
+}
+
 bool Player::IsConsuming() const {
     const auto machine = StateMachine();
-    return machine && Engine::SharedCast<::Character::StateMachine::ConsumeConsumableState>(machine->CurrentState());
+    if (machine && Engine::SharedCast<::Character::StateMachine::ConsumeConsumableState>(machine->CurrentState())) return true;
+    const auto figure = FigureInMenu(*this);
+    if (!figure) return false;
+    const int movement = figure->FrontAnimator()->CurrentState().Hash;
+    return std::ranges::any_of(std::array{ConsumableAnimationType::Drink, ConsumableAnimationType::Eat, ConsumableAnimationType::Use},
+        [movement](auto type) { return ConsumableAnimationTypeExtensions::GetAnimationStateHash(type, false) == movement; });
 }
 
 void Player::ConsumeItem(const OwnedItem& item, bool doAnimation) {
     const bool isFighting = ::Battles::BattleController::IsCharacterPartOfAnyBattle(this);
     if (!item || !(isFighting || CanConsume(*item))) return;
-    if (doAnimation) return Character::ConsumeItem(item, true);
+    const ConsumableType type = item->item->GetConsumableType();
+    const bool isSeen = doAnimation && ConsumableTypeExtensions::ShouldUseAnimation(type) &&
+        ConsumableTypeExtensions::GetAnimationType(type) != ConsumableAnimationType::None;
+    if (const auto figure = FigureInMenu(*this); isSeen && !isFighting && figure) {
+        // He holds it in his hand now, and has it in any case: also when the menu is closed before he has swallowed.
+        const OwnedItem held = TakeOneOf(item);
+        return figure->PerformConsumeAnimation(held->item->ItemVisuals, Gender, {this, [this, held] { ConsumeItem(held, false); }});
+    }
+    if (isSeen) return Character::ConsumeItem(item, true);
     const OwnedItem consumed = TakeOneOf(item);
-    if (!ConsumeSpecialItem(consumed->item->GetConsumableType())) Character::ConsumeItem(consumed, false);
+    if (!ConsumeSpecialItem(type)) Character::ConsumeItem(consumed, false);
 }
 
-bool Player::IsConsuming() {
-    return static_cast<bool>(Engine::SharedCast<::Character::StateMachine::ConsumeConsumableState>(StateMachine()->CurrentState()));
-}
+bool Player::IsConsuming() { return std::as_const(*this).IsConsuming(); }
 
 // Books, and what helps in dungeons. False for all that works on his body.
 bool Player::ConsumeSpecialItem(ConsumableType type) {

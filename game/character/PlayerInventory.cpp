@@ -41,6 +41,11 @@ static bool IsRelic(const Item& item) { return item.ItemType == ItemType::Relic;
 
 // --- getting and losing ---
 
+// Quests wait for things, also for those that he fetches from his shelves.
+static void AnnounceNewItem(const Player& owner, const OwnedItem& item) {
+    if (Player::Current() == &owner) Signals::Get<::Core::Signals::OnPlayerItemAdded>().Dispatch(item);
+}
+
 OwnedItem Player::AddItemToInventory(int itemId, ItemSlotType slot) {
     return AddItemToInventory(Services::Instance->ItemRepository()->GetItem(itemId), slot, false);
 }
@@ -73,7 +78,7 @@ OwnedItem Player::AddPersistentItemToInventory(const OwnedItem& item, ItemSlotTy
     item->index = slot == ItemSlotType::None ? GetFirstFreeInventoryIndex() : -1;
     Inventory.push_back(item);
     if (slot != ItemSlotType::None) EquipItem(item, slot, true);
-    if (IsCurrent()) Signals::Get<::Core::Signals::OnPlayerItemAdded>().Dispatch(item);
+    AnnounceNewItem(*this, item);
     TryDiscoverTransmogRelic(item);
     return item;
 }
@@ -98,7 +103,7 @@ OwnedItem Player::AddRelic(const Engine::Shared<const Item>& item, ItemSlotType 
 OwnedItem Player::AddPersistentRelicToRelics(const OwnedItem& relic, ItemSlotType slot) {
     Relics.push_back(relic);
     if (slot != ItemSlotType::None) EquipItem(relic, slot, true);
-    if (IsCurrent()) Signals::Get<::Core::Signals::OnPlayerItemAdded>().Dispatch(relic);
+    AnnounceNewItem(*this, relic);
     return relic;
 }
 
@@ -171,6 +176,7 @@ bool Player::TryMoveItemToInventory(const OwnedItem& item, int index, bool allow
         const OwnedItem single = moved->SplitStack(1);
         single->index = index;
         Inventory.push_back(single);
+        AnnounceNewItem(*this, single);
         return true;
     }
     if (std::erase(Storage, moved) == 0 && occupant) return false;
@@ -182,6 +188,7 @@ bool Player::TryMoveItemToInventory(const OwnedItem& item, int index, bool allow
     }
     moved->index = index;
     Inventory.push_back(moved);
+    AnnounceNewItem(*this, moved);
     return true;
 }
 

@@ -3,6 +3,7 @@
 #include "engine/object/DateTime.h"
 #include "engine/object/Reflect.h"
 #include "engine/object/Startup.h"
+#include "engine/sound/Sound.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/CanvasGroup.h"
 #include "engine/ui/Image.h"
@@ -23,6 +24,7 @@
 #include "game/economy/AdManager.h"
 #include "game/economy/AdPlacement.h"
 #include "game/economy/IapShopView.h"
+#include "game/economy/PremiumChestPopup.h"
 #include "game/input/GameInput.h"
 #include "game/items/Item.h"
 #include "game/items/ItemType.h"
@@ -39,6 +41,7 @@
 #include "game/util/Formulas.h"
 #include "game/util/InputExtensions.h"
 #include "game/util/StringExtensions.h"
+#include "game/world/objects/PremiumChestType.h"
 
 REFLECT(UI::Bloodstone_Crafting::BloodstoneCraftingView, UI::Views::View)
     FIELD(_header)
@@ -48,10 +51,12 @@ REFLECT(UI::Bloodstone_Crafting::BloodstoneCraftingView, UI::Views::View)
     FIELD(_forgeBoostValueLabel)
     FIELD(_conversionDropdownRoot)
     FIELD(_conversionLabels)
+    FIELD(_chestOffer)
     FIELD(_forgePanel)
     FIELD(_selectItemPanel)
     FIELD(_inputBlockerDuringForge)
     FIELD(_selectItemButton)
+    FIELD(_selectOtherItemButton)
     FIELD(_interactionRoot)
     FIELD(_successRateLabel)
     FIELD(_bloodstoneSelectionLabel)
@@ -67,6 +72,7 @@ REFLECT(UI::Bloodstone_Crafting::BloodstoneCraftingView, UI::Views::View)
     FIELD(_rightEmptyRoot)
     FIELD(_fullyUpgradedRoot)
     FIELD(_lavaAnimationDuration)
+    FIELD(_lavaSound)
     OPERATION(OpenSelectItemPanel)
     OPERATION(DecreaseBloodstones)
     OPERATION(IncreaseBloodstones)
@@ -92,7 +98,13 @@ using ::Util::ExtensionMethods::InputExtensions;
 static constexpr float AdBoostSeconds = 3600, AdBoostAmount = 0.1f, FadeDuration = 0.5f, GlowStays = 0.25f;
 static constexpr struct {
     int Shards, Bloodstones;
-} Offers[] = {{10, 1}, {100, 10}};
+    const char* Sound;
+} Offers[] = {{10, 1, "ConvertShards"}, {100, 10, "ConvertManyShards"}};
+static constexpr int ChestOffer = static_cast<int>(std::size(Offers));  // the last one: the day's chest of bloodstones
+
+static bool IsChestOffered() {
+    return SaveManager::Instance->SaveDataDTO->lastBloodstonePremiumChestOpenedDate.Date() != Engine::DateTime::Now().Date();
+}
 
 static std::string Sign(ResourceType type) { return ResourceTypeExtensions::GetSpriteAsset(type); }
 
@@ -156,6 +168,7 @@ void BloodstoneCraftingView::OnDisabled() {
             player->RemoveListenerOnCharacterStatChanged(stat, Engine::Bind<&BloodstoneCraftingView::ShowCounters>(this));
     // Something else may have closed it in the middle of the work.
     _forgeRoutine.Stop();
+    Engine::Sound::Stop(_lavaSound);
     _isForging = false;
     _inputBlockerDuringForge->SetActive(false);
     _conversionDropdownRoot->SetActive(false);
@@ -212,6 +225,7 @@ void BloodstoneCraftingView::ItemSelected(Engine::Shared<PersistentItem> item) {
 void BloodstoneCraftingView::ShowCards() {
     const bool canRise = _selectedItem && _selectedItem->ItemUpgradeLevel() < PersistentItem::MaxUpgradeLevel;
     _selectItemButton->SetActive(!_selectedItem);
+    _selectOtherItemButton->SetActive(static_cast<bool>(_selectedItem));
     _leftItemEntry->Owner().SetActive(static_cast<bool>(_selectedItem));
     _rightItemEntry->Owner().SetActive(canRise);
     _rightEmptyRoot->SetActive(!canRise);
@@ -295,6 +309,7 @@ Engine::Routine BloodstoneCraftingView::ForgeRoutine() {
     AfterChange();
 
     SoundEventReferences::PlaySound("ForgeStart");
+    Engine::Sound::Play(_lavaSound);
     _successRoot->SetAlpha(0);
     _failureRoot->SetAlpha(0);
     _lava->SetAlpha(1);
@@ -310,6 +325,7 @@ Engine::Routine BloodstoneCraftingView::ForgeRoutine() {
         co_await Engine::Seconds(GlowStays);
         co_await Engine::FadeTo(*_successGlow, 0, FadeDuration);
     }
+    Engine::Sound::Stop(_lavaSound);
     ShowInteractables();
     ShowChance();
     Engine::FadeTo(*_lava, 0, FadeDuration);
@@ -362,9 +378,14 @@ void BloodstoneCraftingView::TryShowAd() {
 void BloodstoneCraftingView::ToggleConversionDropdown() {
     const bool opens = !_conversionDropdownRoot->IsActive();
     _conversionDropdownRoot->SetActive(opens);
-    for (std::size_t i = 0; opens && i < _conversionLabels.size() && i < std::size(Offers); ++i)
-        _conversionLabels[i]->SetText("<#ffdb73>+" + std::to_string(Offers[i].Bloodstones) + "</color>" + Sign(ResourceType::BloodStone) +
-            " " + std::to_string(Offers[i].Shards) + Sign(ResourceType::Shards));
+    const auto write = [this](int offer, int bloodstones, int shards) {
+        _conversionLabels.at(static_cast<std::size_t>(offer))
+            ->SetText("<#ffdb73>+" + std::to_string(bloodstones) + "</color>" + Sign(ResourceType::BloodStone) + " " +
+                std::to_string(shards) + Sign(ResourceType::Shards));
+    };
+    for (int i = 0; i < ChestOffer; ++i) write(i, Offers[i].Bloodstones, Offers[i].Shards);
+    write(ChestOffer, PremiumChestPopup::BloodstoneAmount, PremiumChestPopup::GetCost(::World::PremiumChestType::Bloodstone));
+    _chestOffer->SetActive(IsChestOffered());
     SelectConversion(opens && GameInput::IsUsingGamepad() ? 0 : -1);
 }
 
@@ -377,7 +398,12 @@ void BloodstoneCraftingView::SelectConversion(int index) {
 }
 
 void BloodstoneCraftingView::ConvertShardsToBloodstones(int entry) {
-    if (entry < 1 || entry > static_cast<int>(std::size(Offers))) throw Engine::OutOfRangeError("entry", entry);
+    if (entry == ChestOffer + 1) {
+        _conversionDropdownRoot->SetActive(false);
+        if (IsChestOffered()) ::UIManager::Current()->PremiumChestPopup->OpenChest(::World::PremiumChestType::Bloodstone);
+        return;
+    }
+    if (entry < 1 || entry > ChestOffer) throw Engine::OutOfRangeError("entry", entry);
     const auto offer = Offers[entry - 1];
     const auto player = Player::Current();
     if (player->GetResource(ResourceType::Shards) < offer.Shards) return IapShopView::OfferShards();
@@ -388,6 +414,7 @@ void BloodstoneCraftingView::ConvertShardsToBloodstones(int entry) {
                 if (!yes || player->GetResource(ResourceType::Shards) < offer.Shards) return;
                 player->RemoveResource(ResourceType::Shards, offer.Shards, "Forge");
                 player->AddResource(ResourceType::BloodStone, offer.Bloodstones, "Forge");
+                SoundEventReferences::PlaySound(offer.Sound);
             }},
         LocalizationHelper::GetLocalizedString("Forge/ConfirmExchange/Exchange"), ConfirmPopup::CancelLocalizedString().Get());
 }
@@ -414,7 +441,8 @@ void BloodstoneCraftingView::OnFrameWithGamepad() {
     if (_conversionDropdownRoot->IsActive()) {
         Engine::Vector2 direction;
         if (GameInput::Instance->TryGetNavigationDirection(direction) && std::abs(direction.Y) > 0.5f)
-            SelectConversion(std::clamp(_conversionEntryIndex + (direction.Y > 0 ? -1 : 1), 0, static_cast<int>(std::size(Offers)) - 1));
+            SelectConversion(
+                std::clamp(_conversionEntryIndex + (direction.Y > 0 ? -1 : 1), 0, _chestOffer->IsActive() ? ChestOffer : ChestOffer - 1));
         if (GameInput::WasSubmitted()) {
             const int entry = std::max(_conversionEntryIndex, 0) + 1;
             ToggleConversionDropdown();

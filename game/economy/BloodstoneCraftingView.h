@@ -1,4 +1,5 @@
 #pragma once
+#include "engine/object/Asset.h"
 #include "engine/object/Shared.h"
 #include "engine/routine/Routine.h"
 #include "game/ui/framework/View.h"
@@ -12,6 +13,7 @@ class Button;
 class CanvasGroup;
 class Graphic;
 class Image;
+class SoundEvent;
 class UiText;
 }
 namespace UI {
@@ -74,10 +76,11 @@ private:
     Engine::Ref<Engine::UiText> _forgeBoostValueLabel;
     Engine::Ref<Engine::Object> _conversionDropdownRoot;
     std::vector<Engine::Ref<Engine::UiText>> _conversionLabels;  // of the offers' buttons
+    Engine::Ref<Engine::Object> _chestOffer;                     // the last of them, once a day
     Engine::Ref<Engine::Object> _forgePanel;
     Engine::Ref<UI::CraftingItemSelectionPanel> _selectItemPanel;
     Engine::Ref<Engine::Object> _inputBlockerDuringForge;
-    Engine::Ref<Engine::Object> _selectItemButton;  // while nothing lies here
+    Engine::Ref<Engine::Object> _selectItemButton, _selectOtherItemButton;  // while nothing lies here, and while something does
     Engine::Ref<Engine::CanvasGroup> _interactionRoot;
     Engine::Ref<Engine::UiText> _successRateLabel, _bloodstoneSelectionLabel;
     Engine::Ref<Engine::Object> _bloodstoneSelectionRoot;
@@ -88,6 +91,7 @@ private:
     Engine::Ref<UI::CompareItemPopupEntry> _leftItemEntry, _rightItemEntry;  // as it is, and as it may become
     Engine::Ref<Engine::Object> _rightEmptyRoot, _fullyUpgradedRoot;
     float _lavaAnimationDuration = 1;
+    Engine::Asset<Engine::SoundEvent> _lavaSound;
 
     Engine::Shared<PersistentItem> _selectedItem;
     int _bloodstonesToUse = 0, _conversionEntryIndex = 0;

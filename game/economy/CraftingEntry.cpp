@@ -17,6 +17,7 @@
 #include "game/core/CraftingNotificationManager.h"
 #include "game/core/Services.h"
 #include "game/core/UnifiedNotificationManager.h"
+#include "game/core/audio/SoundEventReferences.h"
 #include "game/core/save/SaveDataDTO.h"
 #include "game/core/save/SaveManager.h"
 #include "game/core/signals/ScreenSignals.h"
@@ -153,6 +154,7 @@ void CraftingEntry::ApplyElapsedTime(float elapsedTime, bool useMultipliers) {
     Show(_drinkButton, IsPotion(_craftingData.CraftingType));
     Show(_finishButton, false);
     ::CraftingNotificationManager::Instance()->CancelCraftingNotification(_slot);
+    ::Audio::SoundEventReferences::PlaySound("Cork");
     Signals::Get<::Core::Signals::OnCraftingFinished>().Dispatch();
 }
 
@@ -180,6 +182,7 @@ void CraftingEntry::Begin(const CraftingData& data) {
     CloseOptions();
     Refresh();
     StartCounting();
+    ::Audio::SoundEventReferences::PlaySound("Bottle");
     Signals::Get<::Core::Signals::OnCraftingStarted>().Dispatch();
 }
 

@@ -34,6 +34,7 @@
 #include "game/items/ShopInventory.h"
 #include "game/items/TypeTables.h"
 #include "game/presentation/UIManager.h"
+#include "game/progression/QuestItems.h"
 #include "game/ui/framework/ConfirmPopup.h"
 #include "game/ui/framework/NotificationsManager.h"
 #include "game/ui/framework/UniformTextAutoSize.h"
@@ -303,7 +304,7 @@ void ShopView::RememberPurchase(int itemId) const {
 
 bool ShopView::CanSell(const OwnedItem& item) const {
     const auto& inventory = Player::Current()->Inventory;
-    return std::find(inventory.begin(), inventory.end(), item) != inventory.end();
+    return std::find(inventory.begin(), inventory.end(), item) != inventory.end() && !::QuestSystem::QuestItems::IsNeeded(item->ItemID);
 }
 
 void ShopView::ConfirmTrySell(Cell cell) {

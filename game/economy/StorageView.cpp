@@ -9,6 +9,7 @@
 #include "game/character/Player.h"
 #include "game/core/Analytics.h"
 #include "game/core/LocalizationHelper.h"
+#include "game/core/audio/SoundEventReferences.h"
 #include "game/core/save/SaveManager.h"
 #include "game/economy/IapShopView.h"
 #include "game/input/GameInput.h"
@@ -18,6 +19,7 @@
 #include "game/presentation/UIManager.h"
 #include "game/ui/framework/ConfirmPopup.h"
 #include "game/ui/framework/SliderPopup.h"
+#include "game/ui/menus/BagNavigation.h"
 #include "game/ui/menus/CompareEntryContext.h"
 #include "game/ui/menus/CompareItemPopup.h"
 #include "game/ui/menus/InventoryCell.h"
@@ -75,6 +77,8 @@ void StorageView::OnCreated() {
     View::OnCreated();
     _inventoryGridItems = _inventoryGrid->FindAllBelow<InventoryGridItem>(true);
     _storageGridItems = _storageGrid->FindAllBelow<InventoryGridItem>(true);
+    for (const auto& cell : _inventoryGridItems) cell->SetInventoryGridItemType(InventoryGridItemType::StorageInventory);
+    for (const auto& cell : _storageGridItems) cell->SetInventoryGridItemType(InventoryGridItemType::StorageStorage);
 }
 
 void StorageView::OnEnabled() {
@@ -107,6 +111,11 @@ bool StorageView::IsTabUnlocked(int tab) const { return tab < Player::Current()-
 void StorageView::Load() {
     LoadInventory();
     LoadStorage();
+}
+
+void StorageView::LoadAfterMove() {
+    ::Audio::SoundEventReferences::PlaySound("Shelf");
+    Load();
 }
 
 void StorageView::LoadInventory() {
@@ -187,14 +196,14 @@ void StorageView::OnStorageItemClicked(Engine::Ref<InventoryItem> item) {
 
 void StorageView::OnInventoryItemAction(CompareItemPopupEntryAction action, OwnedItem item) {
     if (action != CompareItemPopupEntryAction::MoveToStorage) return;
-    if (Player::Current()->TryMoveItemToStorage(item, -1, _selectedTab, false)) Load();
+    if (Player::Current()->TryMoveItemToStorage(item, -1, _selectedTab, false)) LoadAfterMove();
     else Tell("ShrineStorage/Notification/Full");
 }
 
 void StorageView::OnStorageItemAction(CompareItemPopupEntryAction action, OwnedItem item) {
     if (action == CompareItemPopupEntryAction::SplitStack) return SplitStack(item);
     if (action != CompareItemPopupEntryAction::MoveToInventory) return;
-    if (Player::Current()->TryMoveItemToInventory(item, -1, false)) Load();
+    if (Player::Current()->TryMoveItemToInventory(item, -1, false)) LoadAfterMove();
     else Tell("ShrineStorage/Notification/InventoryFull");
 }
 
@@ -216,7 +225,7 @@ void StorageView::PutSplitStack(const OwnedItem& item, int count, int index) {
     const OwnedItem part = item->SplitStack(count);
     part->index = index;
     Player::Current()->Storage.push_back(part);
-    Load();
+    LoadAfterMove();
 }
 
 // --- keys and gamepads ---
@@ -260,19 +269,21 @@ void StorageView::OnFrame() {
     if (GameInput::WasSubmitted()) Submit();
 }
 
-// Both grids stand side by side, row beside row.
+// Both grids stand side by side, row beside row; on a high screen the shelves are below the bag.
 void StorageView::Navigate() {
-    Engine::Vector2 direction;
-    if (!GameInput::Instance->TryGetNavigationDirection(direction)) return;
-    const int dx = direction.X > 0.5f ? 1 : direction.X < -0.5f ? -1 : 0, dy = direction.Y > 0.5f ? -1 : direction.Y < -0.5f ? 1 : 0;
-    const int rows = (static_cast<int>(CellsOf(_currentZone).size()) + GridColumns - 1) / GridColumns;
-    const int column = _selectedIndex % GridColumns + dx, row = std::clamp(_selectedIndex / GridColumns + dy, 0, rows - 1);
-    if (column >= GridColumns && _currentZone == StorageZone::InventoryGrid) return Select(StorageZone::StorageGrid, row * GridColumns);
-    if (column < 0 && _currentZone == StorageZone::StorageGrid) {
-        const int last = (static_cast<int>(_inventoryGridItems.size()) - 1) / GridColumns;
-        return Select(StorageZone::InventoryGrid, std::min(row, last) * GridColumns + GridColumns - 1);
-    }
-    Select(_currentZone, row * GridColumns + std::clamp(column, 0, GridColumns - 1));
+    const BagStep step = BagStep::Read();
+    if (!step) return;
+    const bool isInBag = _currentZone == StorageZone::InventoryGrid;
+    const auto lastRowOf = [this](StorageZone zone) { return static_cast<int>(CellsOf(zone).size()) / GridColumns - 1; };
+    const int column = _selectedIndex % GridColumns + step.X, row = _selectedIndex / GridColumns + step.Y;
+    const Engine::Vector2 apart = _storageGrid->Position() - _inventoryGrid->Position();
+    const bool isBelow = std::abs(apart.Y) > std::abs(apart.X);
+    const bool leaves = isBelow ? (isInBag ? row > lastRowOf(_currentZone) : row < 0) : (isInBag ? column >= GridColumns : column < 0);
+    if (!leaves)
+        return Select(_currentZone, std::clamp(row, 0, lastRowOf(_currentZone)) * GridColumns + std::clamp(column, 0, GridColumns - 1));
+    const StorageZone other = isInBag ? StorageZone::StorageGrid : StorageZone::InventoryGrid;
+    const int nearestRow = isBelow ? (isInBag ? 0 : lastRowOf(other)) : std::clamp(row, 0, lastRowOf(other));
+    Select(other, nearestRow * GridColumns + (isBelow ? column : isInBag ? 0 : GridColumns - 1));
 }
 
 void StorageView::PickUpOrDrop() {
@@ -285,6 +296,7 @@ void StorageView::PickUpOrDrop() {
 }
 
 void StorageView::DropHeldItem() {
+    if (!_selectedCell->CanDrop(_heldItem)) return;
     const auto player = Player::Current();
     const int place = _currentZone == StorageZone::StorageGrid ? UIStorageIndexToRealStorageIndex(_selectedIndex) : _selectedIndex;
     const bool wasMoved = _currentZone == StorageZone::InventoryGrid
@@ -292,7 +304,7 @@ void StorageView::DropHeldItem() {
         : place < player->TotalStorageSlots() && player->TryMoveItemToStorage(_heldItem, place, -1, true);
     if (!wasMoved) return;
     ReleaseHeldItem();
-    Load();
+    LoadAfterMove();
     Select(_currentZone, _selectedIndex);
 }
 

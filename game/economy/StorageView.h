@@ -42,8 +42,9 @@ class StorageView : public UI::Views::View {
 public:
     static constexpr int GridColumns = 5;
 
-    // Fills both anew, after anything has moved.
     void Load();
+    // Something was put down: fills both anew, and it is heard.
+    void LoadAfterMove();
     void SelectTab(int tab);
     void TryBuyStorageTab();
     bool IsHoldingItem() const { return static_cast<bool>(_heldItem); }

@@ -20,13 +20,16 @@ END
 
 void ItemRepository::OnRead() {
     for (const auto& list : _lists) items.insert(items.end(), list->items.begin(), list->items.end());
+    for (const auto& item : items) {
+        _byId.emplace(item->ID, item);
+        if (item->ItemType == ItemType::Relic) _relicsByLook.emplace(item->ItemVisuals.Get(), item);
+    }
     UpdateTotalTransmogCount();
 }
 
 Engine::Shared<const Item> ItemRepository::GetItem(int id) const {
-    for (const auto& item : items)
-        if (item->ID == id) return item;
-    return {};
+    const auto found = _byId.find(id);
+    return found == _byId.end() ? nullptr : found->second;
 }
 
 Engine::Shared<const Item> ItemRepository::GetItem(const std::string& name) const {
@@ -41,9 +44,8 @@ void ItemRepository::GetItems(const ItemFilter& filter, std::vector<Engine::Shar
 }
 
 Engine::Shared<const Item> ItemRepository::GetTransmogRelicForItemVisuals(const Engine::Asset<ItemVisuals>& visuals) const {
-    for (const auto& item : items)
-        if (item->ItemType == ItemType::Relic && item->ItemVisuals == visuals) return item;
-    return {};
+    const auto found = _relicsByLook.find(visuals.Get());
+    return found == _relicsByLook.end() ? nullptr : found->second;
 }
 
 void ItemRepository::UpdateTotalTransmogCount() {

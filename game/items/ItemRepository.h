@@ -3,6 +3,7 @@
 #include "engine/object/Reflected.h"
 
 #include <string>
+#include <unordered_map>
 #include <vector>
 
 class Item;
@@ -41,6 +42,9 @@ private:
 
     std::vector<Engine::Asset<ItemList>> _lists;
     std::vector<Engine::Shared<Item>> items;
+    // All belongings of a character ask for them when he is loaded.
+    std::unordered_map<int, Engine::Shared<Item>> _byId;
+    std::unordered_map<const ItemVisuals*, Engine::Shared<Item>> _relicsByLook;
     Engine::Asset<Engine::Template> _abyssalResonanceWeaponParticles, _prismaticPotionParticles;
     int _totalTransmogCount = 0;
 

@@ -2,6 +2,8 @@
 #include "engine/object/Vector.h"
 #include "engine/ui/UiComponent.h"
 
+#include <vector>
+
 namespace UI::Util {
 
 // Shows panels of one size as large as they can be: side by side on a wide screen, one below the other on a high one, many in rows.
@@ -15,7 +17,10 @@ protected:
     void OnRectChanged() override { Fit(); }
 
 private:
+    Engine::Vector2 SizeOf(std::size_t panel) const;
+
     Engine::Vector2 _panelSize{600, 600};
+    std::vector<float> _heights;  // of the first panels, where they aren't all the same; those of a row stand at its upper edge
     float _spacing = 40;
     float _maxScale = 1.5f;
 

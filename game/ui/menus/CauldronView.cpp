@@ -7,6 +7,7 @@
 #include "engine/ui/UiEvents.h"
 #include "engine/ui/UiText.h"
 #include "engine/ui/UiTweens.h"
+#include "game/battles/CharacterBar.h"
 #include "game/character/Player.h"
 #include "game/core/LocalizationHelper.h"
 #include "game/core/audio/SoundEventReferences.h"
@@ -17,6 +18,7 @@
 #include "game/items/Rarity.h"
 #include "game/items/ResourceType.h"
 #include "game/items/TypeTables.h"
+#include "game/progression/QuestItems.h"
 #include "game/ui/menus/CompareEntryContext.h"
 #include "game/ui/menus/CompareItemPopupEntry.h"
 #include "game/ui/menus/CraftingItemSelectionPanel.h"
@@ -27,13 +29,17 @@ REFLECT(UI::CauldronView, UI::Views::View)
     FIELD(_extractionPanel)
     FIELD(_selectItemPanel)
     FIELD(_inputBlockerDuringExtraction)
+    FIELD(_shardsCounter)
     FIELD(_selectItemButton)
+    FIELD(_selectOtherItemButton)
     FIELD(_extractButton)
     FIELD(_runes)
     FIELD(_extractionCompleteLabel)
     FIELD(_compareItemPopupEntry)
     FIELD(_cardGroup)
     FIELD(_extractionYieldLabel)
+    FIELD(_extractionInfoLabel)
+    FIELD(_extractionInfoLabel2)
     FIELD(_extractionAnimationDuration)
     OPERATION(OpenSelectItemPanel)
     OPERATION(Extract)
@@ -50,7 +56,8 @@ using ::Util::ExtensionMethods::InputExtensions;
 static constexpr float FadeDuration = 0.5f, CompleteStays = 2;
 
 bool CauldronView::Takes(const PersistentItem& item) {
-    return item.item && item.item->ItemType == ::ItemType::Equipment && item.item->Rarity == ::Rarity::Mythic;
+    return item.item && item.item->ItemType == ::ItemType::Equipment && item.item->Rarity == ::Rarity::Mythic &&
+        !::QuestSystem::QuestItems::IsNeeded(item.ItemID);
 }
 int CauldronView::GetExtractionYield(const PersistentItem& item) { return Takes(item) ? item.item->ItemLevel : 0; }
 
@@ -65,7 +72,9 @@ void CauldronView::OnStarted() {
 
 void CauldronView::OnEnabled() {
     View::OnEnabled();
+    _shardsCounter->SetCharacter(Player::Current());
     ItemSelected({});
+    ShowRemarks(true);
     if (const auto map = GameInput::FindMap("Cauldron")) map->Enable();
 }
 
@@ -73,6 +82,7 @@ void CauldronView::OnDisabled() {
     // Something else may have closed it in the middle of the work.
     _extractRoutine.Stop();
     SetIsExtracting(false);
+    _shardsCounter->Reset();
     if (const auto map = GameInput::FindMap("Cauldron")) map->Disable();
     View::OnDisabled();
 }
@@ -101,16 +111,30 @@ void CauldronView::CloseButtonClicked() {
 void CauldronView::ItemSelected(Engine::Shared<PersistentItem> item) {
     _selectedItem = std::move(item);
     _selectItemButton->SetActive(!_selectedItem);
+    _selectOtherItemButton->SetActive(static_cast<bool>(_selectedItem));
     _compareItemPopupEntry->Owner().SetActive(static_cast<bool>(_selectedItem));
-    _extractButton->SetInteractable(static_cast<bool>(_selectedItem));
     if (_selectedItem) _compareItemPopupEntry->InspectItem(_selectedItem, Player::Current(), CompareEntryContext::GenericInspect, {});
-    _extractionYieldLabel->SetText(_selectedItem
-            ? "+" + std::to_string(GetExtractionYield(*_selectedItem)) + ResourceTypeExtensions::GetSpriteAsset(ResourceType::Shards)
-            : LocalizationHelper::GetLocalizedString("Cauldron/Hint"));
-    _cardGroup->SetAlpha(1);
+    if (_selectedItem)
+        _extractionYieldLabel->SetText(
+            "+" + std::to_string(GetExtractionYield(*_selectedItem)) + ResourceTypeExtensions::GetSpriteAsset(ResourceType::Shards));
+    ShowRemarks(false);
     _runes->SetFillAmount(0);
     _extractionCompleteLabel->SetAlpha(0);
     CloseSelectItemPanel();
+}
+
+void CauldronView::ShowRemarks(bool atOnce) {
+    const bool isReady = _selectedItem && !_isExtracting;
+    const auto show = [atOnce](auto& thing, bool isShown) {
+        Engine::Tween::KillAll(&thing);
+        if (atOnce) thing.SetAlpha(isShown ? 1 : 0);
+        else Engine::FadeTo(thing, isShown ? 1 : 0, FadeDuration);
+    };
+    show(*_cardGroup, isReady);
+    show(*_extractionYieldLabel, isReady);
+    show(*_extractionInfoLabel, !_selectedItem);
+    show(*_extractionInfoLabel2, isReady);
+    _extractButton->SetInteractable(isReady);
 }
 
 void CauldronView::SetIsExtracting(bool isExtracting) {
@@ -129,8 +153,8 @@ Engine::Routine CauldronView::ExtractRoutine() {
     const int shards = GetExtractionYield(*_selectedItem);
     player->RemoveItemFromInventory(_selectedItem);
     player->AddResource(ResourceType::Shards, shards, "Cauldron");
-    ::Audio::SoundEventReferences::PlaySound("ForgeStart");
-    Engine::FadeTo(*_cardGroup, 0, _extractionAnimationDuration);
+    ::Audio::SoundEventReferences::PlaySound("Cauldron");
+    ShowRemarks(false);
     co_await Engine::FillTo(*_runes, 1, _extractionAnimationDuration);
     co_await Engine::FadeTo(*_extractionCompleteLabel, 1, FadeDuration);
     co_await Engine::Seconds(CompleteStays);

@@ -4,6 +4,9 @@
 #include "game/ui/framework/View.h"
 
 class PersistentItem;
+namespace Battles::UI {
+class CharacterBar;
+}
 namespace Engine {
 class Button;
 class CanvasGroup;
@@ -37,18 +40,22 @@ protected:
 private:
     Engine::Routine ExtractRoutine();
     void SetIsExtracting(bool isExtracting);
+    // Card, yield and remarks: what the chosen item, or none, leaves to see.
+    void ShowRemarks(bool atOnce);
 
     Engine::Ref<Engine::UiText> _header;
     Engine::Ref<Engine::Object> _extractionPanel;
     Engine::Ref<CraftingItemSelectionPanel> _selectItemPanel;
     Engine::Ref<Engine::Object> _inputBlockerDuringExtraction;
-    Engine::Ref<Engine::Object> _selectItemButton;  // while nothing is chosen
+    Engine::Ref<Battles::UI::CharacterBar> _shardsCounter;
+    Engine::Ref<Engine::Object> _selectItemButton, _selectOtherItemButton;  // while nothing is chosen, and while something is
     Engine::Ref<Engine::Button> _extractButton;
     Engine::Ref<Engine::Image> _runes;  // light up from below
     Engine::Ref<Engine::CanvasGroup> _extractionCompleteLabel;
     Engine::Ref<CompareItemPopupEntry> _compareItemPopupEntry;
     Engine::Ref<Engine::CanvasGroup> _cardGroup;
     Engine::Ref<Engine::UiText> _extractionYieldLabel;
+    Engine::Ref<Engine::UiText> _extractionInfoLabel, _extractionInfoLabel2;  // what it takes, and that it is gone then
     float _extractionAnimationDuration = 2;
 
     Engine::Shared<PersistentItem> _selectedItem;

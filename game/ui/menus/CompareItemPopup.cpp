@@ -50,12 +50,18 @@ static bool IsKind(const PersistentItem& item, EquipmentType kind) {
     return item.item->ItemType == ItemType::Equipment && item.item->GetEquipmentType() == kind;
 }
 
+// Worn by the player himself. What others wear is compared like any other thing.
+static bool IsWornBy(const Engine::Ref<Player>& player, const CompareItemPopup::OwnedItem& item) {
+    const auto owns = [&item](const auto& items) { return std::ranges::find(items, item) != items.end(); };
+    return item->equippedInSlot != None && player && (owns(player->Inventory) || owns(player->Relics));
+}
+
 void CompareItemPopup::InspectItem(
     const OwnedItem& item, Engine::Ref<Player> player, CompareEntryContext context, OnAction callback, bool allowComparison) {
     ItemSlotType slot = item->GetPrimarySlotType();
     _character = player;
     _callback = callback;
-    if (!allowComparison || slot == None || item->equippedInSlot != None) return Inspect(item, context);
+    if (!allowComparison || slot == None || IsWornBy(player, item)) return Inspect(item, context);
     if (IsKind(*item, EquipmentType::HandHeld)) {
         // Swords with swords.
         for (const ItemSlotType hand : {HandHeldLeft, HandHeldRight})
@@ -74,7 +80,7 @@ void CompareItemPopup::Inspect(const OwnedItem& item, CompareEntryContext contex
     ShowSlotButtons();
     ShowLayout(false);
     // What he wears lies on the left, as in a comparison.
-    const bool isLeft = item->equippedInSlot != None || context == CompareEntryContext::StorageInventory;
+    const bool isLeft = IsWornBy(Player::Current(), item) || context == CompareEntryContext::StorageInventory;
     _leftPlace->SetActive(isLeft);
     _rightPlace->SetActive(!isLeft);
     _leftEmptyEntry->SetActive(false);

@@ -8,6 +8,7 @@
 #include "engine/text/Localization.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Graphic.h"
+#include "engine/ui/Image.h"
 #include "engine/ui/ScrollView.h"
 #include "engine/ui/UiText.h"
 #include "game/character/CharacterStat.h"
@@ -19,7 +20,6 @@
 #include "game/core/HelperMethods.h"
 #include "game/core/LocalizationHelper.h"
 #include "game/core/Services.h"
-#include "game/dungeons/DungeonManager.h"
 #include "game/input/GameInput.h"
 #include "game/items/Item.h"
 #include "game/items/ItemFilter.h"
@@ -31,6 +31,7 @@
 #include "game/ui/framework/Highlight.h"
 #include "game/ui/menus/CompareItemPopup.h"
 #include "game/ui/menus/InventoryItem.h"
+#include "game/ui/menus/InventoryView.h"
 #include "game/ui/menus/LabelValueText.h"
 #include "game/util/ColorExtensions.h"
 #include "game/util/FloatExtensions.h"
@@ -45,7 +46,10 @@ REFLECT(UI::CardButton)
     FIELD(Button)
 END
 REFLECT(UI::CompareItemPopupEntry, Engine::Component)
+    FIELD(_paper)
     FIELD(_background)
+    FIELD(_maxBloodLevelGlow)
+    FIELD(_maxBloodLevelGlowAbyssal)
     FIELD(_icon)
     FIELD(_bloodLevelText)
     FIELD(_name)
@@ -63,8 +67,8 @@ REFLECT(UI::CompareItemPopupEntry, Engine::Component)
     FIELD(_movementSpeedText)
     FIELD(_battleConsumableText)
     FIELD(_setItems)
-    FIELD(_setBonuses)
     FIELD(_statEntryPrototype)
+    FIELD(_setBonusPrototype)
     FIELD(_statsScrollRect)
     FIELD(_scrollSpeed)
     FIELD(_value)
@@ -87,6 +91,7 @@ using namespace ::Util::ExtensionMethods::FloatExtensions;
 using Range = std::pair<int, int>;
 
 static constexpr const char *Worn = "3bca45", *Missing = "828282";
+static constexpr float PaperTint = 0.3f;
 
 // Both sides of every number on the card. Without another item there is nothing to compare.
 struct CompareItemPopupEntry::Comparison {
@@ -150,6 +155,10 @@ void CompareItemPopupEntry::ShowHead(Engine::Ref<::Character::Character> charact
     const Item& item = *_item->item;
     const Engine::Color color = RarityExtensions::GetRarityColor(item.Rarity);
     _background->SetColor(color);
+    _paper->SetColor(Engine::Color::Lerp({1, 1, 1, 1}, color, PaperTint));
+    const bool isComplete = _item->ItemUpgradeLevel() >= ::PersistentItem::MaxUpgradeLevel;
+    _maxBloodLevelGlow->SetActive(isComplete && item.Rarity != Rarity::Abyssal);
+    _maxBloodLevelGlowAbyssal->SetActive(isComplete && item.Rarity == Rarity::Abyssal);
     _icon->SetItem(_item, character->Gender, {}, false, {});
     Write(_bloodLevelText, _item->ItemUpgradeLevel() > 0 ? std::to_string(_item->ItemUpgradeLevel()) : "");
     _name->SetText(AddColorTag(item.GetName(), color));
@@ -264,13 +273,14 @@ void CompareItemPopupEntry::ShowBonuses(const Comparison& between) {
 
 void CompareItemPopupEntry::ShowSet(Engine::Ref<Player> player) {
     Write(_setItems);
-    Write(_setBonuses);
+    for (const auto& row : _setBonuses) row->SetActive(false);
+    _setBonusPrototype->SetActive(false);
     const auto& set = _item->item->ItemSet;
     if (!set) return;
     const auto& bonuses = set->Bonuses();
     // A single gift of one piece needs no list.
     if (bonuses.size() == 1 && bonuses[0]->Requirement == 1 && Engine::SharedCast<ItemSetSkillBonus>(bonuses[0]))
-        return Write(_setBonuses, bonuses[0]->GetLocalizedDescription());
+        return ShowSetBonus(0, *bonuses[0], bonuses[0]->GetLocalizedDescription(), true);
 
     std::vector<Engine::Shared<const Item>> pieces;
     ItemFilter ofSet;
@@ -290,16 +300,25 @@ void CompareItemPopupEntry::ShowSet(Engine::Ref<Player> player) {
     Write(_setItems, list);
 
     const int count = player ? player->GetEquippedItemSetCount(set) : 0;
-    std::string gifts;
-    for (const auto& bonus : bonuses) {
-        const bool isActive = count >= bonus->Requirement;
-        gifts += (gifts.empty() ? "" : "\n") +
-            AddColorTag("<b>" + RarityExtensions::GetLocalizedName(Rarity::Set) + " (" + std::to_string(bonus->Requirement) + ")</b>",
-                isActive ? Worn : Missing) +
-            "\n<font=\"Merriweather-LightItalic SDF\">" + AddColorTag(bonus->GetLocalizedDescription(), isActive ? "ffffff" : Missing) +
-            "</font>";
+    for (std::size_t i = 0; i < bonuses.size(); ++i) {
+        const ItemSetBonus& bonus = *bonuses[i];
+        const bool isActive = count >= bonus.Requirement;
+        const std::string pieces =
+            "<b>" + RarityExtensions::GetLocalizedName(Rarity::Set) + " (" + std::to_string(bonus.Requirement) + ")</b>";
+        ShowSetBonus(i, bonus,
+            AddColorTag(pieces, isActive ? Worn : Missing) + "\n<font=\"Merriweather-LightItalic SDF\">" +
+                AddColorTag(bonus.GetLocalizedDescription(), isActive ? "ffffff" : Missing) + "</font>",
+            isActive);
     }
-    Write(_setBonuses, gifts);
+}
+
+void CompareItemPopupEntry::ShowSetBonus(std::size_t row, const ItemSetBonus& bonus, const std::string& text, bool isActive) {
+    if (row >= _setBonuses.size()) _setBonuses.push_back(Engine::Instantiate(*_setBonusPrototype, _setBonusPrototype->Parent()));
+    const auto picture = _setBonuses[row]->FindBelow<Engine::Image>(true);
+    picture->SetPicture(bonus.GetIcon());
+    picture->SetColor(isActive ? Engine::Color{1, 1, 1, 1} : Engine::Color{0.51f, 0.51f, 0.51f, 0.51f});
+    _setBonuses[row]->FindBelow<Engine::UiText>(true)->SetText(text);
+    _setBonuses[row]->SetActive(true);
 }
 
 // --- what can be done ---
@@ -317,9 +336,13 @@ static std::vector<CompareItemPopupEntryAction> ActionsFor(CompareEntryContext c
             if (context == Context::InventoryEquipped) actions.push_back(Unequip);
             else if (isEquipment || (isConsumable && ConsumableTypeExtensions::IsEquippable(definition.GetConsumableType())))
                 actions.push_back(Equip);
-            if (Player::CanConsume(item)) actions.push_back(Drink);
-            const bool isPrecious = definition.Rarity == Rarity::Set || definition.Rarity == Rarity::Abyssal;
-            if (!isPrecious || !::World::Dungeons::DungeonManager::IsInDungeon()) actions.push_back(Drop);
+            if (Player::CanConsume(item)) {
+                const auto movement = ConsumableTypeExtensions::GetAnimationType(definition.GetConsumableType());
+                actions.push_back(movement == ConsumableAnimationType::Drink ? Drink
+                        : movement == ConsumableAnimationType::Eat           ? Eat
+                                                                             : Use);
+            }
+            if (InventoryView::MayPartWith(item)) actions.push_back(Drop);
             return actions;
         }
         case Context::ShopPlayer: return {Sell};

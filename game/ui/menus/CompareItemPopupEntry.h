@@ -6,6 +6,7 @@
 
 #include <vector>
 
+class ItemSetBonus;
 class PersistentItem;
 enum class Rarity;
 namespace Character {
@@ -56,17 +57,20 @@ private:
     void ShowArmor(const Comparison& between);
     void ShowBonuses(const Comparison& between);
     void ShowSet(Engine::Ref<::Character::Player> player);
+    void ShowSetBonus(std::size_t row, const ItemSetBonus& bonus, const std::string& text, bool isActive);
     void ShowButtons(CompareEntryContext context);
     void SelectButton(int index);
 
-    Engine::Ref<Engine::Graphic> _background;
+    Engine::Ref<Engine::Graphic> _paper, _background;                           // both in the colour of its quality
+    Engine::Ref<Engine::Object> _maxBloodLevelGlow, _maxBloodLevelGlowAbyssal;  // it can't become any better
     Engine::Ref<InventoryItem> _icon;
     Engine::Ref<Engine::UiText> _bloodLevelText, _name, _rarityAndType, _description;
     Engine::Ref<Engine::Object> _newIndicator;
     // Lines of the body; each is only there when it has something to say.
     Engine::Ref<Engine::UiText> _damage, _critDamageText, _damageTypeText, _affinityText, _handHeldMechanicTypeText, _armor,
-        _blockChanceText, _dodgeChanceText, _movementSpeedText, _battleConsumableText, _setItems, _setBonuses;
+        _blockChanceText, _dodgeChanceText, _movementSpeedText, _battleConsumableText, _setItems;
     Engine::Ref<LabelValueText> _statEntryPrototype;
+    Engine::Ref<Engine::Object> _setBonusPrototype;  // a picture and a text
     Engine::Ref<Engine::ScrollView> _statsScrollRect;
     float _scrollSpeed = 1000;
     Engine::Ref<Engine::UiText> _value, _level;
@@ -75,7 +79,9 @@ private:
 
     OwnedItem _item;
     OnAction _callback;
-    std::vector<Engine::Ref<LabelValueText>> _statEntries;  // made so far; those that aren't needed are hidden
+    // Made so far; those that aren't needed are hidden.
+    std::vector<Engine::Ref<LabelValueText>> _statEntries;
+    std::vector<Engine::Ref<Engine::Object>> _setBonuses;
     std::vector<Engine::Ref<Engine::Object>> _activeButtons;
     int _selectedButtonIndex = 0;
 

@@ -3,12 +3,16 @@
 #include "engine/object/Reflect.h"
 #include "engine/ui/UiEvents.h"
 #include "game/character/Player.h"
+#include "game/core/Services.h"
 #include "game/input/GameInput.h"
 #include "game/items/PersistentItem.h"
 #include "game/presentation/UIManager.h"
 #include "game/ui/framework/ConfirmPopup.h"
+#include "game/ui/menus/BagNavigation.h"
 #include "game/ui/menus/CompareItemPopup.h"
+#include "game/ui/menus/EquipmentSlots.h"
 #include "game/ui/menus/InventoryCell.h"
+#include "game/ui/menus/InventoryView.h"
 #include "game/util/InputExtensions.h"
 
 REFLECT(UI::CraftingItemSelectionPanel, Engine::Component)
@@ -32,12 +36,16 @@ void CraftingItemSelectionPanel::OnCreated() {
 
 void CraftingItemSelectionPanel::OnEnabled() {
     Component::OnEnabled();
+    EquipmentSlots::ShowFigure();
     LoadInventory();
     if (GameInput::IsUsingGamepad() && !_cells.empty()) Select(_cells.front());
 }
 
 void CraftingItemSelectionPanel::OnDisabled() {
-    Select({});
+    if (!Services::IsQuittingOrPaused && Services::Instance) {
+        EquipmentSlots::HideFigure();
+        Select({});
+    }
     Component::OnDisabled();
 }
 
@@ -55,6 +63,7 @@ void CraftingItemSelectionPanel::LoadInventory() {
         const auto worn = std::find_if(player->Inventory.begin(), player->Inventory.end(),
             [&slot](const OwnedItem& item) { return item->equippedInSlot == slot->ItemSlotType(); });
         slot->SetItem(worn == player->Inventory.end() ? OwnedItem() : *worn, player->Gender, {}, onClick);
+        slot->SetVisualsOverridenIconEnabled(static_cast<bool>(player->GetRelicInSlot(slot->ItemSlotType())));
     }
     for (const auto& cell : _cells) cell->SetCrossedOut(cell->GetItem() && !Takes(cell->GetItem()));
 }
@@ -77,25 +86,27 @@ void CraftingItemSelectionPanel::Select(Engine::Ref<InventoryCell> cell) {
     if (cell) cell->SetSelectableState(ControllerSelectableState::Selected, false);
 }
 
-// To what lies nearest in this direction, however the page is laid out.
+// As in the bag.
 void CraftingItemSelectionPanel::Navigate() {
-    Engine::Vector2 direction;
-    if (!GameInput::Instance->TryGetNavigationDirection(direction)) return;
-    const bool isSideways = std::abs(direction.X) > std::abs(direction.Y);
-    const float sign = (isSideways ? direction.X : direction.Y) > 0 ? 1.0f : -1.0f;
-    const auto from = _selectedCell->Owner().Position();
-    Engine::Ref<InventoryCell> nearest;
-    float least = 0;
-    for (const auto& cell : _cells) {
-        const auto to = cell->Owner().Position();
-        const float ahead = sign * (isSideways ? to.X - from.X : to.Y - from.Y);
-        const float aside = std::abs(isSideways ? to.Y - from.Y : to.X - from.X);
-        const float distance = ahead + 2 * aside;
-        if (ahead <= 0.001f || ahead < aside / 2 || (nearest && distance >= least)) continue;
-        nearest = cell;
-        least = distance;
+    const BagStep step = BagStep::Read();
+    if (!step) return;
+    const auto slotOf = [this](ItemSlotType type) -> Engine::Ref<InventoryCell> {
+        const auto found = std::ranges::find(_equipmentSlots, type, [](const auto& slot) { return slot->ItemSlotType(); });
+        return found == _equipmentSlots.end() ? nullptr : *found;
+    };
+    constexpr int Columns = InventoryView::GridColumns;
+    if (const auto slot = Engine::RefCast<InventoryEquipmentSlot>(_selectedCell)) {
+        const auto* const here = SlotNeighbours::Of(slot->ItemSlotType());
+        if (!here) return;
+        if (const auto next = slotOf(here->Towards(step))) Select(next);
+        else if (step.X > 0) Select(_inventoryGridItems[static_cast<std::size_t>(here->Row * Columns)]);
+        return;
     }
-    if (nearest) Select(nearest);
+    const int index = Engine::RefCast<InventoryGridItem>(_selectedCell)->GridIndex;
+    const int column = index % Columns + step.X, lastRow = static_cast<int>(_inventoryGridItems.size()) / Columns - 1;
+    if (column < 0) return Select(slotOf(ItemSlotType::Body));
+    const int next = std::min(column, Columns - 1) + Columns * std::clamp(index / Columns + step.Y, 0, lastRow);
+    Select(_inventoryGridItems[static_cast<std::size_t>(next)]);
 }
 
 void CraftingItemSelectionPanel::OnFrame() {

@@ -8,9 +8,11 @@
 #include "engine/ui/UiTweens.h"
 #include "game/character/Player.h"
 #include "game/core/signals/ScreenSignals.h"
+#include "game/core/Services.h"
 #include "game/economy/StorageView.h"
 #include "game/items/Item.h"
 #include "game/items/PersistentItem.h"
+#include "game/progression/QuestManager.h"
 #include "game/title/TutorialBase.h"
 #include "game/ui/framework/Highlight.h"
 #include "game/ui/menus/InventoryDragProxy.h"
@@ -119,7 +121,15 @@ void InventoryGridItem::SetItem(const OwnedItem& item, ::Character::Gender gende
     Show(item, gender, dragProxy, disableIfEquipped, std::move(onClick));
 }
 
+// The first lesson puts things into his hands; until it is over they stay where it expects them.
+static bool MayArrangeThings() {
+    constexpr int FirstQuest = 1001, Arming = 3;
+    const auto quests = Services::Instance->QuestManager;
+    return !quests || !quests->GetQuest(FirstQuest) || quests->IsQuestPartCompleted(FirstQuest, Arming);
+}
+
 bool InventoryGridItem::CanDrop(const OwnedItem& item) const {
+    if (!MayArrangeThings()) return false;
     switch (_inventoryGridItemType) {
         case InventoryGridItemType::Inventory:
             if (TutorialBase::IsShowingAny({EquipStep2, EquipStep3})) return false;
@@ -141,7 +151,7 @@ void InventoryGridItem::Drop(const OwnedItem& item) {
         player->UnequipItem(item, true, true);
         if (item->equippedInSlot == ItemSlotType::None) item->index = GridIndex;
     }
-    if (const auto storage = Owner().FindAbove<StorageView>()) storage->Load();
+    if (const auto storage = Owner().FindAbove<StorageView>()) storage->LoadAfterMove();
     else InventoryView::Reload();
 }
 

@@ -58,6 +58,7 @@ enum class InventoryGridItemType { None = 0, Inventory, StorageInventory, Storag
 class InventoryGridItem : public InventoryCell {
 public:
     int GridIndex = 0;
+    void SetInventoryGridItemType(InventoryGridItemType type) { _inventoryGridItemType = type; }
 
     void SetItem(const Engine::Shared<PersistentItem>& item, ::Character::Gender gender, Engine::Ref<InventoryDragProxy> dragProxy,
         bool disableIfEquipped, UI::InventoryItem::OnClick onClick);

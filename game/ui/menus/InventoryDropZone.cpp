@@ -1,5 +1,6 @@
 #include "game/ui/menus/InventoryDropZone.h"
 
+#include "engine/object/Enum.h"
 #include "engine/object/Reflect.h"
 #include "game/character/Player.h"
 #include "game/core/LocalizationHelper.h"
@@ -43,12 +44,14 @@ static ItemSlotType FreeSlot(std::initializer_list<ItemSlotType> slots) {
     return *(slots.end() - 1);
 }
 
-static void AskToDrink(const Engine::Shared<PersistentItem>& item) {
+static void AskToConsume(const Engine::Shared<PersistentItem>& item) {
+    const auto movement = ConsumableTypeExtensions::GetAnimationType(item->item->GetConsumableType());
+    if (movement == ConsumableAnimationType::None || Player::Current()->IsConsuming()) return;
     const auto ask = Services::Instance->UIManager()->ConfirmPopup;
-    ask->QueryInput(::Localization::LocalizationHelper::GetLocalizedString("Inventory/ConfirmDrink", item->Name()),
+    ask->QueryInput(::Localization::LocalizationHelper::GetLocalizedString("Inventory/Confirm" + Engine::EnumName(movement), item->Name()),
         {ask, [item](bool yes) {
-             if (!yes) return;
-             Player::Current()->ConsumeItem(item);
+             if (!yes || Player::Current()->IsConsuming()) return;
+             Player::Current()->ConsumeItem(item, true);
              InventoryView::Reload();
          }});
 }
@@ -58,7 +61,7 @@ void InventoryAutomaticEquipmentDropZone::Drop(const Engine::Shared<PersistentIt
     ItemSlotType slot = item->GetPrimarySlotType();
     if (item->item->ItemType == ItemType::Consumable) {
         const ItemSlotType free = item->CanBeEquippedInSlot(Consumable1) ? player->GetFreeConsumableSlot() : None;
-        if (free == None && Player::CanConsume(*item)) return AskToDrink(item);
+        if (free == None && Player::CanConsume(*item)) return AskToConsume(item);
         if (free != None) slot = free;
     } else if (slot == HandHeldLeft) slot = FreeSlot({HandHeldLeft, HandHeldRight, HandHeldLeft});
     else if (slot == HandHeldRight) slot = FreeSlot({HandHeldRight, HandHeldLeft, HandHeldRight});

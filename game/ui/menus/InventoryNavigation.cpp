@@ -1,4 +1,5 @@
 #include "engine/input/InputAction.h"
+#include "engine/ui/Toggle.h"
 #include "engine/ui/UiEvents.h"
 #include "game/character/Player.h"
 #include "game/core/Services.h"
@@ -7,11 +8,13 @@
 #include "game/presentation/CharacterView.h"
 #include "game/presentation/UIManager.h"
 #include "game/ui/framework/ConfirmPopup.h"
+#include "game/ui/menus/BagNavigation.h"
 #include "game/ui/menus/CompareItemPopup.h"
 #include "game/ui/menus/InventoryCell.h"
 #include "game/ui/menus/InventoryDragProxy.h"
 #include "game/ui/menus/InventoryView.h"
 #include "game/util/InputExtensions.h"
+#include "game/util/UiExtensions.h"
 
 #include <algorithm>
 
@@ -23,31 +26,6 @@ using ::Util::ExtensionMethods::InputExtensions;
 using ControllerSupport::ControllerSelectableState;
 using ControllerSupport::GameInput;
 using enum ItemSlotType;
-
-// The slots as they stand around the figure, and the row of the bag beside each.
-static constexpr struct Neighbours {
-    ItemSlotType Slot, Up, Down, Left, Right;
-    int Row;
-} EquipmentNav[] = {
-    {HandHeldRight, None, Hands, None, Head, 0},
-    {Head, None, None, HandHeldRight, HandHeldLeft, 0},
-    {HandHeldLeft, None, Body, Head, None, 0},
-    {Hands, HandHeldRight, Feet, None, Body, 1},
-    {Body, HandHeldLeft, Legs, Hands, None, 1},
-    {Feet, Hands, Finger1, None, Legs, 2},
-    {Legs, Body, Finger2, Feet, None, 2},
-    {Finger1, Feet, Finger3, None, Talisman, 3},
-    {Talisman, Feet, Finger3, Finger1, Finger2, 3},
-    {Finger2, Legs, Finger4, Talisman, None, 3},
-    {Finger3, Finger1, None, None, Finger4, 3},
-    {Finger4, Finger2, None, Finger3, None, 3},
-};
-
-static const Neighbours* NeighboursOf(ItemSlotType slot) {
-    const auto* const found =
-        std::find_if(std::begin(EquipmentNav), std::end(EquipmentNav), [slot](const Neighbours& entry) { return entry.Slot == slot; });
-    return found == std::end(EquipmentNav) ? nullptr : found;
-}
 
 template <class T>
 static int IndexOfSlot(const std::vector<Engine::Ref<T>>& slots, ItemSlotType slot) {
@@ -123,13 +101,13 @@ void InventoryView::OnFrame() {
         ClearHeldItem();
         LoadInventory();
     }
+    if (InputExtensions::Triggered(GameInput::FindAction("Inventory/Toggle Hide Helmet")))
+        ::Util::ExtensionMethods::InteractableExtensionMethods::Click(_hideHelmetToggle);
 }
 
 void InventoryView::Navigate() {
-    Engine::Vector2 direction;
-    if (!GameInput::Instance->TryGetNavigationDirection(direction)) return;
-    const Step step{direction.X > 0.5f ? 1 : direction.X < -0.5f ? -1 : 0, direction.Y > 0.5f ? -1 : direction.Y < -0.5f ? 1 : 0};
-    if (step.X == 0 && step.Y == 0) return;
+    const BagStep step = BagStep::Read();
+    if (!step) return;
     switch (_currentZone) {
         case InventoryZone::Equipment: return NavigateEquipment(step);
         case InventoryZone::Grid: return NavigateGrid(step);
@@ -139,16 +117,16 @@ void InventoryView::Navigate() {
 
 // --- around the figure ---
 
-void InventoryView::NavigateEquipment(Step step) {
+void InventoryView::NavigateEquipment(BagStep step) {
     const auto current = SelectedCell();
-    const Neighbours* const here =
-        current ? NeighboursOf(_equipmentSlots[static_cast<std::size_t>(_selectedIndex)]->ItemSlotType()) : nullptr;
+    const auto* const here =
+        current ? SlotNeighbours::Of(_equipmentSlots[static_cast<std::size_t>(_selectedIndex)]->ItemSlotType()) : nullptr;
     if (!here) return;
     if (GetTutorialTargetEquipmentSlot() == None) {
         // On past what doesn't take the thing in his hand. Ways may lead round in a circle.
-        const Neighbours* next = here;
-        for (std::size_t i = 0; next && i < std::size(EquipmentNav); ++i) {
-            next = NeighboursOf(step.Y < 0 ? next->Up : step.Y > 0 ? next->Down : step.X < 0 ? next->Left : next->Right);
+        const auto* next = here;
+        for (std::size_t i = 0; next && i < _equipmentSlots.size(); ++i) {
+            next = SlotNeighbours::Of(next->Towards(step));
             const int index = next ? IndexOfSlot(_equipmentSlots, next->Slot) : -1;
             if (index >= 0 && Takes(*_equipmentSlots[static_cast<std::size_t>(index)])) return Select(InventoryZone::Equipment, index);
         }
@@ -168,7 +146,7 @@ void InventoryView::EnterEquipment() {
 
 // --- in the bag ---
 
-int InventoryView::FindNextValidGridIndex(int start, Step step) const {
+int InventoryView::FindNextValidGridIndex(int start, BagStep step) const {
     for (int column = start % GridColumns, row = start / GridColumns; column >= 0 && column < GridColumns && row >= 0 && row < GridRows;
         column += step.X, row += step.Y) {
         const int index = row * GridColumns + column;
@@ -177,7 +155,7 @@ int InventoryView::FindNextValidGridIndex(int start, Step step) const {
     return -1;
 }
 
-void InventoryView::EnterGrid(int start, Step step) {
+void InventoryView::EnterGrid(int start, BagStep step) {
     int index = GetTutorialTargetGridIndex();
     if (index < 0) index = FindNextValidGridIndex(start, step);
     for (int i = 0; index < 0 && i < GridColumns * GridRows; ++i)
@@ -185,7 +163,7 @@ void InventoryView::EnterGrid(int start, Step step) {
     if (index >= 0) Select(InventoryZone::Grid, index);
 }
 
-void InventoryView::NavigateGrid(Step step) {
+void InventoryView::NavigateGrid(BagStep step) {
     if (GetTutorialTargetGridIndex() >= 0) {
         if (step.X < 0 && _heldItem) EnterEquipment();
         return;
@@ -204,7 +182,7 @@ void InventoryView::NavigateGrid(Step step) {
 
 // --- at the belt ---
 
-void InventoryView::NavigateConsumables(Step step) {
+void InventoryView::NavigateConsumables(BagStep step) {
     const int count = static_cast<int>(_consumableSlots.size());
     if (count == 0) return;
     const int column = std::min(_selectedIndex * GridColumns / count, GridColumns - 1);

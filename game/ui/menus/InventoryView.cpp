@@ -2,6 +2,7 @@
 
 #include "engine/input/InputActions.h"
 #include "engine/object/Reflect.h"
+#include "engine/ui/Toggle.h"
 #include "engine/ui/UiText.h"
 #include "game/battles/CharacterBar.h"
 #include "game/character/CharacterStat.h"
@@ -14,6 +15,7 @@
 #include "game/items/PersistentItem.h"
 #include "game/presentation/CharacterView.h"
 #include "game/presentation/UIManager.h"
+#include "game/progression/QuestItems.h"
 #include "game/title/TutorialBase.h"
 #include "game/ui/framework/ConfirmPopup.h"
 #include "game/ui/menus/CompareEntryContext.h"
@@ -28,6 +30,8 @@ REFLECT(UI::InventoryView, Engine::Component)
     FIELD(_healthBar)
     FIELD(_focusBar)
     FIELD(_currenciesText)
+    FIELD(_hideHelmetToggle)
+    OPERATION(OnHideHelmetToggleChanged)
 END
 
 namespace UI {
@@ -61,6 +65,7 @@ void InventoryView::OnEnabled() {
     const auto player = Player::Current();
     _healthBar->SetCharacter(player);
     _focusBar->SetCharacter(player);
+    _hideHelmetToggle->SetIsOnWithoutEvent(player->HideHelmet());
     EquipmentSlots::ShowFigure();
     LoadInventory();
     UpdateCurrencies({});
@@ -94,6 +99,13 @@ void InventoryView::LoadInventory() {
         slot->SetVisualsOverridenIconEnabled(static_cast<bool>(player->GetRelicInSlot(slot->ItemSlotType())));
     }
 }
+
+bool InventoryView::MayPartWith(const PersistentItem& item) {
+    const bool isPrecious = item.item && (item.item->Rarity == Rarity::Set || item.item->Rarity == Rarity::Abyssal);
+    return !::QuestSystem::QuestItems::IsNeeded(item.ItemID) && !(isPrecious && ::World::Dungeons::DungeonManager::IsInDungeon());
+}
+
+void InventoryView::OnHideHelmetToggleChanged(bool hides) { Player::Current()->SetHideHelmet(hides); }
 
 void InventoryView::Reload() {
     const auto interface = Services::Instance->UIManager();
@@ -155,11 +167,6 @@ void InventoryView::EquipAtBestPlace(const OwnedItem& item) {
     player->EquipItem(item, slot, true);
 }
 
-// What a dungeon gave and nobody finds twice.
-static bool MayPartWith(const PersistentItem& item) {
-    return !::World::Dungeons::DungeonManager::IsInDungeon() || (item.item->Rarity != Rarity::Set && item.item->Rarity != Rarity::Abyssal);
-}
-
 void InventoryView::AskToDestroy(const OwnedItem& item) {
     Services::Instance->UIManager()->ConfirmPopup->QueryInput(
         LocalizationHelper::GetLocalizedString("InventoryView/ConfirmDestroyItem", item->Name()),
@@ -187,7 +194,9 @@ void InventoryView::OnItemAction(CompareItemPopupEntryAction action, OwnedItem i
         case Unequip: player->UnequipItem(item, true, true); break;
         case Drink:
         case Use:
-        case Eat: player->ConsumeItem(item); break;
+        case Eat:
+            if (!player->IsConsuming()) player->ConsumeItem(item, true);
+            break;
         case Drop:
             if (!MayPartWith(*item)) return;
             player->RemoveItemFromInventory(item);

@@ -17,6 +17,7 @@ namespace ControllerSupport {
 enum class ControllerSelectableState;
 }
 namespace Engine {
+class Toggle;
 class UiText;
 }
 
@@ -27,6 +28,7 @@ class InventoryDragProxy;
 class InventoryEquipmentSlot;
 class InventoryGridItem;
 class InventoryItem;
+struct BagStep;
 enum class CompareItemPopupEntryAction;
 
 // What the player carries and wears, around his picture. He drags things about, taps them for their card, or carries them from
@@ -40,6 +42,10 @@ public:
     void LoadInventory();
     // The same for whoever changed something elsewhere; nothing without a menu.
     static void Reload();
+
+    // Not with what a quest waits for, nor below with what nobody finds twice.
+    static bool MayPartWith(const PersistentItem& item);
+    void OnHideHelmetToggleChanged(bool hides);
 
     // With a gamepad.
     bool IsHoldingItem() const { return static_cast<bool>(_heldItem); }
@@ -65,18 +71,15 @@ private:
     void AskToDestroy(const OwnedItem& item);
 
     // --- the gamepad's way through the cells ---
-    struct Step {
-        int X = 0, Y = 0;
-    };  // Y grows downwards
     void ResetControllerSelection();
     void ClearControllerSelection();
     void Navigate();
-    void NavigateEquipment(Step step);
-    void NavigateGrid(Step step);
-    void NavigateConsumables(Step step);
+    void NavigateEquipment(BagStep step);
+    void NavigateGrid(BagStep step);
+    void NavigateConsumables(BagStep step);
     void EnterEquipment();
-    void EnterGrid(int start, Step step);
-    int FindNextValidGridIndex(int start, Step step) const;
+    void EnterGrid(int start, BagStep step);
+    int FindNextValidGridIndex(int start, BagStep step) const;
     bool Takes(const InventoryCell& cell) const;
     Engine::Ref<InventoryCell> SelectedCell() const;
     void Select(InventoryZone zone, int index);
@@ -88,6 +91,7 @@ private:
     Engine::Ref<InventoryDragProxy> _inventoryDragProxy;
     Engine::Ref<Battles::UI::CharacterBar> _healthBar, _focusBar;
     Engine::Ref<Engine::UiText> _currenciesText;
+    Engine::Ref<Engine::Toggle> _hideHelmetToggle;
 
     std::vector<Engine::Ref<InventoryGridItem>> _inventoryGridItems;
     // On the body, and at the belt as far as it is open.

@@ -14,12 +14,14 @@
 #include "game/items/PersistentItem.h"
 #include "game/items/Rarity.h"
 #include "game/presentation/UIManager.h"
+#include "game/progression/QuestItems.h"
 #include "game/util/PoolManager.h"
 #include "game/world/areas/Area.h"
 #include "game/world/objects/LootBag.h"
 #include "game/world/objects/PremiumChestType.h"
 
 #include <algorithm>
+#include <limits>
 
 REFLECT(World::LootBags::LootBagRarityPrefabData)
     FIELD(Rarity)
@@ -63,6 +65,8 @@ Engine::Ref<LootBag> LootBagManager::SpawnLootBag(
     Engine::Vector2 position, LootBagContent content, float lifetime, PremiumChestType premiumChestType) {
     ::Rarity rarity = content.Rarity();
     if (rarity == ::Rarity::None && (content.Shards > 0 || content.Bloodstones > 0 || content.Essence > 0)) rarity = ::Rarity::Common;
+    const auto isNeeded = [](const auto& item) { return ::QuestSystem::QuestItems::IsNeeded(item->ItemID); };
+    if (std::ranges::any_of(content.Loot, isNeeded)) lifetime = std::numeric_limits<float>::max();
     const auto old = premiumChestType == PremiumChestType::None ? GetLootBagCloseToPosition(position, false) : nullptr;
     if (old) {
         const auto interface = ::UIManager::Current();

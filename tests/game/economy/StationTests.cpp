@@ -1,4 +1,6 @@
 // Where things are kept, forged and boiled down.
+#include "engine/ui/Button.h"
+#include "engine/ui/RectTransform.h"
 #include "game/character/Player.h"
 #include "game/economy/BloodstoneCraftingView.h"
 #include "game/economy/StorageView.h"
@@ -8,9 +10,12 @@
 #include "game/presentation/UIManager.h"
 #include "game/ui/framework/ConfirmPopup.h"
 #include "game/ui/menus/CauldronView.h"
+#include "game/ui/menus/CompareItemPopup.h"
+#include "game/ui/menus/CompareItemPopupEntry.h"
 #include "game/ui/menus/CraftingItemSelectionPanel.h"
 #include "game/ui/menus/InventoryCell.h"
 #include "game/util/Formulas.h"
+#include "tests/game/FirstLesson.h"
 #include "tests/game/ui/InterfaceTest.h"
 
 using UI::Bloodstone_Crafting::BloodstoneCraftingView;
@@ -21,6 +26,7 @@ protected:
     StationTests() {
         StartWorldWithInterface();
         SettleWorld();
+        FinishFirstLesson();
     }
     static Character::Player& Player() { return *Character::Player::Current(); }
     static Engine::Ref<UIManager> Interface() { return ::UIManager::Current(); }
@@ -73,6 +79,38 @@ TEST_F(StationTests, TheForgeTakesItsStonesEitherWay) {
     Seconds(6);
     forge->CloseButtonClicked();
     EXPECT_FALSE(forge->Owner().IsActive());
+}
+
+TEST_F(StationTests, AnotherItemTakesItsPlaceByTouchAndByPad) {
+    const auto ring = Player().AddItemToInventory(Ring, ItemSlotType::None), helmet = Player().AddItemToInventory(61, ItemSlotType::None);
+    const auto forge = Open<BloodstoneCraftingView>();
+    const auto cards = forge->Owner().ChildByName("Anvil/Cards/Left");
+    const auto shown = [&] { return cards->FindBelow<UI::CompareItemPopupEntry>()->PersistentItem(); };
+    const auto tap = [this](const Engine::Ref<Engine::Object>& thing) {
+        Tap(thing->Get<Engine::RectTransform>()->WorldBounds().Center());
+        Frames(3);
+    };
+    const auto choose = [&](int cell) {
+        tap(&forge->Owner().FindAllBelow<UI::InventoryGridItem>()[static_cast<std::size_t>(cell)]->Owner());
+        for (const auto& button : Interface()->CompareItemPopup->Owner().FindAllBelow<Engine::Button>())
+            if (button->Owner().Name() == "Select") return tap(&button->Owner());
+        FAIL() << "nothing can be chosen";
+    };
+    tap(cards->ChildByName("Choose"));
+    choose(ring->index);
+    EXPECT_EQ(shown(), ring);
+    tap(cards->ChildByName("Choose Other"));
+    choose(helmet->index);
+    EXPECT_EQ(shown(), helmet);
+
+    TakeGamepad();
+    Press(Engine::PadControl::X);  // the first cell, where the ring lies
+    Press(Engine::PadControl::DPadLeft);
+    Press(Engine::PadControl::DPadUp);
+    Press(Engine::PadControl::DPadRight);  // from the left hand to the bag's first row
+    Press(Engine::PadControl::A);
+    Press(Engine::PadControl::A);
+    EXPECT_EQ(shown(), ring);
 }
 
 TEST_F(StationTests, TheCauldronTakesOnlyWhatComesOutOfTales) {

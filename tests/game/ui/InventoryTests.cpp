@@ -14,9 +14,11 @@
 #include "game/ui/menus/LabelValueTextCollectionPopup.h"
 #include "game/core/save/SaveDataDTO.h"
 #include "game/economy/LootBagPopup.h"
+#include "game/progression/QuestManager.h"
 #include "game/ui/framework/ConfirmPopup.h"
 #include "game/world/objects/LootBag.h"
 #include "game/world/objects/LootBagManager.h"
+#include "tests/game/FirstLesson.h"
 #include "tests/game/ui/InterfaceTest.h"
 
 using enum ItemSlotType;
@@ -31,6 +33,7 @@ protected:
         Engine::SceneLoader::Load("WorldScene");
         Engine::SceneLoader::FinishAll();
         SettleWorld();
+        FinishFirstLesson();
     }
     static Character::Player& Player() { return *Character::Player::Current(); }
     static Owned Give(int id) { return Player().AddItemToInventory(id, None); }
@@ -166,6 +169,42 @@ TEST_F(InventoryTests, WhatIsDroppedLiesInABagUntilItIsTaken) {
     EXPECT_FALSE(bag) << "nothing is left";
     EXPECT_TRUE(Player().HasItemInInventory(Sword));
     EXPECT_TRUE(Player().HasItemInInventory(Helmet));
+}
+
+TEST_F(InventoryTests, WhatHeDrinksWorksAlsoWhenTheMenuIsShutBeforeHeHasSwallowed) {
+    constexpr int Potion = 34;
+    const Owned potion = Give(Potion);
+    Player().SetHealth(1);
+    OpenBag();
+    TapOn(&Slot(potion->equippedInSlot)->Owner());
+    TapOn(Interface()->CompareItemPopup->Owner().ChildByName("Cards/Worn/Card/Buttons/Drink"));
+    EXPECT_FALSE(Player().HasItemInInventory(Potion)) << "he holds it in his hand";
+    EXPECT_TRUE(Player().IsConsuming());
+    EXPECT_EQ(Player().Health(), 1);
+    Interface()->CloseView<CharacterView>();
+    Frames(3);
+    EXPECT_EQ(Player().Health(), Player().MaxHealth());
+    EXPECT_FALSE(Player().IsConsuming());
+}
+
+TEST_F(InventoryTests, HeKeepsWhatAQuestStillWaitsFor) {
+    using ::World::LootBags::LootBagManager;
+    constexpr int Mirror = 460, Frog = 2001;
+    const Owned mirror = Give(Mirror);
+    EXPECT_FALSE(UI::InventoryView::MayPartWith(*mirror));
+    OpenBag();
+    TapOn(&Cell(mirror->index)->Owner());
+    EXPECT_FALSE(Card("Buttons/Drop")->IsActive());
+    Interface()->CompareItemPopup->Close();
+
+    Player().RemoveItemFromInventory(mirror);
+    while (Player().GetFreeInventorySlotsCount() > 0) Give(Ring);
+    EXPECT_FALSE(Give(Mirror)) << "there is no room";
+    const Engine::Vector2 feet = LootBagManager::Instance->GetSuggestedLootBagSpawnPosition();
+    EXPECT_TRUE(LootBagManager::Instance->GetLootBagCloseToPosition(feet, false)->LastsForEver());
+
+    ::Services::Instance->QuestManager->AbandonQuest(Frog);
+    EXPECT_TRUE(UI::InventoryView::MayPartWith(*mirror));
 }
 
 class ValuesPopupTests : public InterfaceTest {};
