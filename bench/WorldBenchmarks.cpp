@@ -1,6 +1,7 @@
 // What the world costs while nobody looks closely: a frame with more and more people in it, a reset of all enemies, and the dearest frame
 // of a run through scenery that comes and goes. Nothing is drawn. Run from the project's folder, since people are content.
 #include "engine/Engine.h"
+#include "engine/object/Enum.h"
 #include "engine/object/Format.h"
 #include "engine/object/JobPool.h"
 #include "engine/object/Log.h"
@@ -13,11 +14,13 @@
 #include "engine/scene/Template.h"
 #include "game/battles/BattleController.h"
 #include "game/battles/statuseffects/NpcStatusEffects.h"
+#include "game/character/CharacterStat.h"
 #include "game/character/Damage.h"
 #include "game/character/Player.h"
 #include "game/core/Bootstrap.h"
 #include "game/core/DeploymentKeys.h"
 #include "game/core/Services.h"
+#include "game/skills/Skill.h"
 #include "game/skills/SkillID.h"
 #include "game/skills/SkillRepository.h"
 #include "game/skills/passives/InstancePassive.h"
@@ -81,7 +84,8 @@ private:
 // The valley as players know it, with so many more in it: ten around the player, the others anywhere.
 class Valley {
 public:
-    Valley(const char* kind, int count) : _run(&_clock) {
+    Valley(const char* kind, int count, const std::string& skills = {}) : _run(&_clock) {
+        if (!skills.empty()) _run.Write("player/skills.yaml", skills);
         _run.Write(
             "bench/Idler.yaml", "template: characters/Villager\nNPC: {_name: Idler, _humanoidAppearanceData: characters/people/Bertram}\n");
         _run.Write("bench/Walker.yaml", R"(template: characters/Villager
@@ -175,6 +179,25 @@ void ResetOfAllEnemies(benchmark::State& state) {
     }
 }
 BENCHMARK(ResetOfAllEnemies)->Arg(100)->Arg(500)->Arg(2000)->Iterations(10)->Unit(benchmark::kMicrosecond);
+
+// All stats of a player, gathered anew, who has learned so many skills of a game that has so many times the usual ones. With 120 they cost
+// at most four times what they cost with 30, whatever the game has.
+void GatherStats(benchmark::State& state) {
+    std::ifstream file("content/player/skills.yaml");
+    std::string skills(std::istreambuf_iterator<char>(file), {});
+    const std::string list = skills.substr(skills.find("\n_skills:\n") + std::string_view("\n_skills:\n").size());
+    for (int i = 1; i < state.range(1); ++i) skills += list;
+    const Valley valley(nullptr, 0, skills);
+    const auto player = ::Services::Instance->Player;
+    for (const auto& skill : ::Skills::SkillRepository::GetInstance()->Skills())
+        if (static_cast<int>(player->Skills.size()) < state.range(0)) player->Skills[skill->SkillID()] = 1;
+    const auto stats = EnumValues<::Character::CharacterStat>();
+    for (auto _ : state) {
+        player->ClearAllCachedCharacterStatModifications();
+        for (const auto stat : stats) benchmark::DoNotOptimize(player->GetCharacterStat(stat));
+    }
+}
+BENCHMARK(GatherStats)->Args({30, 1})->Args({120, 1})->Args({120, 10})->Unit(benchmark::kMicrosecond);
 
 // Cells with so many things each, which the player runs through at 60 frames a second, with the threads that he has. Of the dearest frame
 // and the usual one.

@@ -1,3 +1,4 @@
+#include "engine/animate/AnimationClip.h"
 #include "engine/animate/PuppetRig.h"
 #include "engine/draw/Sprite.h"
 #include "engine/draw/SpriteRenderer.h"
@@ -8,6 +9,7 @@
 #include "game/character/LookDirection.h"
 #include "game/items/ItemVisuals.h"
 #include "game/presentation/HumanoidPuppetController.h"
+#include "game/presentation/RigToCharacterRelay.h"
 #include "game/presentation/rig/RigHolders.h"
 #include "game/presentation/rig/WeaponHolder.h"
 #include "tests/game/WorldTest.h"
@@ -121,6 +123,31 @@ TEST_F(HumanoidPuppetTests, TheSwordStaysOnItsSideOfThePicture) {
     const float hand = Puppet->FrontLeftWeaponHolder()->Owner().Position().X;
     Puppet->SetLookDirection(SouthWest);
     EXPECT_GT(hand * Puppet->FrontLeftWeaponHolderFlipped()->Owner().Position().X, 0);
+}
+
+// The movement of a block turns it round; movements that name a side of the picture move the hand that is there.
+TEST_F(HumanoidPuppetTests, AShieldShowsItsFaceWhileItBlocks) {
+    Puppet->LoadCharacterAppearanceData(Person(""));
+    Puppet->LoadLeftHandHeldItemVisuals(Look("shield_common"), Gender::Male);
+    Seconds(1);
+    Puppet->LeftWeaponSheathed = false;
+    Puppet->SetLookDirection(LookDirection::SouthEast);
+    EXPECT_TRUE(Shows("shield_common_inside"));
+    const auto* block = Engine::LoadAsset<Engine::AnimationClip>("characters/person/fight/BlockLeft").Get();
+    EXPECT_TRUE(std::ranges::any_of(block->Events(), [](const auto& event) { return event.Call == "SwapToFrontFacingLeftShield"; }));
+    const auto relay = Puppet->Front()->Owner().FindBelow<RigToCharacterRelay>(true);
+    relay->SwapToFrontFacingLeftShield();
+    EXPECT_FALSE(Shows("shield_common_inside"));
+    Frames(3);
+    EXPECT_TRUE(Shows("shield_common_inside")) << "nobody blocks any longer";
+
+    for (const auto& [direction, isLeft] : {std::pair(LookDirection::SouthEast, true), {LookDirection::SouthWest, false}}) {
+        Puppet->SetLookDirection(direction);
+        relay->UnsheatheWeapons();
+        relay->SheatheLeftWeapon();
+        EXPECT_EQ(Puppet->LeftWeaponSheathed, isLeft);
+        EXPECT_EQ(Puppet->RightWeaponSheathed, !isLeft);
+    }
 }
 
 TEST_F(HumanoidPuppetTests, AHelmetCoversTheHairUnlessItIsHidden) {
