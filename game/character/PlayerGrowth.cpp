@@ -141,9 +141,11 @@ void Player::AnnounceSkillLevel(SkillID skill, bool isBought) {
 }
 
 void Player::AddPassiveSkillModifiers(CharacterStat stat, std::vector<CharacterStatModification>& modifications) const {
+    const auto known = SkillRepository::GetInstance();
+    if (!known) return;
     for (const SkillLevels* skills : {&Skills, &ItemSkills})
         for (const auto& [skill, level] : *skills)
-            if (const auto* passive = Template<CharacterStatPassiveSkill>(skill))
+            if (const auto* passive = dynamic_cast<const CharacterStatPassiveSkill*>(known->GetSkill(skill).Get()))
                 if (const auto modification = passive->GetCharacterStatModification(stat, level)) modifications.push_back(*modification);
 }
 
