@@ -48,8 +48,9 @@ using World::ChestType;
 using Who = Engine::Ref<Character::Character>;
 using OwnedItem = Engine::Shared<PersistentItem>;
 
-// How long things take that are no numbers of the game: guessed, not measured. Only the minutes of the report hang on them.
-static constexpr double SecondsPerRoom = 45, SecondsPerFight = 14, SecondsPerTurn = 3.6;
+// How long things take, measured in the running game while it played by itself: a fall and the ways through a room, a fight's beginning and
+// end, and a round with both sides' blows. A player of flesh looks at his cards as well, and thinks before he strikes.
+static constexpr double SecondsPerRoom = 46, SecondsToChoose = 8, SecondsPerFight = 5, SecondsPerRound = 4.8, SecondsToDecide = 1.5;
 static constexpr int HealthPotion = 34, LastDepth = 200;
 
 static DungeonManager& Dungeons() { return *DungeonManager::Instance; }
@@ -107,8 +108,9 @@ void DungeonRuns::PlayRun(int seed) {
         ++run->CurrentDepth;
         run->DungeonLootRolls = run->DungeonSetChestRolls = 0;
     }
-    ++_depths[static_cast<std::size_t>(run->CurrentDepth) - 1].Ended;
-    _totalMinutes += _seconds / 60;
+    Depth& last = _depths[static_cast<std::size_t>(run->CurrentDepth) - 1];
+    ++last.Ended;
+    last.MinutesAtEnd += _seconds / 60;
     _totalEssence += (1 + Dungeons().GetRewardBonusFromModifiers()) *
         static_cast<double>(_diver->Essence() + Dungeons().GetEssenceReward(run->CurrentDepth));
 }
@@ -117,7 +119,7 @@ bool DungeonRuns::PlayRoom() {
     const int depth = Dungeons().CurrentDungeonDepth();
     const DungeonRoomType kind = Dungeons().GetRoomTypeForDungeonDepth(depth);
     _room->DungeonRoomType = kind;
-    _seconds += SecondsPerRoom;
+    _seconds += SecondsPerRoom + SecondsToChoose;
     if (_depths.size() < static_cast<std::size_t>(depth)) _depths.emplace_back();
     Depth& here = _depths[static_cast<std::size_t>(depth) - 1];
     ++here.Reached;
@@ -177,7 +179,7 @@ bool DungeonRuns::Survives(const Engine::Ref<Character::Enemy>& enemy) {
     ++here.Fights;
     here.Turns += fight.Turns;
     here.Cost += fight.Cost;
-    _seconds += SecondsPerFight + 2 * SecondsPerTurn * fight.Turns;
+    _seconds += SecondsPerFight + (SecondsPerRound + SecondsToDecide) * fight.Turns;
     return fight.IsWon;
 }
 
@@ -337,7 +339,10 @@ int DungeonRuns::MedianDepth() const {
     return depth;
 }
 
-float DungeonRuns::MeanMinutes() const { return static_cast<float>(_totalMinutes / _options.Runs); }
+float DungeonRuns::MinutesToMedianDepth() const {
+    const Depth& depth = _depths[static_cast<std::size_t>(MedianDepth()) - 1];
+    return static_cast<float>(depth.MinutesAtEnd / std::max(depth.Ended, 1));
+}
 float DungeonRuns::MeanEssence() const { return static_cast<float>(_totalEssence / _options.Runs); }
 
 [[gnu::format(printf, 2, 3)]] static void Add(std::string& text, const char* form, ...) {
@@ -364,7 +369,7 @@ std::string DungeonRuns::Report() const {
         Add(text, "%-10s %8d %8d\n", std::string(Engine::EnumName(rarity)).c_str(), count, taken == _taken.end() ? 0 : taken->second);
     }
     Add(text, "\nconditions given up by searches: %d\nset chests: %d\n", _compromises, _setChests);
-    Add(text, "median depth: %d\nminutes until death: %.1f\nessence paid: %.0f\n", MedianDepth(), static_cast<double>(MeanMinutes()),
-        static_cast<double>(MeanEssence()));
+    Add(text, "median depth: %d\nminutes until death there: %.1f\nessence paid: %.0f\n", MedianDepth(),
+        static_cast<double>(MinutesToMedianDepth()), static_cast<double>(MeanEssence()));
     return text;
 }

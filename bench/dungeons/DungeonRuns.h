@@ -44,8 +44,8 @@ public:
     // The share of runs that get as far as this depth.
     float ShareThatReaches(int depth) const;
     int MedianDepth() const;
-    float MeanMinutes() const;
-    float MeanEssence() const;  // that a run pays
+    float MinutesToMedianDepth() const;  // until he dies there
+    float MeanEssence() const;           // that a run pays
 
 private:
     struct Fight {
@@ -57,7 +57,7 @@ private:
     // Sums over all runs that came here.
     struct Depth {
         int Reached = 0, Ended = 0, Fights = 0;
-        double Level = 0, GearScore = 0, Minutes = 0, Gold = 0, Essence = 0, Potions = 0, Turns = 0, Cost = 0;
+        double Level = 0, GearScore = 0, Minutes = 0, MinutesAtEnd = 0, Gold = 0, Essence = 0, Potions = 0, Turns = 0, Cost = 0;
     };
 
     void PlayRun(int seed);
@@ -87,5 +87,5 @@ private:
     std::vector<Depth> _depths;  // the first one is depth 1
     std::map<Rarity, int> _offered, _taken;
     int _compromises = 0, _setChests = 0;
-    double _totalMinutes = 0, _totalEssence = 0;
+    double _totalEssence = 0;
 };

@@ -418,8 +418,8 @@ void PlayerByHimself::Walk(Vector2 goal, float near) {
     }
 }
 
-void PlayerByHimself::UseAt(Vector2 place) {
-    GoTo(place, 0.9f);
+void PlayerByHimself::UseAt(Vector2 place, float near) {
+    GoTo(place, near);
     const auto interface = UIManager::Current();
     const auto distance = [&](const auto& action) {
         return action->CharacterTrigger() ? Vector2::Distance(action->CharacterTrigger()->Owner().Position(), place) : 1e9f;
@@ -433,10 +433,14 @@ void PlayerByHimself::UseAt(Vector2 place) {
 
 // --- people ---
 
+// The nearest of this name.
 static Engine::Ref<Character::NPC> Find(const std::string& name) {
+    Engine::Ref<Character::NPC> found;
+    const auto distance = [](const auto& npc) { return Vector2::Distance(npc->Owner().Position(), Self()->Owner().Position()); };
     for (const auto& npc : Character::NPCManager::Instance->AllNpcs())
-        if (npc && npc->Owner().IsActiveInHierarchy() && npc->Owner().Name() == name) return npc;
-    return {};
+        if (npc && npc->Owner().IsActiveInHierarchy() && npc->Owner().Name() == name && (!found || distance(npc) < distance(found)))
+            found = npc;
+    return found;
 }
 
 void PlayerByHimself::TalkTo(const std::string& name, std::vector<std::string> answers) {

@@ -36,7 +36,7 @@ protected:
     // Along the valley's roads, or straight inside a room. Fights on the way are fought, and lost ones don't stop him.
     void GoTo(Engine::Vector2 goal, float near = 0.6f);
     // Through a door, or whatever else the interact button offers at this place.
-    void UseAt(Engine::Vector2 place);
+    void UseAt(Engine::Vector2 place, float near = 0.9f);
 
     // --- people ---
     // Walks there, talks to the end. Each answer is given once; among several, first those whose text ids are named.

@@ -57,6 +57,8 @@ REFLECT(UI::HUD, ControllerSupport::PriorityComponent)
     FIELD(_levelUpButton)
     FIELD(_chatButton)
     FIELD(_levelUpButtonHolder)
+    FIELD(_levelUpLabel)
+    FIELD(_newSkillLabel)
     FIELD(_craftingPanel)
     FIELD(_areaNotificationText)
     FIELD(_areaNotificationGroup)
@@ -247,7 +249,10 @@ void HUD::TryOpenMap() {
 void HUD::UpdateLevelUpButton() {
     const auto player = ::Services::Instance->CurrentPlayer;
     if (!_levelUpButtonHolder || !player) return;
-    const bool isAvailable = (player->UnspentLevelUpImprovements() > 0 || player->GetAvailableSkillPoints() > 0) && !IsDialogueRunning();
+    const bool hasGrown = player->UnspentLevelUpImprovements() > 0;
+    const bool isAvailable = (hasGrown || player->GetAvailableSkillPoints() > 0) && !IsDialogueRunning();
+    if (isAvailable && _levelUpLabel) _levelUpLabel->SetActive(hasGrown);
+    if (isAvailable && _newSkillLabel) _newSkillLabel->SetActive(!hasGrown);
     _levelUpButtonHolder->SetInteractable(isAvailable);
     _levelUpButtonHolder->SetBlocksHits(isAvailable);
     Engine::Tween::KillAll(_levelUpButtonHolder.Get());

@@ -91,6 +91,7 @@ private:
     Engine::Ref<Engine::UiText> _barrelFreeButtonText;
     Engine::Ref<Engine::Button> _iapShopButton, _levelUpButton, _chatButton;
     Engine::Ref<Engine::CanvasGroup> _levelUpButtonHolder;
+    Engine::Ref<Engine::Object> _levelUpLabel, _newSkillLabel;  // what the button offers
     Engine::Ref<Crafting::CraftingPanel> _craftingPanel;
     Engine::Ref<Engine::UiText> _areaNotificationText;
     Engine::Ref<Engine::CanvasGroup> _areaNotificationGroup;

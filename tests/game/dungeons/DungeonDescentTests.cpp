@@ -11,7 +11,6 @@
 #include "game/presentation/UIManager.h"
 #include "game/world/areas/Belltower.h"
 #include "game/world/areas/BelltowerBuff.h"
-#include "game/world/characters/NPC.h"
 #include "game/world/objects/Chest.h"
 #include "game/world/objects/Interactable.h"
 #include "game/world/scripting/InteractableAction.h"
@@ -46,6 +45,13 @@ protected:
         return list;
     }
     void KillAndContinue(const std::string& saved);
+    template <class Thing>
+    static Engine::Vector2 PlaceOf(const char* name = "") {
+        for (const auto& thing : Room().Owner().FindAllBelow<Thing>())
+            if (!*name || thing->Owner().Name() == name) return thing->Owner().Position();
+        throw std::runtime_error(std::string("it isn't in this room: ") + name);
+    }
+    void UseWhatIsInTheSafeRoom();
 };
 
 // The game is killed, started again, and goes on at the entrance of the same room.
@@ -60,6 +66,28 @@ void DungeonDescentTests::KillAndContinue(const std::string& saved) {
     EXPECT_EQ(Belongings(), saved);
 }
 
+void DungeonDescentTests::UseWhatIsInTheSafeRoom() {
+    auto& diver = *Services::Instance->DungeonPlayer;
+    diver.SetHealth(1);
+    UseAt(PlaceOf<DungeonHealthFountainHelper>(), 1.3f);
+    EXPECT_EQ(diver.Health(), diver.MaxHealth()) << "the fountain";
+    UseAt(PlaceOf<World::Belltower>(), 1.3f);
+    EXPECT_NE(diver.BelltowerBuff, World::BelltowerBuff::None);
+    const std::string before = Belongings();
+    UseAt(PlaceOf<World::Chest>("Rack"), 1.3f);
+    EXPECT_NE(Belongings(), before) << "a weapon of three";
+    TalkTo("Huur", {"huur-below-show-me"});
+    const auto interface = Services::Instance->UIManager();
+    for (const auto& thing : Room().Owner().FindAllBelow<World::Interactable>()) {
+        if (!thing->Owner().ChildByName("Glow")) continue;  // the forge's
+        GoTo(thing->Owner().Position(), 1.3f);
+        Until("there is something to forge", [&] { return !interface->InteractableActions().empty(); }, 10);
+        interface->InteractableActions().front()->Invoke();
+        EXPECT_TRUE(interface->HasOpenView());
+    }
+    Until("he has looked at it", &PlayerByHimself::IsFree);
+}
+
 TEST_F(DungeonDescentTests, TenDepthsCanBePlayed) {
     BeginAt(8);
     using enum DungeonPermanentUpgrade;
@@ -67,8 +95,7 @@ TEST_F(DungeonDescentTests, TenDepthsCanBePlayed) {
         {std::pair(MaxHealth, 5), {Damage, 5}, {BloodPotHeal, 4}, {BloodFountainHeal, 5}, {BellBuff, 1}, {WeaponChest, 1}})
         Dungeons().SetDungeonPermanentUpgradeLevel(upgrade, level);
     using Slot = ItemSlotType;
-    for (const auto& [piece, slot] :
-        {std::pair(208, Slot::HandHeldRight), {209, Slot::Body}, {210, Slot::Feet}, {213, Slot::Head}, {217, Slot::Hands}})
+    for (const auto& [piece, slot] : {std::pair(208, Slot::HandHeldRight), {209, Slot::Body}, {210, Slot::Feet}})
         Services::Instance->Player->EquipItem(Services::Instance->Player->AddItemToInventory(piece, Slot::None), slot, false);
     Dungeons().EnterDungeon();
     for (int depth = 1; depth <= 10; ++depth) {
@@ -90,4 +117,5 @@ TEST_F(DungeonDescentTests, TenDepthsCanBePlayed) {
         }
         if (depth < 10) UseAt(Room().ExitDoor->Owner().Position());
     }
+    UseWhatIsInTheSafeRoom();
 }

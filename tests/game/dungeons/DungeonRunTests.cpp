@@ -145,6 +145,32 @@ TEST_F(DungeonRunTests, ARoomThatIsMissingLetsHimGo) {
     EXPECT_TRUE(DungeonManager::IsInDungeon());
 }
 
+TEST_F(DungeonRunTests, WhoCantBePaidKeepsHisRunAndIsPaidLater) {
+    Begin();
+    Dungeons().EnterDungeon();
+    Travel();
+    Interface().DungeonLootPopup->Close();
+    for (const auto& enemy : Room().Enemies) enemy->Owner().Destroy();
+    Frames(2);
+    EXPECT_TRUE(Room().IsExitOpen()) << "whoever has vanished keeps no door shut";
+
+    Diver()->SetPrimaryCurrency(30);
+    Diver()->Inventory.push_back(Engine::MakeShared<PersistentItem>());  // a thing that no version knows any more
+    Dungeons().LeaveDungeon();
+    Travel();
+    ExpectFreeInTheWorld();
+    EXPECT_EQ(World()->PrimaryCurrency(), 0);
+    ASSERT_TRUE(DungeonManager::HasOngoingDungeonRun());
+
+    Dungeons().EnterDungeon();
+    Travel();
+    Dungeons().LeaveDungeon();
+    Travel();
+    ExpectFreeInTheWorld();
+    EXPECT_EQ(World()->PrimaryCurrency(), 30);
+    EXPECT_FALSE(DungeonManager::HasOngoingDungeonRun());
+}
+
 TEST_F(DungeonRunTests, ThreeThingsAreOfferedWhateverTheDieSays) {
     Begin();
     Dungeons().CurrentRunData = Engine::MakeShared<DungeonRunData>();
