@@ -130,8 +130,7 @@ private:
             return true;
         }
         const auto& pool = sensible.empty() && !_isEthereal ? possible : sensible;
-        // Without an ability the next round may strike.
-        if (pool.empty()) return !_isEthereal && (left || right);
+        if (pool.empty()) return false;
         const Choice chosen = pool[static_cast<std::size_t>(Random::Range(0, static_cast<int>(pool.size())))];
         const SkillID id = chosen->Ability->SkillID();
         _queued.push_back(id);
