@@ -370,7 +370,10 @@ void Cloud::Install() {
         options.CloudFolder.empty() ? Files::FullPath("cloud") : options.CloudFolder, options.ContentFolders, &ServerNow};
     line = std::make_unique<CloudLine>(
         [settings] { return std::make_unique<CloudBackend>(settings); }, options.Screen == Display::Window, &OnSnapshot);
-    Loop::AddStep(Phase::Replies, [] { line->Deliver(); });
+    Loop::AddStep(Phase::Replies, [] {
+        line->SetLost(!Cloud::IsReachable());
+        line->Deliver();
+    });
 }
 
 void Cloud::Uninstall() {

@@ -59,7 +59,7 @@ void CloudLine::Do(Request request) {
 }
 
 void CloudLine::Look(int frame) {
-    if (!_backend) return;
+    if (!_backend || _isLost) return;
     try {
         for (auto& [watch, snapshot] : _backend->TakeChanges())
             Push(frame, [watcher = _watcher, watch = watch, snapshot = std::move(snapshot)] { watcher(watch, snapshot); });

@@ -1,6 +1,7 @@
 #pragma once
 #include "engine/cloud/CloudService.h"
 
+#include <atomic>
 #include <condition_variable>
 #include <deque>
 #include <functional>
@@ -27,6 +28,8 @@ public:
     // `answer` gets the error that left the work, or none.
     void Send(Work work, std::function<void(std::exception_ptr error)> answer);
     void Deliver();
+    // While it is lost nothing is heard. What changed meanwhile comes afterwards.
+    void SetLost(bool isLost) { _isLost = isLost; }
 
 private:
     struct Request {
@@ -46,6 +49,7 @@ private:
     Opening _open;
     std::unique_ptr<CloudService> _backend;
     Watcher _watcher;
+    std::atomic<bool> _isLost = false;
 
     std::mutex _mutex;
     std::condition_variable _hasWork;

@@ -8,6 +8,7 @@
 #include <SDL2/SDL.h>
 
 #include <algorithm>
+#include <csignal>
 #include <filesystem>
 #include <fstream>
 #include <sstream>
@@ -149,7 +150,8 @@ void InputScript::Read(std::string_view line) {
         const std::string text = Rest(words);
         if (text.empty()) throw FormatError(verb + " needs a text");
         actions.push_back({frame, verb == "text" ? Kind::Text : Kind::Picture, 0, 0, 0, text});
-    } else throw FormatError("there is no \"" + verb + "\"; there are tap, drag, click, point, key, pad, text and picture");
+    } else if (verb == "vanish") actions.push_back({frame, Kind::Vanish});
+    else throw FormatError("there is no \"" + verb + "\"; there are tap, drag, click, point, key, pad, text, picture and vanish");
 }
 
 // It is there from the first frame, since the game takes no buttons of a pad that it hasn't met.
@@ -239,6 +241,7 @@ void InputScript::Send(const Action& action) {
             }
             return;
         case Kind::Picture: return Application::SavePicture(action.Text);
+        case Kind::Vanish: std::raise(SIGKILL); return;
     }
     SDL_PushEvent(&event);
 }

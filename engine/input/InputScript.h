@@ -23,6 +23,7 @@ namespace Engine {
 //     75 pad a                 SDL's names for a pad's buttons, triggers and sticks ("-rightx" is to the left); likewise
 //     90 text Milena           typed text
 //     99 picture name.png      saves what the screen showed last
+//     99 vanish                ends the game as a phone does that runs out of power
 //
 // The events go the way of real ones, through SDL.
 class InputScript {
@@ -39,7 +40,21 @@ public:
     bool HasEnded() const;
 
 private:
-    enum class Kind { TouchDown, TouchMove, TouchUp, MouseMove, MouseDown, MouseUp, KeyDown, KeyUp, PadPress, PadPush, Text, Picture };
+    enum class Kind {
+        TouchDown,
+        TouchMove,
+        TouchUp,
+        MouseMove,
+        MouseDown,
+        MouseUp,
+        KeyDown,
+        KeyUp,
+        PadPress,
+        PadPush,
+        Text,
+        Picture,
+        Vanish
+    };
     struct Action {
         int Frame;
         Kind What;

@@ -343,7 +343,8 @@ private:
     Match TakeMatchMessage();
     // Player A's fighter, and player B's: the same on both phones.
     std::pair<Fighter, Fighter> MatchSides() const;
-    void SendTurn(const std::string& matchId, const ::Backend::TurnData& turn, bool isLastTry);
+    void SendTurn(const std::string& matchId, const ::Backend::TurnData& turn, int attempt);
+    Engine::Routine SendTurnAgain(std::string matchId, ::Backend::TurnData turn, int attempt);
     void WinActivePvpMatch();
     void ComplainAboutActiveMatch(::Backend::ActiveMatchComplaint complaint);
     Engine::Routine DecideDuelTurn(Fighter fighter, bool isStunned);
@@ -382,6 +383,7 @@ private:
     Engine::RoutineHandle _delayedStartRoutine;
     // The match as it was applied last, as it is being applied, and what else has come from the server.
     Match _previousActiveMatchMessage, _currentActiveMatchMessage;
+    Match _ownTurn;  // as it will come back once the server has it
     std::deque<Match> _activeMatchMessages;
     bool _takenTurn = false;  // sent, and not yet come back
 

@@ -70,20 +70,32 @@ void BattleController::TakeTurnInActivePvpMatch(const Actions& actions) {
     turn.playerAHealthAtStart = a->Health();
     turn.playerBHealthAtStart = b->Health();
     _takenTurn = true;
-    SendTurn(_previousActiveMatchMessage->id, turn, false);
+    _ownTurn = Engine::MakeShared<::Backend::ActiveMatchMessage>(*_previousActiveMatchMessage);
+    _ownTurn->matchState = MatchState::ACTIVE;
+    _ownTurn->turnData = turn;
+    ++_ownTurn->turnIndex;
+    SendTurn(_previousActiveMatchMessage->id, turn, 1);
     ClosePlayerPanels();
 }
 
-void BattleController::SendTurn(const std::string& matchId, const ::Backend::TurnData& turn, bool isLastTry) {
+void BattleController::SendTurn(const std::string& matchId, const ::Backend::TurnData& turn, int attempt) {
     const auto backend = FirebaseWrapper::Instance;
     if (!backend) return;
-    const auto onFailure = [this, matchId, turn, isLastTry](FailureType type, const std::string& error) {
+    const auto onFailure = [this, matchId, turn, attempt](FailureType type, const std::string& error) {
         const std::string what = Engine::Format("{0} - FailureType: {1}, Error: {2}", matchId, Engine::EnumName(type), error);
-        if (isLastTry) return Analytics::LogExceptionToCrashlytics("Failed to take turn in active PVP match again: " + what);
-        Analytics::LogErrorToCrashlytics("Failed to take turn in active PVP match: " + what + ". Retrying...");
-        SendTurn(matchId, turn, true);
+        if (attempt == 1) Analytics::LogErrorToCrashlytics("Failed to take turn in active PVP match: " + what + ". Retrying...");
+        if (attempt == 2) Analytics::LogExceptionToCrashlytics("Failed to take turn in active PVP match again: " + what);
+        if (attempt == 1 || type == FailureType::Hard) StartRoutine(SendTurnAgain(matchId, turn, attempt + 1));
     };
     backend->TakeTurnInActiveMatch(matchId, turn, {}, {this, onFailure});
+}
+
+// Who loses the connection for a moment hasn't lost his turn: the server waits for it as long as for any other.
+Engine::Routine BattleController::SendTurnAgain(std::string matchId, ::Backend::TurnData turn, int attempt) {
+    constexpr double Pause = 2;
+    const int index = _previousActiveMatchMessage->turnIndex;
+    if (attempt > 2) co_await Engine::RealSeconds(Pause);
+    if (IsBattleActive() && BattleID() == matchId && _previousActiveMatchMessage->turnIndex == index) SendTurn(matchId, turn, attempt);
 }
 
 void BattleController::ForfeitActivePvpMatch() {
@@ -166,9 +178,11 @@ Engine::Routine BattleController::HandleMatchMessages(Fighter fighter) {
     while (true) {
         if (!co_await Engine::Until(hasMessage, UsualTime)) {
             const LoadingWindowScope window(_pleaseWaitLocalizedString.Get());
-            if (!co_await Engine::Until(hasMessage, LongestSilence - UsualTime)) co_return CancelDuel();
+            // In two steps: who slept through the first one hears in the second what was said meanwhile.
+            if (!co_await Engine::Until(hasMessage, LongestSilence - 2 * UsualTime) && !co_await Engine::Until(hasMessage, UsualTime))
+                co_return CancelDuel();
         }
-        const Match match = TakeMatchMessage();
+        Match match = TakeMatchMessage();
         if (match->matchState == MatchState::COMPLETED) {
             const bool hasEndedHere = LastTurnThatEndedOrIsEnding == _battleTurnManager->CurrentTurn;
             (hasEndedHere ? _previousActiveMatchMessage : _currentActiveMatchMessage) = match;
@@ -180,6 +194,12 @@ Engine::Routine BattleController::HandleMatchMessages(Fighter fighter) {
         if (match->matchState != MatchState::ACTIVE) {
             Analytics::LogErrorToCrashlytics("MatchState.STARTED should not be received here!");
             continue;
+        }
+        // The server keeps only the last turn. When the other one has answered before the connection was back, his own comes first.
+        if (_ownTurn && _ownTurn->id == match->id && _ownTurn->turnIndex > _previousActiveMatchMessage->turnIndex &&
+            _ownTurn->turnIndex + 1 == match->turnIndex) {
+            _activeMatchMessages.push_front(match);
+            match = _ownTurn;
         }
         _currentActiveMatchMessage = match;
         const ActiveMatchComplaint complaint = PerformMatchTurn(*match, fighter);

@@ -1,4 +1,5 @@
 #include "engine/draw/Camera.h"
+#include "engine/draw/Screen.h"
 #include "engine/draw/Volume.h"
 #include "engine/object/Scene.h"
 #include "engine/physics/Collider.h"
@@ -163,7 +164,9 @@ TEST_F(WorldSceneTests, TheWorldIsAsHeLeftIt) {
 }
 
 TEST_F(WorldSceneTests, ThePlayerStandsInAVillageWithMusicAndWays) {
+    Engine::Screen::SetAllowedSides({false, false, true, true});  // as the title leaves it
     EnterSquare();
+    EXPECT_TRUE(Engine::Screen::AllowedSides().Portrait);
     const auto player = Services::Instance->Player;
     const Engine::Vector3 seen = Engine::Camera::Main()->WorldToViewport(player->Owner().Position());
     EXPECT_NEAR(seen.X, 0.5f, 0.1f);

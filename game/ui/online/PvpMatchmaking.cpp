@@ -60,10 +60,14 @@ void PvpPanel::FindMatch() {
 }
 
 void PvpPanel::SendSearch() {
+    _isSearchLost = false;
     auto character = ::Services::Instance->Player->GetOnlineCharacterDTO();
     character.Name = UserData()->displayName;
     FirebaseWrapper::Instance->RequestPVPMatch(character.ToJson(), {[] { Analytics::LogToCrashlytics("RequestPVPMatch success!"); }},
-        {[](FailureType, std::string error) { Analytics::LogErrorToCrashlytics("RequestPVPMatch error: " + error); }});
+        {this, [this](FailureType, const std::string& error) {
+             _isSearchLost = true;
+             Analytics::LogErrorToCrashlytics("RequestPVPMatch error: " + error);
+         }});
 }
 
 Engine::Task<bool> PvpPanel::RequestPVPMatchAsync(std::string characterJson) {
@@ -94,13 +98,20 @@ Engine::Routine PvpPanel::UpdateSearchingForAMatchLabel(std::string baseText) {
     }
 }
 
+// Again and again if he can't be taken off the list.
 Engine::Routine PvpPanel::WaitForMatch() {
-    constexpr double Patience = 300;
-    co_await Engine::Seconds(Patience);
-    Analytics::LogToCrashlytics("Match request timed out!");
-    AbortSearch();
-    ::UIManager::Current()->ConfirmPopup->QueryInput(
-        _noPvpMatchFoundLocalizedString.Get(), {}, "", ConfirmPopup::OkLocalizedString().Get());
+    constexpr int Patience = 300, Pause = 5;
+    while (_isSearching) {
+        for (int waited = 0; waited < Patience; waited += Pause) {
+            co_await Engine::Seconds(Pause);
+            if (_isSearchLost && !_isAbortingSearch) SendSearch();  // nobody waits for what the server never heard
+        }
+        Analytics::LogToCrashlytics("Match request timed out!");
+        AbortSearch();
+        ::UIManager::Current()->ConfirmPopup->QueryInput(
+            _noPvpMatchFoundLocalizedString.Get(), {}, "", ConfirmPopup::OkLocalizedString().Get());
+        co_await Engine::Until([this] { return !_isAbortingSearch; });
+    }
 }
 
 void PvpPanel::AbortSearch() {
@@ -115,6 +126,7 @@ void PvpPanel::AbortSearch() {
     };
     const auto onFailed = [this](FailureType, const std::string& error) {
         _isAbortingSearch = false;
+        _isSearchLost = true;  // whatever the server has made of it
         ShowSearchingText(_searchingForMatchLocalizedString);
         Notice(_failedAbortSearchLocalizedString.Get(error));
         Analytics::LogErrorToCrashlytics("CancelPVPMatchRequest error: " + error);

@@ -134,7 +134,7 @@ private:
         _abortLocalizedString, _challengeDeclinedLocalizedString, _challengeRevokedLocalizedString, _yourChallengeAcceptedLocalizedString,
         _challengeAcceptedLocalizedString;
 
-    bool _isSearching = false, _isAbortingSearch = false;
+    bool _isSearching = false, _isAbortingSearch = false, _isSearchLost = false;
     Engine::LocalizedString _searchingText;
     Engine::RoutineHandle _userDataWait, _searchingLabel, _matchWait, _seasonEnd, _results;
     std::vector<Engine::Ref<Engine::Button>> _navigableButtons;

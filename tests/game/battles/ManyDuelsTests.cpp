@@ -1,6 +1,8 @@
 // Duels out of seeds, each fought twice: as player A's game computes it, and as player B's does. After every turn both must agree.
 //
 //     LODESTAR_DUELS=300 build/test/test_game --gtest_filter=ManyDuels*        all of them, with how they went
+//     LODESTAR_EQUALS=60 ...                                                   so many with gear of their level and with some sense, each
+//                                                                              computed once: what season.json is tuned by
 //     LODESTAR_FIRST_DUEL=150 ...                                              from this seed on
 //     LODESTAR_DUEL=17 ...                                                     the one of this seed, with its turns; both
 //                                                                              games' logs lie in the folder for temporary files
@@ -22,6 +24,7 @@
 #include "game/character/Player.h"
 #include "game/core/CustomPrefs.h"
 #include "game/core/Services.h"
+#include "game/items/HandHeldType.h"
 #include "game/items/HeldInHand.h"
 #include "game/items/Item.h"
 #include "game/items/ItemRepository.h"
@@ -75,7 +78,7 @@ protected:
 
         int Level() const { return LevelOf(Seed / 2); }
     };
-    static int LevelOf(int pair) { return std::array{5, 10, 20, 1, 30}[static_cast<std::size_t>(pair) % 5]; }
+    static int LevelOf(int pair) { return std::array{5, 10, 20, 1, 30}[static_cast<std::size_t>(pair) % (AreEquals ? 3 : 5)]; }
     // What differs between two phones.
     struct Phone {
         bool IsPlayerA;
@@ -106,10 +109,16 @@ protected:
 
     // --- who fights: each seed takes other things from the game's own tables, and all together take all of them ---
 
-    static std::vector<Shared<const Item>> ItemsFor(ItemSlotType slot) {
+    static std::vector<Shared<const Item>> ItemsFor(ItemSlotType slot, int level) {
         std::vector<Shared<const Item>> fitting;
         for (const auto& item : Services::Instance->ItemRepository()->Items())
-            if (item->ItemType != ItemType::Relic && PersistentItem(item).CanBeEquippedInSlot(slot)) fitting.push_back(item);
+            if (item->ItemType != ItemType::Relic && PersistentItem(item).CanBeEquippedInSlot(slot) &&
+                (!AreEquals || (item->ItemLevel <= level && item->GetHandHeldType() != HandHeldType::Shield)))
+                fitting.push_back(item);
+        if (!AreEquals) return fitting;
+        constexpr std::size_t Choice = 6;  // of the best that he can have found by then
+        std::ranges::stable_sort(fitting, std::greater(), &Item::ItemLevel);
+        fitting.resize(std::min(fitting.size(), Choice));
         return fitting;
     }
     static std::vector<SkillID> LearnedSkills() {
@@ -139,15 +148,16 @@ protected:
         character.Skills = NewSaveMap<SkillID, int>();
         static const auto skills = LearnedSkills();
         for (int i = 0; i < 4 + level / 2; ++i) {
-            const auto which = i < 2 ? number * 2 + i : random.Range(0, static_cast<int>(skills.size()));
+            const auto which = i < 2 && !AreEquals ? number * 2 + i : random.Range(0, static_cast<int>(skills.size()));
             (*character.Skills)[skills[static_cast<std::size_t>(which) % skills.size()]] = random.Range(1, 6);
         }
         character.Equipment = NewSaveList<OwnedItem>();
         for (const ItemSlotType slot : EnumValues<ItemSlotType>()) {
-            const auto things = slot == ItemSlotType::None ? std::vector<Shared<const Item>>() : ItemsFor(slot);
+            const auto things = slot == ItemSlotType::None ? std::vector<Shared<const Item>>() : ItemsFor(slot, level);
             const bool isNeeded = slot == ItemSlotType::HandHeldRight || slot == ItemSlotType::Consumable1;
             if (things.empty() || (!isNeeded && random.Range(0, 3) == 0)) continue;
-            const std::size_t which = isNeeded ? static_cast<std::size_t>(number) : static_cast<std::size_t>(random.Range(0, 10'000));
+            const std::size_t which =
+                isNeeded && !AreEquals ? static_cast<std::size_t>(number) : static_cast<std::size_t>(random.Range(0, 10'000));
             character.Equipment->push_back(MakeShared<PersistentItem>(things[which % things.size()]));
             character.Equipment->back()->equippedInSlot = slot;
             character.Equipment->back()->SetItemUpgradeLevel(random.Range(0, 4));
@@ -172,9 +182,14 @@ protected:
         const auto player = RefCast<Character::Player>(fighter);
         const auto below = [&random](int end) { return random.Range(0, end); };
         const auto blow = [&](int focus) {
-            return std::string("RegularWeaponAttack:") + (below(2) == 0 ? "Left" : "Right") + ":" + std::to_string(focus);
+            const auto strength = [&](HeldInHand hand) {
+                const auto weapon = fighter->GetHandHeld(hand);
+                return weapon ? weapon->GetWeaponDamage() : 0;
+            };
+            const bool isLeft = AreEquals ? strength(HeldInHand::Left) > strength(HeldInHand::Right) : below(2) == 0;
+            return std::string("RegularWeaponAttack:") + (isLeft ? "Left" : "Right") + ":" + std::to_string(focus);
         };
-        const int fate = below(100);
+        const int fate = !AreEquals ? below(100) : fighter->Health() * 2 < fighter->MaxHealth() && below(3) == 0 ? 10 : 50;
         if (fate < 3) return {"SkipTurn"};
         if (fate < 5) return {"RegularSword", "RegularWeaponAttack:Right:9999", "Nonsense:1"};
         if (fate < 7) return {"BatSwarm", "Smite", blow(0)};
@@ -321,6 +336,7 @@ protected:
         return text;
     }
 
+    static inline const bool AreEquals = std::getenv("LODESTAR_EQUALS") != nullptr;
     std::string Me;
     Ref<BattleController> Duel;
 };
@@ -328,7 +344,7 @@ protected:
 TEST_F(ManyDuelsTests, BothGamesComputeTheSameFight) {
     constexpr Phone First{true, 0.1f, "en", false, 0}, Second{false, 0.04f, "de", true, 3};
     const int only = NumberFrom("LODESTAR_DUEL", -1);
-    const int count = NumberFrom("LODESTAR_DUELS", 3);
+    const int count = NumberFrom(AreEquals ? "LODESTAR_EQUALS" : "LODESTAR_DUELS", 3);
     struct Sum {
         int Duels = 0, Turns = 0, WonByFirst = 0;
     };
@@ -338,7 +354,7 @@ TEST_F(ManyDuelsTests, BothGamesComputeTheSameFight) {
         Fight fight = Prepare(seed);
         const std::string problem = Play(fight, First, true);
         if (only >= 0) KeepLog("duel-a.log");
-        const std::string difference = problem.empty() ? Play(fight, Second, false) : problem;
+        const std::string difference = problem.empty() && !AreEquals ? Play(fight, Second, false) : problem;
         if (only >= 0) KeepLog("duel-b.log");
         EXPECT_EQ(difference, "") << "duel " << seed << "; LODESTAR_DUEL=" << seed << " plays it alone";
         if (only >= 0)
@@ -351,6 +367,7 @@ TEST_F(ManyDuelsTests, BothGamesComputeTheSameFight) {
         sum.WonByFirst += fight.Winner == (fight.ABegins ? 'A' : 'B');
     }
     for (const auto& [level, sum] : sums)
-        std::cout << "level " << level << ": " << sum.Duels << " duels, " << sum.Turns / 2 / sum.Duels << " turns of each, who began won "
+        std::cout << "level " << level << ": " << sum.Duels << " duels, "
+                  << static_cast<float>(sum.Turns) / 2 / static_cast<float>(sum.Duels) << " turns of each, who began won "
                   << sum.WonByFirst * 100 / sum.Duels << "%\n";
 }

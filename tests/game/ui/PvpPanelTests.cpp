@@ -1,21 +1,14 @@
 // The hub's second tab, and another player whom the same backend knows.
-#include "engine/cloud/CloudBackend.h"
 #include "engine/object/Enum.h"
-#include "engine/ui/UiText.h"
 #include "game/backend/BlockedPlayersManager.h"
-#include "game/backend/FirebaseWrapper.h"
-#include "game/backend/OnlineCharacterDTO.h"
 #include "game/backend/PVPSeasonData.h"
 #include "game/backend/UserData.h"
-#include "game/battles/BattleController.h"
 #include "game/battles/BattleRandom.h"
 #include "game/battles/BattleTurnManager.h"
 #include "game/battles/BattleView.h"
 #include "game/character/DungeonPlayer.h"
-#include "game/character/Player.h"
 #include "game/core/CustomPrefs.h"
 #include "game/core/InputBlocking.h"
-#include "game/core/Services.h"
 #include "game/core/save/DailyStats.h"
 #include "game/core/save/SaveDataDTO.h"
 #include "game/core/save/SaveManager.h"
@@ -27,88 +20,15 @@
 #include "game/items/PersistentItem.h"
 #include "game/presentation/CharacterView.h"
 #include "game/presentation/UIManager.h"
-#include "game/ui/framework/ConfirmPopup.h"
-#include "game/ui/framework/GlobalCanvas.h"
 #include "game/ui/framework/HUD.h"
-#include "game/ui/online/ChatView.h"
-#include "game/ui/online/PostMatchResultsPopup.h"
-#include "game/ui/online/PvpPanel.h"
 #include "game/world/characters/Enemy.h"
-#include "tests/game/ui/InterfaceTest.h"
+#include "tests/game/ui/OnlineTest.h"
 
 using namespace Engine;
 using Battles::BattleController;
 using UI::PvpPanel;
 
-class PvpPanelTests : public InterfaceTest {
-protected:
-    explicit PvpPanelTests(const std::string& moreObjects = {}) {
-        AddContent(
-            "dialogue/Gossip.dialogue", "node: Gossip\nHave you heard?  #gossip1\nWell, I have.  #gossip2\nEverybody has.  #gossip3\n");
-        StartWorldWithInterface(std::string(R"(
-  Talks: {template: templates/Dialogue}
-  Chat: {template: templates/Chat}
-  Fights: {template: templates/Fights}
-  Wolf: {position: 13 -3, Body: {_gravityScale: 0}, Enemy: {_npcID: Wolf, _characterStats: {_maxHealth: 60}}}
-  Backend: {template: templates/Backend}
-  Everywhere: {template: templates/GlobalCanvas}
-)") + moreObjects,
-            "ChatView: Chat/Hub");
-        SettleWorld();
-        Hub = Find<UI::Chat::ChatView>();
-        Hub->OpenTab(1);
-        Frames(30);
-        Panel = Find<PvpPanel>();
-        Popup().ResetAndHide();  // the rules
-        _town = std::make_unique<CloudBackend>(CloudBackend::Settings{(DataFolder / "cloud").string(), {"content"}, &TownTime});
-        _rival = _town->SignInAnonymously();
-        Call("clientInitChatAndPVP", Character());
-    }
-    static std::int64_t TownTime() { return Backend::FirebaseWrapper::GetCurrentUnixTimestampMillis() + Cloud::Simulated.ServerAhead; }
-
-    // --- the other player ---
-    Value Call(const char* function, Value payload = {}) const { return _town->Call(_rival.Token, function, payload); }
-    static Value Character() { return Value::MapOf({{"characterDataJson", Services::Instance->Player->GetOnlineCharacterDTO().ToJson()}}); }
-    std::string RivalId() const { return _rival.UserId; }
-    std::string Me() const { return Backend::FirebaseWrapper::Instance->UserID(); }
-    std::string Challenge() const { return *Call("challengeFriendlyMatch", Value::MapOf({{"opponentId", Me()}})).Find("matchId")->Text(); }
-    bool HasNoMatch() const { return _town->Data().Find(CloudQuery("ActiveMatches")).empty(); }
-    std::string LastMatch() const { return _town->Data().Find(CloudQuery("ActiveMatches").OrderBy("createdAtUnix", true)).at(0).Id; }
-
-    // --- the player ---
-    static UI::ConfirmPopup& Popup() { return *UI::GlobalCanvas::Instance->ConfirmPopup(); }
-    static std::string Notice() { return Popup().IsShown() ? Popup().Text() : ""; }
-    bool IsShown(std::string_view path) const { return Panel->Owner().ChildByName(path)->IsActiveInHierarchy(); }
-    std::string TextOf(std::string_view path) const { return Panel->Owner().ChildByName(path)->Get<UiText>()->Text(); }
-    static bool IsDuelling() { return BattleController::PVPInstance->IsBattleActive() || BattleController::PVPInstance->IsBattleScheduled; }
-    // He is found, the duel begins, something happens, and the other one gives up.
-    void Duel(const std::function<void()>& meanwhile = [] {}) {
-        Panel->FindMatch();
-        Call("requestPVPMatch", Character());
-        ASSERT_TRUE(Until([] { return BattleController::PVPInstance->BattlePhase() == Battles::BattlePhase::Decision; }));
-        meanwhile();
-        EndDuel();
-        Find<UI::PostMatchResultsPopup>()->Close();
-        Frames(3);
-    }
-    void EndDuel() {
-        Call("forfeitActiveMatch", Value::MapOf({{"matchID", LastMatch()}}));
-        ASSERT_TRUE(Until([] { return !IsDuelling(); }));
-        Seconds(4);
-    }
-    template <class Condition>
-    bool Until(Condition holds) {
-        for (int i = 0; i < 12000 && !holds(); ++i) Frames(1);
-        return holds();
-    }
-
-    Ref<UI::Chat::ChatView> Hub;
-    Ref<PvpPanel> Panel;
-
-private:
-    std::unique_ptr<CloudBackend> _town;
-    CloudBackend::Session _rival;
-};
+class PvpPanelTests : public OnlineTest {};
 
 TEST_F(PvpPanelTests, ASearchLeadsToADuelAndTheDuelToANewRating) {
     EXPECT_EQ(TextOf("Content/Standing/Rank"), "Rank 20");
@@ -452,9 +372,9 @@ TEST_F(PvpPanelTests, AnEndedSeasonGivesWayToTheNextAndItsChest) {
     EXPECT_FALSE(IsShown("Content/Arena/Chest/Open"));
 }
 
-class DuelBelowGroundTests : public PvpPanelTests {
+class DuelBelowGroundTests : public OnlineTest {
 protected:
-    DuelBelowGroundTests() : PvpPanelTests(WayBelow) {}
+    DuelBelowGroundTests() : OnlineTest(WayBelow) {}
 };
 
 // Only friends can find him there. He fights as who he is in the world, with what he has there.

@@ -1,0 +1,95 @@
+#pragma once
+#include "engine/cloud/CloudBackend.h"
+#include "engine/ui/UiText.h"
+#include "game/backend/FirebaseWrapper.h"
+#include "game/backend/OnlineCharacterDTO.h"
+#include "game/battles/BattleController.h"
+#include "game/character/Player.h"
+#include "game/core/Services.h"
+#include "game/ui/framework/ConfirmPopup.h"
+#include "game/ui/framework/GlobalCanvas.h"
+#include "game/ui/online/ChatView.h"
+#include "game/ui/online/PostMatchResultsPopup.h"
+#include "game/ui/online/PvpPanel.h"
+#include "tests/game/ui/InterfaceTest.h"
+
+// A world with the hub's second tab open, and another player whom the same town knows.
+class OnlineTest : public InterfaceTest {
+protected:
+    explicit OnlineTest(const std::string& moreObjects = {}) {
+        AddContent(
+            "dialogue/Gossip.dialogue", "node: Gossip\nHave you heard?  #gossip1\nWell, I have.  #gossip2\nEverybody has.  #gossip3\n");
+        StartWorldWithInterface(std::string(R"(
+  Talks: {template: templates/Dialogue}
+  Chat: {template: templates/Chat}
+  Fights: {template: templates/Fights}
+  Wolf: {position: 13 -3, Body: {_gravityScale: 0}, Enemy: {_npcID: Wolf, _characterStats: {_maxHealth: 60}}}
+  Backend: {template: templates/Backend}
+  Everywhere: {template: templates/GlobalCanvas}
+)") + moreObjects,
+            "ChatView: Chat/Hub");
+        SettleWorld();
+        Hub = Find<UI::Chat::ChatView>();
+        Hub->OpenTab(1);
+        Frames(30);
+        Panel = Find<UI::PvpPanel>();
+        Popup().ResetAndHide();  // the rules
+        _town =
+            std::make_unique<Engine::CloudBackend>(Engine::CloudBackend::Settings{(DataFolder / "cloud").string(), {"content"}, &TownTime});
+        _rival = _town->SignInAnonymously();
+        Call("clientInitChatAndPVP", Character());
+    }
+    static std::int64_t TownTime() {
+        return Backend::FirebaseWrapper::GetCurrentUnixTimestampMillis() + Engine::Cloud::Simulated.ServerAhead;
+    }
+
+    // --- the other player ---
+    Engine::Value Call(const char* function, Engine::Value payload = {}) const { return _town->Call(_rival.Token, function, payload); }
+    static Engine::Value Character() {
+        return Engine::Value::MapOf({{"characterDataJson", Services::Instance->Player->GetOnlineCharacterDTO().ToJson()}});
+    }
+    std::string RivalId() const { return _rival.UserId; }
+    std::string Me() const { return Backend::FirebaseWrapper::Instance->UserID(); }
+    std::string Challenge() const {
+        return *Call("challengeFriendlyMatch", Engine::Value::MapOf({{"opponentId", Me()}})).Find("matchId")->Text();
+    }
+    bool HasNoMatch() const { return _town->Data().Find(Engine::CloudQuery("ActiveMatches")).empty(); }
+    Engine::Document Match() const { return _town->Data().Find(Engine::CloudQuery("ActiveMatches").OrderBy("createdAtUnix", true)).at(0); }
+    std::string LastMatch() const { return Match().Id; }
+
+    // --- the player ---
+    static UI::ConfirmPopup& Popup() { return *UI::GlobalCanvas::Instance->ConfirmPopup(); }
+    static std::string Notice() { return Popup().IsShown() ? Popup().Text() : ""; }
+    bool IsShown(std::string_view path) const { return Panel->Owner().ChildByName(path)->IsActiveInHierarchy(); }
+    std::string TextOf(std::string_view path) const { return Panel->Owner().ChildByName(path)->Get<Engine::UiText>()->Text(); }
+    static bool IsDuelling() {
+        return Battles::BattleController::PVPInstance->IsBattleActive() || Battles::BattleController::PVPInstance->IsBattleScheduled;
+    }
+    // He is found, the duel begins, something happens, and the other one gives up.
+    void Duel(const std::function<void()>& meanwhile = [] {}) {
+        Panel->FindMatch();
+        Call("requestPVPMatch", Character());
+        ASSERT_TRUE(Until([] { return Battles::BattleController::PVPInstance->BattlePhase() == Battles::BattlePhase::Decision; }));
+        meanwhile();
+        EndDuel();
+        Find<UI::PostMatchResultsPopup>()->Close();
+        Frames(3);
+    }
+    void EndDuel() {
+        Call("forfeitActiveMatch", Engine::Value::MapOf({{"matchID", LastMatch()}}));
+        ASSERT_TRUE(Until([] { return !IsDuelling(); }));
+        Seconds(4);
+    }
+    template <class Condition>
+    bool Until(Condition holds) {
+        for (int i = 0; i < 12000 && !holds(); ++i) Frames(1);
+        return holds();
+    }
+
+    Engine::Ref<UI::Chat::ChatView> Hub;
+    Engine::Ref<UI::PvpPanel> Panel;
+
+private:
+    std::unique_ptr<Engine::CloudBackend> _town;
+    Engine::CloudBackend::Session _rival;
+};
