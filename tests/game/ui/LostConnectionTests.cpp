@@ -23,12 +23,12 @@ protected:
     // A frame of his game, in which he skips his turns, and of the other one's, which does the same and complains as any game does.
     void Play() {
         if (_troubleEnds > 0 && TownTime() >= _troubleEnds) Cloud::Simulated.IsUnreachable = false;
-        Clock.Advance(0.1);
+        Clock.Advance(0.2);
         Loop::RunFrame();
         if (IsDuelling()) _isRivalSearching = false;
         if (Duel->IsBattleScheduled) Reach(Moment::SetUp);
         if (Duel->BattlePhase() == BattlePhase::Decision) Decide();
-        if (++_frame % 5 == 0) PlayRival();
+        if (++_frame % 3 == 0) PlayRival();
     }
     void Decide() {
         const int turn = Duel->TurnManager()->CurrentTurn;
@@ -37,7 +37,7 @@ protected:
         if (turn == 1) _healthAtStart = isOwn ? _health : std::pair(_health.second, _health.first);
         if (turn >= FirstQuietTurn) Reach(isOwn ? Moment::OwnTurn : Moment::OthersTurn);
         if (!isOwn || turn == _lastOwnTurn || Duel->PlayerHasChosenActionThisTurn) return;
-        if (++_framesOfTurn < 10) return;
+        if (++_framesOfTurn < 5) return;
         _framesOfTurn = 0;
         _lastOwnTurn = turn;
         if (turn >= FirstQuietTurn) Reach(Moment::SendingTurn);
@@ -72,7 +72,7 @@ protected:
     void Reach(Moment moment) {
         if (moment != _moment || _troubleEnds > 0) return;
         Cloud::Simulated.IsUnreachable = true;
-        _troubleEnds = TownTime() + (_trouble == Trouble::LongLoss ? 150'000 : 8000);
+        _troubleEnds = TownTime() + (_trouble == Trouble::LongLoss ? 80'000 : 8000);
         if (_trouble != Trouble::Sleep) return;
         Application::SetPaused(true);
         for (int second = 0; second < 60; ++second) {
