@@ -79,6 +79,15 @@ Value Season::Settings(const Request& request) {
     return settings;
 }
 
+double Season::HealthFactor(const Value& settings, std::int64_t level) {
+    double factor = 0;
+    const Value* steps = settings.Find("HealthByLevel");
+    if (!steps || !steps->AsList()) return factor;
+    for (const Value& step : *steps->AsList())
+        if (IntegerOf(step, "from") <= level && step.Find("factor")) factor = step.Find("factor")->Number();
+    return factor;
+}
+
 void Season::CountMatch(const Request& request, const std::string& winnerId, const std::string& loserId) {
     const std::int64_t season = IntegerOf(request.Data.Get("Season", "current"), "currentSeason");
     const auto count = [&](const std::string& id, bool hasWon) {

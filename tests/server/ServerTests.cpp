@@ -67,6 +67,7 @@ TEST_F(ServerTests, ADuelTakesTurnsStrictlyAndRatesBothPlayers) {
     EXPECT_EQ(match.FindPath("turnData")->ToJson(), R"({"actions":[]})");
     EXPECT_EQ(*match.FindPath("playerA.onlineCharacterDTO.appsFlyerID")->Text(), "");
     EXPECT_EQ(*match.FindPath("playerA.level")->Integer(), 7);
+    EXPECT_EQ(*match.Find("maridHPBuff")->Double(), 0.2) << "that of level 7";
     const Value turn = Map({{"matchID", id}, {"turnData", R"({"actions":["SkipTurn"],"playerAHealthAtStart":100})"}});
     EXPECT_EQ(second.Refusal("takeTurnInActiveMatch", turn), "It is not your turn.");
     EXPECT_EQ(cecil.Refusal("takeTurnInActiveMatch", turn), "There is no such match.");
@@ -208,7 +209,7 @@ TEST_F(ServerTests, TheFirstDataNeedNobodySignedIn) {
     EXPECT_EQ(status("1.12"), R"({"isSupported":true,"shouldUpdate":true,"message":"Come along"})");
     EXPECT_EQ(status("1.12.1"), R"({"isSupported":true,"shouldUpdate":false,"message":"Come along"})");
     const Value data = _backend->Call("", "getClientBootstrapData", Map({{"clientVersion", "2"}}));
-    EXPECT_EQ(*data.FindPath("pvpSettings.MaridHPBuff")->Double(), 1.6);
+    EXPECT_EQ(*data.FindPath("pvpSettings.MaridHPBuff")->Double(), 0.8);
     EXPECT_EQ(data.FindPath("events.Events")->AsList()->size(), 3u);
     EXPECT_EQ(data.Find("devNews")->AsList()->at(0).Find("date")->ToJson(), R"({"_seconds":1707472800,"_nanoseconds":0})");
     EXPECT_EQ(*_backend->Call("", "getServerTime", {}).Find("timestamp")->Integer(), now);

@@ -37,9 +37,11 @@
 #include "game/skills/abilities/RegularWeaponAttackAbility.h"
 #include "game/ui/online/ChatView.h"
 #include "game/world/areas/BelltowerBuff.h"
+#include "server/Season.h"
 #include "tests/game/ui/InterfaceTest.h"
 
 #include <cstdlib>
+#include <fstream>
 #include <iostream>
 #include <map>
 
@@ -51,6 +53,10 @@ using Skills::SkillID;
 
 namespace {
 
+std::string ReadFile(const char* path) {
+    std::ifstream file(path);
+    return {std::istreambuf_iterator<char>(file), {}};
+}
 int NumberFrom(const char* variable, int otherwise) {
     const char* text = std::getenv(variable);
     return text ? std::atoi(text) : otherwise;
@@ -253,6 +259,8 @@ protected:
         const bool isTurnOfA = fight.ABegins == (turnIndex % 2 == 0);
         match->currentTurn = isTurnOfA ? match->playerA.uid : match->playerB.uid;
         match->matchType = Backend::MatchType::FRIENDLY;
+        static const Value season = Value::FromJson(ReadFile("content/backend/season.json"));
+        match->maridHPBuff = static_cast<float>(Server::Season::HealthFactor(season, fight.Level()));
         return match;
     }
 
