@@ -90,22 +90,40 @@ def stamp(pictures, common):
     return digest.hexdigest()
 
 
-def arrange(pictures):
-    """Rows of falling height, as [[(picture, x, y), ...], ...] by page. What is larger than a page has one of its own."""
-    pages, large = [], []
-    x = y = row = 0
+def arrange_within(pictures, width):
+    """Each as low as it fits on what lies there already, the highest first: [[(picture, x, y), ...], ...] by page."""
+    pages, edge = [], []        # the upper edge of what lies on the last page: (x, y, length) from left to right
     for picture in sorted(pictures, key=lambda picture: (-picture.height, -picture.width, picture.key)):
-        if max(picture.width, picture.height) > PAGE - 2 * GAP:
-            large.append([(picture, 0, 0)])
-            continue
-        if not pages or x + picture.width + GAP > PAGE:
-            x, y, row = GAP, y + row, picture.height + GAP
-            if not pages or y + row > PAGE:
-                pages.append([])
-                y = GAP
+        across, up = picture.width + GAP, picture.height + GAP
+
+        def height_at(x):
+            return max(y for start, y, length in edge if start < x + across and start + length > x)
+        places = [(height_at(x), x) for x, _, _ in edge if x + across <= width]
+        if not places or min(places)[0] + up > PAGE:
+            pages.append([])
+            edge = [(GAP, GAP, width - GAP)]
+            places = [(GAP, GAP)]
+        y, x = min(places)
         pages[-1].append((picture, x, y))
-        x += picture.width + GAP
-    return pages + large
+        rest = []
+        for start, height, length in edge:
+            end = start + length
+            rest += [(left, height, right - left) for left, right in ((start, min(end, x)), (max(start, x + across), end)) if left < right]
+        edge = sorted(rest + [(x, y + up, across)])
+    return pages
+
+
+def area(pages):
+    return sum(max(x + picture.width for picture, x, _ in page) * max(y + picture.height for picture, _, y in page) for page in pages)
+
+
+def arrange(pictures):
+    """On the smallest pages that hold them, since a page is in memory as a whole. What is larger than a page has one of its own."""
+    large = [picture for picture in pictures if max(picture.width, picture.height) > PAGE - 2 * GAP]
+    small = [picture for picture in pictures if picture not in large]
+    widest = max((picture.width for picture in small), default=0) + 2 * GAP
+    tries = [arrange_within(small, width) for width in range(PAGE, max(widest, PAGE // 2) - 1, -64)]
+    return min(tries, key=area) + [[(picture, 0, 0)] for picture in large]
 
 
 def draw_page(places, file):
