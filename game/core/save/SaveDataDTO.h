@@ -92,7 +92,7 @@ public:
     SaveMap<::Character::CharacterLevelUpImprovement, int> playerLevelUpImprovements;
     SaveMap<::Skills::SkillID, int> skills;
     int extraSkillPoints = 0;
-    std::array<::UI::Crafting::CraftingData, 3> crafting;
+    std::array<::UI::Crafting::CraftingData, 4> crafting;
     std::int64_t characterCreatedAt = 0;  // Unix milliseconds
     std::int64_t lastUpdatedAtServer = 0;
     int playerHealth = 0;
