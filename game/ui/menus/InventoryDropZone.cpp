@@ -48,7 +48,7 @@ static void AskToConsume(const Engine::Shared<PersistentItem>& item) {
     const auto movement = ConsumableTypeExtensions::GetAnimationType(item->item->GetConsumableType());
     if (movement == ConsumableAnimationType::None || Player::Current()->IsConsuming()) return;
     const auto ask = Services::Instance->UIManager()->ConfirmPopup;
-    ask->QueryInput(::Localization::LocalizationHelper::GetLocalizedString("Inventory/Confirm" + Engine::EnumName(movement), item->Name()),
+    ask->QueryInput(::Localization::LocalizationHelper::GetLocalizedString("Inventory/Confirm/" + Engine::EnumName(movement), item->Name()),
         {ask, [item](bool yes) {
              if (!yes || Player::Current()->IsConsuming()) return;
              Player::Current()->ConsumeItem(item, true);
