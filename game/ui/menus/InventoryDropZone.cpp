@@ -44,16 +44,26 @@ static ItemSlotType FreeSlot(std::initializer_list<ItemSlotType> slots) {
     return *(slots.end() - 1);
 }
 
+static std::string QuestionBefore(ConsumableAnimationType movement) {
+    switch (movement) {
+        case ConsumableAnimationType::Use: return "Inventory/ConfirmUse";
+        case ConsumableAnimationType::Eat: return "Inventory/ConfirmEat";
+        case ConsumableAnimationType::Drink: return "Inventory/ConfirmDrink";
+        default: return {};
+    }
+}
+
 static void AskToConsume(const Engine::Shared<PersistentItem>& item) {
-    const auto movement = ConsumableTypeExtensions::GetAnimationType(item->item->GetConsumableType());
-    if (movement == ConsumableAnimationType::None || Player::Current()->IsConsuming()) return;
+    const std::string question = QuestionBefore(ConsumableTypeExtensions::GetAnimationType(item->item->GetConsumableType()));
+    if (question.empty() || Player::Current()->IsConsuming()) return;
     const auto ask = Services::Instance->UIManager()->ConfirmPopup;
-    ask->QueryInput(::Localization::LocalizationHelper::GetLocalizedString("Inventory/Confirm/" + Engine::EnumName(movement), item->Name()),
-        {ask, [item](bool yes) {
-             if (!yes || Player::Current()->IsConsuming()) return;
-             Player::Current()->ConsumeItem(item, true);
-             InventoryView::Reload();
-         }});
+    ask->QueryInput(
+        ::Localization::LocalizationHelper::GetLocalizedString(question, item->Name()), {ask, [item](bool yes) {
+                                                                                             if (!yes || Player::Current()->IsConsuming())
+                                                                                                 return;
+                                                                                             Player::Current()->ConsumeItem(item, true);
+                                                                                             InventoryView::Reload();
+                                                                                         }});
 }
 
 void InventoryAutomaticEquipmentDropZone::Drop(const Engine::Shared<PersistentItem>& item) {
