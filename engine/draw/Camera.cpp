@@ -119,10 +119,6 @@ bool Camera::TellListeners() {
 }
 
 void Camera::Render() {
-    if (TellListeners()) Draw();
-}
-
-void Camera::RenderInFrame() {
     if (!TellListeners()) return;
     if (_target && !Screen::Picture().IsWatched()) _owesPicture = true;
     else Draw();
@@ -133,7 +129,8 @@ void Camera::DrawOwed() {
 }
 
 void Camera::DrawAllOwed() {
-    for (const auto& camera : InDrawingOrder()) camera->DrawOwed();
+    for (const auto& camera : allCameras)
+        if (camera) camera->DrawOwed();
 }
 
 void Camera::Draw() {

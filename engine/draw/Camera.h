@@ -59,7 +59,8 @@ public:
     void RefreshVolumes();
     const CameraLook& Look() const { return _look; }
 
-    // Draws now, whether it is switched on or not; also from a listener of BeforeDrawing.
+    // Draws, whether it is switched on or not; also from a listener of BeforeDrawing. In a hidden game textures are drawn when somebody
+    // needs them, at the latest before their camera goes.
     void Render();
     // Before each camera draws; also without a screen.
     static Event<Ref<Camera>> BeforeDrawing;
@@ -79,8 +80,6 @@ private:
     friend class Drawing;
     friend class Graphics;
     bool TellListeners();
-    // In a hidden game textures are drawn when somebody needs them, at the latest before their camera goes.
-    void RenderInFrame();
     void DrawOwed();
     static void DrawAllOwed();
     void Draw();

@@ -51,7 +51,7 @@ void Drawing::DrawFrame() {
     ClearScreen();
     // Listeners may switch cameras off.
     for (const auto& camera : Camera::InDrawingOrder())
-        if (camera && camera->IsActiveAndEnabled()) camera->RenderInFrame();
+        if (camera && camera->IsActiveAndEnabled()) camera->Render();
     if (!Graphics::IsUp()) return;
     PaintOverCameras();
     Screen::Show();

@@ -101,6 +101,16 @@ TEST_F(CameraPictureTests, ATextureKeepsWhatItsCameraSawLast) {
     EXPECT_EQ(Graphics::Read(*texture).At(10, 10)[1], 255);
 }
 
+TEST_F(CameraPictureTests, ACameraThatIsOffDrawsWhenItIsTold) {
+    const auto texture = std::make_shared<RenderTexture>(20, 20);
+    Camera->SetEnabled(false);
+    Camera->SetTarget(texture);
+    Frames(1);
+    EXPECT_EQ(Graphics::Read(*texture).At(10, 10)[0], 0);
+    Camera->Render();
+    EXPECT_EQ(Graphics::Read(*texture).At(10, 10)[0], 255);
+}
+
 TEST_F(CameraPictureTests, ShadersReadTheValuesOfMaterialAndRenderer) {
     const Asset<Shader> shader(std::make_shared<Shader>(R"(
         uniform float _Green, Everywhere;
