@@ -173,7 +173,8 @@ void CraftingPanel::Open() {
     if (!GameInput::IsUsingGamepad()) return;
     _blocker.Block();
     if (::Util::ExtensionMethods::InputExtensions::Triggered(_toggleCraftingAction)) ShrineMenu::HasNavigationFocus = false;
-    if (_hasFocus = !ShrineMenuHasNavigationFocus()) FocusSelectedEntry();
+    _hasFocus = !ShrineMenuHasNavigationFocus();
+    if (_hasFocus) FocusSelectedEntry();
 }
 
 void CraftingPanel::Close() {

@@ -1,6 +1,5 @@
 #include "game/ui/menus/InventoryDropZone.h"
 
-#include "engine/object/Enum.h"
 #include "engine/object/Reflect.h"
 #include "game/character/Player.h"
 #include "game/core/LocalizationHelper.h"
@@ -57,13 +56,12 @@ static void AskToConsume(const Engine::Shared<PersistentItem>& item) {
     const std::string question = QuestionBefore(ConsumableTypeExtensions::GetAnimationType(item->item->GetConsumableType()));
     if (question.empty() || Player::Current()->IsConsuming()) return;
     const auto ask = Services::Instance->UIManager()->ConfirmPopup;
-    ask->QueryInput(
-        ::Localization::LocalizationHelper::GetLocalizedString(question, item->Name()), {ask, [item](bool yes) {
-                                                                                             if (!yes || Player::Current()->IsConsuming())
-                                                                                                 return;
-                                                                                             Player::Current()->ConsumeItem(item, true);
-                                                                                             InventoryView::Reload();
-                                                                                         }});
+    const auto consume = [item](bool yes) {
+        if (!yes || Player::Current()->IsConsuming()) return;
+        Player::Current()->ConsumeItem(item, true);
+        InventoryView::Reload();
+    };
+    ask->QueryInput(::Localization::LocalizationHelper::GetLocalizedString(question, item->Name()), {ask, consume});
 }
 
 void InventoryAutomaticEquipmentDropZone::Drop(const Engine::Shared<PersistentItem>& item) {

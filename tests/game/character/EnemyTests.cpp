@@ -133,7 +133,6 @@ TEST_F(EnemyTests, WhateverHappensHeIsThereOrGoneAndTheScreenIsThePlayers) {
     using Step = void (*)();
     const Step nothing = [] {}, holds = [] { Set("$night", true); }, fails = [] { Set("$night", false); }, dies = &Kill, isReset = &Reset,
                fights = [] { BattleController::PVEInstance->Opponent = Wolf(); },
-               isLeaving = [] { Set("$night", false), Set("$night", true), Set("$night", false); },
                somebodyTalks = [] { Services::Instance->DialogueRunner->IsDialogueScheduled = true; },
                isAwaited =
                    [] {

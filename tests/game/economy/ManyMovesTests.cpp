@@ -20,7 +20,7 @@
 #include "game/util/Formulas.h"
 #include "game/world/objects/LootBag.h"
 #include "tests/game/FirstLesson.h"
-#include "tests/game/ui/InterfaceTest.h"
+#include "tests/game/economy/TradeTest.h"
 
 #include <functional>
 #include <random>
@@ -29,22 +29,17 @@
 using Owned = Engine::Shared<PersistentItem>;
 using UI::Crafting::CraftingEntry;
 
-class ManyMovesTests : public InterfaceTest {
+class ManyMovesTests : public TradeTest {
 public:
-    ManyMovesTests() {
-        ::Core::SaveManager::Instance->Reset();
-        ::Core::SaveManager::Instance->CurrentSaveSlot = 1;
+    ManyMovesTests() { GetReady(); }
+    void LoadAgain() {
         LoadWorld();
+        GetReady();
     }
-    void LoadWorld() {
-        Engine::SceneLoader::Load("WorldScene");
-        Engine::SceneLoader::FinishAll();
-        SettleWorld();
+    void GetReady() {
         FinishFirstLesson();
         Player().IsInSafeArea = true;
     }
-    static Character::Player& Player() { return *Character::Player::Current(); }
-    static Engine::Ref<UIManager> Interface() { return ::UIManager::Current(); }
     template <class T>
     static Engine::Ref<T> Open() {
         Interface()->OpenView<T>();
@@ -201,7 +196,7 @@ public:
     }
     Outcome GoAndComeBack() {
         EXPECT_TRUE(::Core::SaveManager::Instance->SaveData(true, false));
-        LoadWorld();
+        LoadAgain();
         return {};
     }
 

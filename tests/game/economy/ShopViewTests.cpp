@@ -11,25 +11,13 @@
 #include "game/items/ResourceType.h"
 #include "game/presentation/UIManager.h"
 #include "game/ui/framework/ConfirmPopup.h"
-#include "tests/game/ui/InterfaceTest.h"
+#include "tests/game/economy/TradeTest.h"
 
 using Owned = Engine::Shared<PersistentItem>;
 
 // The village's merchant in the world as players get it.
-class ShopViewTests : public InterfaceTest {
+class ShopViewTests : public TradeTest {
 protected:
-    ShopViewTests() {
-        ::Core::SaveManager::Instance->Reset();
-        ::Core::SaveManager::Instance->CurrentSaveSlot = 1;
-        LoadWorld();
-    }
-    void LoadWorld() {
-        Engine::SceneLoader::Load("WorldScene");
-        Engine::SceneLoader::FinishAll();
-        SettleWorld();
-    }
-    static Character::Player& Player() { return *Character::Player::Current(); }
-    static Engine::Ref<UIManager> Interface() { return ::Services::Instance->UIManager(); }
     static Engine::Ref<UI::ShopView> Shop() { return Interface()->AccessView<UI::ShopView>(); }
     static void SetGold(int amount) { Player().AddResource(ResourceType::Gold, amount - Gold(), "Test"); }
     static int Gold() { return Player().GetResource(ResourceType::Gold); }
