@@ -109,6 +109,7 @@ void BattleAbilitySortingPopup::OnEnabled() {
 
 void BattleAbilitySortingPopup::OnDisabled() {
     ShowSelection(false);
+    _sortingDropdown->Close();
     _dragProxy->Owner().SetActive(false);
     Component::OnDisabled();
 }

@@ -318,13 +318,13 @@ private:
     // A scene takes over there, or the dungeon does.
     bool StaysWhereHeFell() const;
     Engine::Routine TellOutcome(Engine::Asset<Engine::SoundEvent> music);
-    Engine::Routine LeaveStage(Engine::Asset<Engine::SoundEvent> music);
+    Engine::Routine LeaveStage();
     Engine::Routine LeaveThroughDarkness();
     void BringBackWorld();
     Engine::Routine SettleAccounts();
     void RestoreOpponent(const Fighter& fighter);
     void RestoreOpponents();
-    void LayOutDefeated();
+    void LayOut(const Fighter& defeated);
     void ReplaceConsumables();
     void CountDeath();
     void ReleaseFighter(const Fighter& fighter, bool canPreserveStatusEffects);

@@ -179,21 +179,24 @@ void BattleController::RestoreOpponent(const Fighter& fighter) {
 
 void BattleController::RestoreOpponents() {
     const bool isSpared = PlayerWon && OpponentWon;
-    if (Opponent) {
-        if (isSpared) WalkTo(Opponent, _battlePositionController->GetOriginalPosition(Opponent), CharacterCollisionPreset::Disabled);
-        else RestoreOpponent(Opponent);
+    const auto restore = [this](const Fighter& fighter) {
+        TryTo("RestoreOpponent", [&] { RestoreOpponent(fighter); });
+        fighter->StateMachine()->SetPaused(false);
+    };
+    if (Opponent && isSpared) {
+        WalkTo(Opponent, _battlePositionController->GetOriginalPosition(Opponent), CharacterCollisionPreset::Disabled);
         Opponent->StateMachine()->SetPaused(false);
+    } else if (Opponent) {
+        restore(Opponent);
     }
     for (const auto& queued : QueuedOpponents) {
         if (!queued.Character) continue;
-        RestoreOpponent(queued.Character);
-        queued.Character->StateMachine()->SetPaused(false);
+        restore(queued.Character);
         Fade(queued.Character, 1, 0);
     }
     for (const Fighter& defeated : DefeatedOpponents) {
         if (!defeated) continue;
-        RestoreOpponent(defeated);
-        defeated->StateMachine()->SetPaused(false);
+        restore(defeated);
         Fade(defeated, 1, 0);
         SetGravity(defeated, 0);
         PutAwayWeapons(defeated, true);
@@ -224,21 +227,26 @@ Engine::Routine BattleController::LeaveThroughDarkness() {
 
 void BattleController::BringBackWorld() {
     const float duration = IsVictory() ? 1.0f : 0.0f;
-    if (const auto cameras = ::CameraStuff::CameraController::Instance) {
+    TryTo("FollowPlayer", [duration] {
+        const auto cameras = ::CameraStuff::CameraController::Instance;
+        if (!cameras) return;
         const auto preset = cameras->GetCameraPreset(::CameraStuff::CameraPresetID::Main);
         cameras->DOOrthographicSize(preset.OrthographicSize(), duration);
         cameras->DOOffset(preset.Offset(), duration);
         if (const auto player = ::Character::Player::Current()) cameras->DOFollow(player->GetLookAtTransform(), duration);
-    }
-    const auto interface = UIManager::Current();
+    });
     // Whoever leads him on from here brings the light back himself.
-    if (interface && !IsVictory() && !StaysWhereHeFell()) interface->FadeIn(1);
-    if (_battleEnvironmentController) _battleEnvironmentController->FadeInEnvironment(duration);
-    if (const auto view = View()) {
-        interface->CloseView(view);
+    if (const auto interface = UIManager::Current(); interface && !IsVictory() && !StaysWhereHeFell()) interface->FadeIn(1);
+    TryTo("FadeInEnvironment", [this, duration] {
+        if (_battleEnvironmentController) _battleEnvironmentController->FadeInEnvironment(duration);
+    });
+    TryTo("CloseView", [] {
+        const auto view = View();
+        if (!view) return;
+        UIManager::Current()->CloseView(view);
         view->ResetView();
-    }
-    ReturnAllDetachedWeaponVisuals();
+    });
+    TryTo("ReturnAllDetachedWeaponVisuals", [this] { ReturnAllDetachedWeaponVisuals(); });
 }
 
 bool BattleController::StaysWhereHeFell() const {
@@ -256,10 +264,12 @@ Engine::Routine BattleController::EndPVEFightRoutine() {
     SettleOutcome();
     const auto music = Opponent ? GetMusicSoundEventForCharacter(Opponent, true) : Engine::Asset<Engine::SoundEvent>();
     co_await Guarded(TellOutcome(music), "TellOutcome");
-    co_await Guarded(LeaveStage(music), "LeaveStage");
+    co_await Guarded(LeaveStage(), "LeaveStage");
+    BringBackWorld();
+    if (const auto musicians = MusicManager::Instance; music && musicians) musicians->Play();
     if (Player) co_await Guarded(SettleAccounts(), "SettleAccounts");
     UnpauseAllPausedNpcs();
-    Engine::Guard([this] { ReleaseFighters(); }, [] { return "ReleaseFighters"; });
+    TryTo("ReleaseFighters", [this] { ReleaseFighters(); });
     Announce<::Core::Signals::OnBattleFinished>(Engine::Ref<BattleController>(this), ::Backend::MatchType::FRIENDLY);
     const auto yesOrNo = [](bool value) { return value ? "True" : "False"; };
     Analytics::LogToCrashlytics(Engine::Format("PVE Battle Finished - PlayerWon:{0} OpponentWon:{1} PlayerFleeing:{2}", yesOrNo(PlayerWon),
@@ -305,14 +315,14 @@ Engine::Routine BattleController::TellOutcome(Engine::Asset<Engine::SoundEvent> 
     co_await Engine::Seconds(IsAnyDefeated(IsGreatEnemy) ? 4.75 : IsAnyDefeated(IsBrutal) ? 2.75 : 1);
 }
 
-Engine::Routine BattleController::LeaveStage(Engine::Asset<Engine::SoundEvent> music) {
+Engine::Routine BattleController::LeaveStage() {
     SetGravity(Player, 0);
     SetGravity(Opponent, 0);
     _battlePositionController->CollidersRoot()->SetActive(false);
     if (Player && PlayerWon) WalkTo(Player, _battlePositionController->GetOriginalPosition(Player), CharacterCollisionPreset::Disabled);
     else co_await Guarded(LeaveThroughDarkness(), "LeaveThroughDarkness");
     if (OpponentWon) {
-        Engine::Guard([this] { RestoreOpponents(); }, [] { return "RestoreOpponents"; });
+        RestoreOpponents();
     } else {
         for (const Fighter& defeated : DefeatedOpponents) {
             if (!defeated) continue;
@@ -320,42 +330,41 @@ Engine::Routine BattleController::LeaveStage(Engine::Asset<Engine::SoundEvent> m
             defeated->StateMachine()->SetState<DisabledState>(true);
         }
     }
-    BringBackWorld();
-    if (const auto musicians = MusicManager::Instance; music && musicians) musicians->Play();
 }
 
 Engine::Routine BattleController::SettleAccounts() {
     if (IsVictory()) {
-        Engine::Guard([this] { SpawnLoot(!CheckGivePremiumChest()); }, [] { return "SpawnLoot"; });
+        bool hasChest = false;
+        TryTo("CheckGivePremiumChest", [&] { hasChest = CheckGivePremiumChest(); });
+        TryTo("SpawnLoot", [&] { SpawnLoot(!hasChest); });
         Fade(Opponent, 0, 0.5f);
         co_await Engine::Seconds(0.6);
     }
-    if (PlayerWon) LayOutDefeated();
+    if (PlayerWon)
+        for (const Fighter& defeated : DefeatedOpponents)
+            if (defeated) TryTo("LayOut", [&] { LayOut(defeated); });
     if (IsVictory()) {
         for (const Fighter& defeated : DefeatedOpponents)
-            if (defeated) Engine::Guard([&] { defeated->OnDefeat(); }, [] { return "OnDefeat"; });
+            if (defeated) TryTo("OnDefeat", [&] { defeated->OnDefeat(); });
         Announce<::Core::Signals::OnOpponentsDefeated>(Engine::Ref<BattleController>(this), DefeatedOpponents);
-        Player->OnVictory();
-        GiveXpReward(LoadedBattleBehaviours.empty());
-        ReplaceConsumables();
+        TryTo("OnVictory", [&] { Player->OnVictory(); });
+        TryTo("GiveXpReward", [&] { GiveXpReward(LoadedBattleBehaviours.empty()); });
+        TryTo("ReplaceConsumables", [&] { ReplaceConsumables(); });
     } else if (OpponentWon && !PlayerWon) {
-        Player->OnDefeat();
-        if (Opponent) Opponent->OnVictory();
+        TryTo("OnDefeat", [&] { Player->OnDefeat(); });
+        if (Opponent) TryTo("OnVictory", [&] { Opponent->OnVictory(); });
         if (!PlayerFleeing && !StaysWhereHeFell()) CountDeath();
     }
     ::Character::Player::Current()->AutoEquipConsumables();
 }
 
-void BattleController::LayOutDefeated() {
-    for (const Fighter& defeated : DefeatedOpponents) {
-        if (!defeated) continue;
-        const Vector3 place = _battlePositionController->GetOriginalPosition(defeated);
-        defeated->Owner().SetPosition(place);
-        PutAwayWeapons(defeated, true);
-        if (const auto pools = ::World::BloodPoolManager::Instance) pools->SpawnBloodPool(place);
-        if (const auto enemy = RefCast<Enemy>(defeated)) enemy->ForceDespawn();
-        else Fade(defeated, 1, 0.5f);
-    }
+void BattleController::LayOut(const Fighter& defeated) {
+    const Vector3 place = _battlePositionController->GetOriginalPosition(defeated);
+    defeated->Owner().SetPosition(place);
+    PutAwayWeapons(defeated, true);
+    if (const auto pools = ::World::BloodPoolManager::Instance) pools->SpawnBloodPool(place);
+    if (const auto enemy = RefCast<Enemy>(defeated)) enemy->ForceDespawn();
+    else Fade(defeated, 1, 0.5f);
 }
 
 void BattleController::ReplaceConsumables() {
@@ -387,8 +396,8 @@ void BattleController::CountDeath() {
 }
 
 void BattleController::ReleaseFighter(const Fighter& fighter, bool canPreserveStatusEffects) {
-    fighter->ResetBuildUps();
-    fighter->ClearAllSelfOwnedStatusEffects(canPreserveStatusEffects, false);
+    TryTo("ResetBuildUps", [&] { fighter->ResetBuildUps(); });
+    TryTo("ClearAllSelfOwnedStatusEffects", [&] { fighter->ClearAllSelfOwnedStatusEffects(canPreserveStatusEffects, false); });
     SetOnStage(fighter, false);
     if (fighter != Player) fighter->SetForceKeepPuppet(false);
 }

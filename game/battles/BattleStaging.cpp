@@ -123,7 +123,7 @@ void BattleController::FollowStage() {
     if (const auto cameras = ::CameraStuff::CameraController::Instance) cameras->DOFollow(_battlePositionController->CameraTarget(), 1);
 }
 
-void BattleController::OnChatViewportSpaceChanged(float) { ShowStage(0); }
-void BattleController::OnScreenChanged(::Util::ScreenChangeType) { ShowStage(0); }
+void BattleController::OnChatViewportSpaceChanged(float) { IsPvp() ? ShowArena() : ShowStage(0); }
+void BattleController::OnScreenChanged(::Util::ScreenChangeType) { IsPvp() ? ShowArena() : ShowStage(0); }
 
 }

@@ -90,12 +90,12 @@ Engine::Routine BattleController::DecisionRoutine(Contestant contestant) {
             if (_battleTurnManager->IsComboTurn()) view->ShowComboTurnPanel(true);
             else view->ShowPlayerTurnPanel(true);
         }
-        // There may be nobody left to fight while he thinks, nor anybody who thinks.
-        const auto isOver = [this, turn = _battleTurnManager->CurrentTurn] {
-            return PlayerHasChosenActionThisTurn || LastTurnThatEndedOrIsEnding == turn || !IsBattleActive();
+        const auto goesOn = [this, turn = _battleTurnManager->CurrentTurn] {
+            return IsPerforming || LastTurnThatEndedOrIsEnding == turn || !IsBattleActive();
         };
-        co_await Engine::Until([this, isOver] { return !Player || !Opponent || isOver(); });
-        if (!isOver()) SkipTurn();
+        co_await Engine::Until([this, goesOn] { return PlayerHasChosenActionThisTurn || !Player || !Opponent || goesOn(); });
+        // Somebody has vanished while he thought, or what he chose has failed before it began.
+        if (!goesOn()) SkipTurn();
     } else {
         if (const auto talks = GameDialogueRunner::Current(); talks && talks->IsDialogueRunning()) {
             co_await Engine::Until([talks] { return !talks || !talks->IsDialogueRunning(); });

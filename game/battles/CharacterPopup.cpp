@@ -74,6 +74,7 @@ void CharacterPopupSkillEntry::ShowInformation() {
 // --- opening ---
 
 void CharacterPopup::Open(Engine::Ref<::Character::Character> character) {
+    if (!character) return;
     _nameLabel->SetText("<b>" + character->Name() + "</b>\n<size=65%>" +
         ::Character::CharacterArchetypeExtensions::GetLocalizedName(character->CharacterArchetype()));
     for (const auto& entry : _entries) entry->SetCharacter(character);

@@ -277,7 +277,6 @@ void BattleController::ReturnToWorld() {
 
 // Whatever fails on the way, he comes home.
 Engine::Routine BattleController::EndPVPFightRoutine() {
-    const auto tryTo = [](const char* what, const std::function<void()>& action) { Engine::Guard(action, [what] { return what; }); };
     const auto interface = UIManager::Current();
     const auto musicians = MusicManager::Instance;
     Player->RemoveListenerOnCharacterStatChanged(
@@ -288,7 +287,7 @@ Engine::Routine BattleController::EndPVPFightRoutine() {
     PlayerWon = !winner.empty() && winner == LocalUserId();
     OpponentWon = !winner.empty() && !PlayerWon;
     if (const auto vignette = ::Services::Instance->VignetteController) vignette->SetVignetteIntensityToPlayerArea(1);
-    tryTo("ShowDuelOutcome", [this] { ShowDuelOutcome(); });
+    TryTo("ShowDuelOutcome", [this] { ShowDuelOutcome(); });
 
     const bool isWorldFighting = PVEInstance && PVEInstance->IsBattleActive();
     const auto music = GetMusicSoundEventForCharacter(Opponent, true);
@@ -305,15 +304,15 @@ Engine::Routine BattleController::EndPVPFightRoutine() {
     SetGravity(Player, 0);
     SetGravity(Opponent, 0);
     _battlePositionController->CollidersRoot()->SetActive(false);
-    tryTo("PayForConsumables", [this, isWorldFighting] {
+    TryTo("PayForConsumables", [this, isWorldFighting] {
         PayForConsumables();
         if (!isWorldFighting) ::Services::Instance->Player->AutoEquipConsumables();
     });
-    tryTo("ReturnAllDetachedWeaponVisuals", [this] { ReturnAllDetachedWeaponVisuals(); });
-    tryTo("ReleaseFighter", [this] { ReleaseFighter(Player, true); });
-    tryTo("ReleaseFighter", [this] { ReleaseFighter(Opponent, false); });
-    tryTo("LeaveArena", [this] { LeaveArena(); });
-    tryTo("ReturnToWorld", [] { ReturnToWorld(); });
+    TryTo("ReturnAllDetachedWeaponVisuals", [this] { ReturnAllDetachedWeaponVisuals(); });
+    TryTo("ReleaseFighter", [this] { ReleaseFighter(Player, true); });
+    TryTo("ReleaseFighter", [this] { ReleaseFighter(Opponent, false); });
+    TryTo("LeaveArena", [this] { LeaveArena(); });
+    TryTo("ReturnToWorld", [] { ReturnToWorld(); });
     if (music && musicians) musicians->Play();
 
     const auto type = _previousActiveMatchMessage ? _previousActiveMatchMessage->matchType : ::Backend::MatchType::FRIENDLY;

@@ -355,8 +355,11 @@ Engine::Routine RecallStatusEffect::RecallRoutine(::Battles::DetachedWeaponVisua
     if (weapon.WeaponVisual && holder) {
         if (const auto visual = weapon.WeaponVisual->Get<Rig::WeaponVisual>()) visual->SetPhysicsEnabled(false, 1);
         const Engine::Vector3 from = weapon.WeaponVisual->Position();
+        const Engine::Quaternion turn = weapon.WeaponVisual->Rotation();
         for (float passed = 0; passed < ReturnWeaponTime && weapon.WeaponVisual && holder; passed += Engine::Time::Delta()) {
-            weapon.WeaponVisual->SetPosition(from + (holder->Owner().Position() - from) * (passed / ReturnWeaponTime));
+            const float share = passed / ReturnWeaponTime;
+            weapon.WeaponVisual->SetPosition(from + (holder->Owner().Position() - from) * share);
+            weapon.WeaponVisual->SetRotation(Engine::Quaternion::Slerp(turn, holder->Owner().Rotation(), share));
             co_await Engine::NextFrame();
         }
     }

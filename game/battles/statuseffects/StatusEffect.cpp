@@ -3,6 +3,7 @@
 #include "engine/object/Enum.h"
 #include "engine/object/Error.h"
 #include "game/battles/BattleView.h"
+#include "game/battles/Guarded.h"
 #include "game/battles/StatusEffectId.h"
 #include "game/character/Character.h"
 #include "game/character/CharacterStat.h"
@@ -95,7 +96,7 @@ void StatusEffect::RemoveStatusEffect() {
 void StatusEffect::ForceRemoveStatusEffect() {
     // The list may hold the last reference.
     const auto self = Engine::SharedFromThis(this);
-    CleanUpInternal();
+    TryTo("CleanUpInternal", [this] { CleanUpInternal(); });  // it is over, whatever its last deed came to
     CleanUpUI();
     if (_target) _target->RemoveStatusEffect(self);
 }

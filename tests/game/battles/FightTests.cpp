@@ -10,6 +10,8 @@
 #include "game/core/save/SaveDataDTO.h"
 #include "game/core/save/SaveManager.h"
 #include "game/core/signals/BattleSignals.h"
+#include "game/core/signals/CharacterSignals.h"
+#include "game/character/Damage.h"
 #include "game/items/Item.h"
 #include "game/items/ItemRepository.h"
 #include "game/items/PersistentItem.h"
@@ -91,7 +93,10 @@ TEST_F(SingleFightTests, EachEndPaysAndPlacesEverybody) {
         EXPECT_EQ(Player->Health(), c.Health == Healed ? Player->MaxHealth() : c.Health);
         EXPECT_EQ(Player->PrimaryCurrency(), c.Gold);
         EXPECT_EQ(Player->XP() - experience, c.Experience);
-        EXPECT_EQ(Core::SaveManager::Instance->SaveDataDTO->playerDeaths, c.Deaths);
+        const auto saved = Core::SaveManager::Instance->LastSavedDataDTO();  // whoever closes the game now goes on with this
+        EXPECT_EQ(saved->playerDeaths, c.Deaths);
+        EXPECT_EQ(saved->playerPrimaryCurrency, c.Gold);
+        EXPECT_EQ(saved->playerTotalXP - experience, c.Experience);
         if (c.Deaths == 0) {
             EXPECT_LT((wolf->Owner().Position() - home).Length(), 0.5f);
         }
@@ -100,10 +105,10 @@ TEST_F(SingleFightTests, EachEndPaysAndPlacesEverybody) {
 }
 
 namespace {
-// Fails whenever it has to work.
+// Fails the first time it has to work, and at its end.
 class BrokenEffect : public Battles::StatusEffects::StatusEffect {
 public:
-    explicit BrokenEffect(Engine::Ref<Character::Character> target) : StatusEffect(target, target, 2) {}
+    explicit BrokenEffect(Engine::Ref<Character::Character> target) : StatusEffect(target, target, 20) {}
     Battles::StatusEffects::StatusEffectId StatusEffectId() const override { return Battles::StatusEffects::StatusEffectId::Trap; }
     Battles::StatusEffects::StatusEffectType StatusEffectType() const override {
         return Battles::StatusEffects::StatusEffectType::Negative;
@@ -113,31 +118,64 @@ public:
 
 protected:
     Engine::Routine TickTurnsInternal() override {
-        throw Engine::InvalidOperationError("a broken effect");
+        if (!std::exchange(_hasFailed, true)) throw Engine::InvalidOperationError("a broken effect");
         co_return;
     }
+    void CleanUpInternal() override { throw Engine::InvalidOperationError("a broken end"); }
+
+private:
+    bool _hasFailed = false;
 };
 
-void BreakOnce(Engine::Ref<BattleController>, BattlePhase) {
-    Core::Signals::Signals::Get<Core::Signals::OnBattlePhaseChanged>().RemoveListener(Engine::Bind<&BreakOnce>());
-    throw Engine::InvalidOperationError("a broken listener");
+// Each listens until it has failed once.
+template <class Signal, auto Listener>
+void Listen() {
+    Core::Signals::Signals::Get<Signal>().AddListener(Engine::Bind<Listener>());
+}
+template <class Signal, auto Listener>
+void Break(const char* text) {
+    Core::Signals::Signals::Get<Signal>().RemoveListener(Engine::Bind<Listener>());
+    throw Engine::InvalidOperationError(text);
+}
+void BreakPhase(Engine::Ref<BattleController>, BattlePhase) {
+    Break<Core::Signals::OnBattlePhaseChanged, &BreakPhase>("a broken listener");
+}
+void BreakBlow(Character::Damage) { Break<Core::Signals::OnCharacterTookDamage, &BreakBlow>("a broken blow"); }
+Engine::Routine BreakRoutine(void*) {
+    throw Engine::InvalidOperationError("a broken interruption");
+    co_return;
+}
+void Interrupt(Engine::Ref<BattleController>, BattlePhase, Core::Signals::Collector<Core::Signals::InterruptBattleFlowFunc> collect) {
+    Core::Signals::Signals::Get<Core::Signals::OnInterruptBattleFlow>().RemoveListener(Engine::Bind<&Interrupt>());
+    collect({nullptr, nullptr, &BreakRoutine});
 }
 }
 
 TEST_F(SingleFightTests, ErrorsDoNotFreezeAFight) {
+    Wolf()->SetCharacterStat(CharacterStat::MaxHealth, 1000);
+    Wolf()->SetHealth(1000);
     Fight->StartEnemyFight(Wolf());
     ASSERT_TRUE(WaitForPlayersTurn());
-    Player->AddStatusEffect(Engine::MakeShared<BrokenEffect>(Player));
-    ExpectError("a broken effect");
+    Listen<Core::Signals::OnBattlePhaseChanged, &BreakPhase>();
+    Listen<Core::Signals::OnCharacterTookDamage, &BreakBlow>();
+    Listen<Core::Signals::OnInterruptBattleFlow, &Interrupt>();
+    for (const char* error : {"a broken listener", "a broken blow", "a broken interruption"}) ExpectError(error);
     Strike();
     ASSERT_TRUE(WaitForPlayersTurn());
-    Player->ClearAllSelfOwnedStatusEffects(false, false);
+    Fight->PlayerHasChosenActionThisTurn = true;  // and what he chose fails before it begins
+    Frames(2);
+    ASSERT_TRUE(WaitForPlayersTurn());
 
-    Core::Signals::Signals::Get<Core::Signals::OnBattlePhaseChanged>().AddListener(Engine::Bind<&BreakOnce>());
-    ExpectError("a broken listener");
+    Player->AddStatusEffect(Engine::MakeShared<BrokenEffect>(Player));
+    ExpectError("a broken effect");
+    ExpectError("a broken end");
     Strike();
+    ASSERT_TRUE(WaitForPlayersTurn());
+    Wolf()->SetHealth(1);
     FightOn();
     Seconds(2);
+    EXPECT_TRUE(Player->StatusEffects().empty());
+    EXPECT_EQ(Player->XP(), 5);
     EXPECT_TRUE(Core::SaveManager::Instance->CanSave());
 }
 

@@ -2,6 +2,7 @@
 #include "engine/ui/UiText.h"
 #include "game/backend/MatchType.h"
 #include "game/battles/BattleController.h"
+#include "game/battles/BattlePhase.h"
 #include "game/character/DungeonPlayer.h"
 #include "game/core/InputBlocking.h"
 #include "game/core/Services.h"
@@ -22,14 +23,17 @@
 #include "game/world/characters/Enemy.h"
 #include "tests/game/WorldTest.h"
 
+#include <algorithm>
+#include <functional>
+
 using namespace World::Dungeons;
 using Character::Player;
 
 // The game's own rooms, below a small world with the whole interface.
 class DungeonRunTests : public WorldTest {
 protected:
-    void Begin() {
-        StartWorldWithInterface(std::string(WayBelow) + "  Fight: {BattleController: }\n");
+    void Begin(const std::string& fights = "  Fight: {BattleController: }\n") {
+        StartWorldWithInterface(WayBelow + fights);
         Services::Instance->DungeonPlayer = Engine::FindFirst<Character::DungeonPlayer>(true);
         SettleWorld();
     }
@@ -104,6 +108,67 @@ TEST_F(DungeonRunTests, HeGoesDownRoomByRoomAndComesHomeRicher) {
     end->CloseViaViewManager();
     Frames(2);
     EXPECT_FALSE(Util::InputBlocking::ShouldBlockInput());
+}
+
+// Who is beaten or runs away goes home. It costs nothing of what he has up there.
+TEST_F(DungeonRunTests, EachEndOfAFightLeadsOnOrHome) {
+    Begin("  Fights: {template: templates/Fights}\n");
+    World()->SetPrimaryCurrency(1000);
+    const auto fight = Battles::BattleController::PVEInstance;
+    const struct {
+        const char* Name;
+        std::function<void(Character::Character& enemy)> Change;
+        bool StaysBelow;
+        int Health, Kills;
+    } cases[] = {
+        {"victory", [](auto& enemy) { enemy.SetHealth(0); }, true, 20, 1},
+        {"nobody shall lose", [&](auto&) { fight->PlayerWon = fight->OpponentWon = true; }, true, 20, 1},
+        {"both dead, the enemy first",
+            [](auto& enemy) {
+                enemy.SetHealth(0);
+                Diver()->SetHealth(0);
+            },
+            true, 1, 2},
+        {"flight", [&](auto&) { fight->PlayerFleeing = true; }, false, 0, 0},
+        {"defeat", [](auto&) { Diver()->SetHealth(0); }, false, 0, 0},
+        {"both dead, he first",
+            [](auto& enemy) {
+                Diver()->SetHealth(0);
+                enemy.SetHealth(0);
+            },
+            false, 0, 0},
+    };
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.Name);
+        if (!DungeonManager::IsInDungeon()) {
+            Dungeons().EnterDungeon();
+            Travel();
+            Interface().DungeonLootPopup->Close();
+            Seconds(1);
+        }
+        Diver()->SetHealth(20);
+        const auto enemy = std::ranges::find_if(Room().Enemies, [](const auto& other) { return other->Health() > 0; });
+        fight->StartFight(Diver(), *enemy);
+        for (int i = 0; i < 1000 && fight->BattlePhase() != Battles::BattlePhase::Decision; ++i) Frames(1);
+        c.Change(**enemy);
+        fight->SkipTurn();
+        for (int i = 0; i < 1000 && fight->IsBattleActive(); ++i) Frames(1);
+        Seconds(2);
+        EXPECT_EQ(Core::SaveManager::Instance->SaveDataDTO->playerDeaths, 0);
+        if (c.StaysBelow) {
+            ASSERT_TRUE(DungeonManager::IsInDungeon());
+            EXPECT_EQ(Diver()->Health(), c.Health);
+            EXPECT_EQ(Dungeons().CurrentRunData->Kills, c.Kills);
+            EXPECT_FALSE(Util::InputBlocking::ShouldBlockInput());
+            continue;
+        }
+        Travel();
+        ExpectFreeInTheWorld();
+        EXPECT_GE(World()->PrimaryCurrency(), 1000);
+        Interface().AccessView<UI::Dungeon::DungeonEndScreen>()->CloseViaViewManager();
+        Frames(2);
+        EXPECT_FALSE(Util::InputBlocking::ShouldBlockInput());
+    }
 }
 
 TEST_F(DungeonRunTests, WhoClosesTheGameGoesOnInTheSameRoom) {
