@@ -3,6 +3,7 @@
 #include "engine/draw/Camera.h"
 #include "engine/object/Error.h"
 #include "engine/object/Reflect.h"
+#include "engine/scene/Layers.h"
 #include "engine/scene/Template.h"
 #include "engine/text/FloatingNumber.h"
 #include "game/battles/BattleController.h"
@@ -65,7 +66,7 @@ DamageNumbersManager::Number DamageNumbersManager::SpawnFrom(
     // Side by side they can be read best.
     if (!keepOriginalY && fight && fight->IsBattleActive()) position.Y = camera->ViewportToWorld({0, ViewportPositionY, 0}).Y;
     const Number made = Engine::FloatingNumber::Spawn(look, position, number);
-    if (const int bright = ::Character::Character::BattleLayer(); bright >= 0) made->SetLayer(bright);
+    if (const int bright = Engine::Layers::Find("Numbers"); bright >= 0) made->SetLayer(bright);
     // Towards the middle, where there is room.
     const float place = camera->WorldToViewport(position).X;
     if (FloatExtensions::ApproximatelyLessThan(place, 0.49f)) {

@@ -49,9 +49,9 @@ static std::optional<float> PictureAspect() {
 }
 static bool IsSet(const MinMaxFloatByAspectRatio& value) { return value.MinAspectRatio.Y > 0; }
 
-float CameraPreset::OrthographicSize() const {
+float CameraPreset::OrthographicSize() const { return OrthographicSizeFor(PictureAspect()); }
+float CameraPreset::OrthographicSizeFor(std::optional<float> aspect) const {
     const auto player = ::Character::Player::Current();
-    const auto aspect = PictureAspect();
     const auto& size = player && player->IsInSafeArea && IsSet(safeAreaOrthographicSize) ? safeAreaOrthographicSize : orthographicSize;
     return (aspect && IsSet(size) ? size.GetValueUnclamped(aspect) : orthographicSize.MinValue) + ::UI::SettingsView::CameraZoomOffset();
 }
@@ -69,10 +69,11 @@ CameraPreset CameraController::GetCameraPreset(CameraPresetID id) const {
 // A picture of another shape shows people as large as before.
 void CameraController::KeepPreset() {
     using ::Util::ExtensionMethods::FloatExtensions::ApproximatelyEqual;
-    const auto before = std::exchange(_presetSizes, {});
-    for (const CameraPreset& preset : _cameraPresets) _presetSizes.push_back(preset.OrthographicSize());
-    for (std::size_t i = 0; i < before.size() && _virtualCamera; ++i)
-        if (ApproximatelyEqual(GetOrthographicSize(), before[i])) return SetOrthographicSize(_presetSizes[i]);
+    const auto before = std::exchange(_lastAspect, PictureAspect());
+    if (!before || !_virtualCamera) return;
+    for (const CameraPreset& preset : _cameraPresets)
+        if (ApproximatelyEqual(GetOrthographicSize(), preset.OrthographicSizeFor(before)))
+            return SetOrthographicSize(preset.OrthographicSize());
 }
 
 // --- its life ---
@@ -147,7 +148,9 @@ void CameraController::UpdateVolumes() {
 }
 
 Engine::Ref<Engine::Camera> CameraController::RealCamera() const { return Get<Engine::Camera>(); }
-void CameraController::SetWorldCameraEnabled(bool isEnabled) { _isWorldCameraEnabled = isEnabled; }
+void CameraController::SetWorldCameraEnabled(bool isEnabled) {
+    if (RealCamera()) RealCamera()->SetEnabled(isEnabled);
+}
 
 Engine::Ref<Engine::AudioListener> CameraController::AudioListener() {
     for (const auto& root : Owner().GetScene().Roots())

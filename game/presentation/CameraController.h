@@ -5,6 +5,7 @@
 #include "engine/scene/LayerMask.h"
 #include "game/util/MinMaxFloatByAspectRatio.h"
 
+#include <optional>
 #include <vector>
 
 namespace Engine {
@@ -31,6 +32,8 @@ public:
 
     // For the place where the player stands, with the zoom that he likes.
     float OrthographicSize() const;
+    // On a picture of this shape; none: there is no picture.
+    float OrthographicSizeFor(std::optional<float> aspectRatio) const;
     Engine::Vector3 Offset() const;
 };
 
@@ -54,7 +57,6 @@ public:
     Engine::Ref<Engine::AudioListener> AudioListener();
     // A menu that covers the whole screen spares the phone the world behind it.
     void SetWorldCameraEnabled(bool isEnabled);
-    bool IsWorldCameraEnabled() const { return _isWorldCameraEnabled; }
 
     // Without a size when there is none.
     CameraPreset GetCameraPreset(CameraPresetID id) const;
@@ -111,8 +113,7 @@ private:
     Engine::LayerMask _lessParticlesLayerMask, _realCameraCullingMask;
     Engine::Ref<Engine::AudioListener> _cachedAudioListener;
     char _orthoSizeId = 0, _followId = 0, _offsetId = 0, _pvpOrthoSizeId = 0, _pvpOffsetId = 0;  // their addresses tell the moves apart
-    std::vector<float> _presetSizes;                                                             // when the picture had its last shape
-    bool _isWorldCameraEnabled = true;
+    std::optional<float> _lastAspect;
 
     REFLECTED
 };

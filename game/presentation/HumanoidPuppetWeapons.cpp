@@ -1,6 +1,7 @@
 #include "engine/animate/Animator.h"
 #include "engine/animate/PuppetRig.h"
 #include "engine/draw/Renderer.h"
+#include "engine/object/Guard.h"
 #include "engine/scene/Layers.h"
 #include "engine/scene/Template.h"
 #include "game/character/ClothingPiece.h"
@@ -87,15 +88,14 @@ Task HumanoidPuppetController::LoadHandHeldItemVisuals(bool isLeft, Visuals item
     const HandHolders front = HoldersOf(true, isLeft), back = HoldersOf(false, isLeft);
     const int owner = _owner;
     std::vector<Task> loads;
+    std::vector empty = {&HandHolders::Drawn, &HandHolders::Flipped, &HandHolders::Sheathed, &HandHolders::SheathedFlipped};
     const auto load = [&](Holder HandHolders::* place, const Engine::AssetReference& frontArt, const Engine::AssetReference& backArt) {
+        std::erase(empty, place);
         // Which of them is seen is decided when all have come.
         for (const auto& [holder, art] : {std::pair(front.*place, frontArt), {back.*place, backArt}})
             if (holder) loads.push_back(holder->LoadAssetReference(art, holder->ActiveSelf()));
     };
-    if (!itemVisuals)
-        for (const auto place : {&HandHolders::Drawn, &HandHolders::Flipped, &HandHolders::Sheathed, &HandHolders::SheathedFlipped})
-            load(place, {}, {});
-    else
+    if (itemVisuals)
         for (const auto& piece : itemVisuals->clothingPieces) {
             const bool isLeftPiece =
                 piece.clothingPiece == ClothingPiece::HandHeldLeft || piece.clothingPiece == ClothingPiece::SheathedLeft;
@@ -113,6 +113,8 @@ Task HumanoidPuppetController::LoadHandHeldItemVisuals(bool isLeft, Visuals item
                 if (isSheathedArt || !itemVisuals->HasClothingPiece(sheathedPiece, gender, false)) load(sheathed, art.front, art.back);
             }
         }
+    // Nothing of what he held before stays where this one isn't shown.
+    for (const auto place : std::vector(empty)) load(place, {}, {});
     co_await Engine::WhenAll(loads);
     if (!IsStillOwnedBy(owner)) co_return;
     SetCorrectWeaponHolderActive();
@@ -156,9 +158,13 @@ Engine::Routine HumanoidPuppetController::PerformConsumeRoutine(
     using namespace ConsumableAnimationTypeExtensions;
     using ::Util::ExtensionMethods::FloatExtensions::ApproximatelyGreaterThanOrEqualTo;
     const int owner = _owner;
+    bool performed = false;
+    // Whatever goes wrong in it, he puts the bottle away, and whoever waits for him goes on.
+    const auto consume = [&] {
+        if (!std::exchange(performed, true)) Engine::Guard([&] { onConsume(); }, [] { return "what a consumable does"; });
+    };
     SetLookDirection(LookDirectionExtensionMethods::ForceSouth(GetLookDirection()));
     co_await Engine::NextFrame();
-    bool performed = false;
     if (IsStillOwnedBy(owner)) {
         const bool isMirrored = IsFlipped(), isInBattle = FrontAnimator()->GetBool(::Util::AnimatorStrings::InBattle);
         bool HumanoidPuppetController::* const isSheathed =
@@ -176,8 +182,7 @@ Engine::Routine HumanoidPuppetController::PerformConsumeRoutine(
             // Without such a movement it is done at once.
             if (now.Hash != state && !performed) break;
             if (!performed && ApproximatelyGreaterThanOrEqualTo(now.NormalizedTime, GetConsumeNormalizedTime(type))) {
-                performed = true;
-                onConsume();
+                consume();
                 if (type == ConsumableAnimationType::Eat && IsStillOwnedBy(owner)) LoadRightConsumableItemVisuals({}, gender);
             }
             if (!IsStillOwnedBy(owner) || !FrontAnimator()->Owner().IsActiveInHierarchy()) break;
@@ -191,7 +196,7 @@ Engine::Routine HumanoidPuppetController::PerformConsumeRoutine(
             LoadRightConsumableItemVisuals({}, gender);
         }
     }
-    if (!performed) onConsume();
+    consume();
     onDone();
 }
 

@@ -1,7 +1,12 @@
 #include "engine/animate/AnimationClip.h"
 #include "engine/animate/PuppetRig.h"
+#include "engine/draw/DrawList.h"
+#include "engine/draw/Graphics.h"
+#include "engine/draw/RenderTexture.h"
+#include "engine/draw/SceneView.h"
 #include "engine/draw/Sprite.h"
 #include "engine/draw/SpriteRenderer.h"
+#include "engine/object/Error.h"
 #include "engine/scene/AssetStore.h"
 #include "engine/scene/Template.h"
 #include "game/character/CharacterAppearanceData.h"
@@ -24,6 +29,7 @@ using Engine::AssetReference;
 
 class HumanoidPuppetTests : public WorldTest {
 protected:
+    explicit HumanoidPuppetTests(Engine::Display display = Engine::Display::None) : WorldTest(display) {}
     void SetUp() override {
         WorldTest::SetUp();
         Puppet = Engine::Instantiate(Engine::LoadAsset<Engine::Template>("characters/Person"))->Get<HumanoidPuppetController>();
@@ -198,8 +204,18 @@ TEST_F(HumanoidPuppetTests, APotionIsDrunkExactlyOnceWhateverHappens) {
     drink(third, destroyed);
     Seconds(0.1);
     third->Owner().Destroy();
+
+    const auto spoilt = std::make_shared<Counter>();
+    ExpectError("it was poison");
+    another()->PerformConsumeAnimation(potion, Gender::Male,
+        {spoilt,
+            [count = spoilt.get()] {
+                ++count->Drunk;
+                throw Engine::InvalidOperationError("it was poison");
+            }},
+        {spoilt, [count = spoilt.get()] { ++count->Done; }});
     Seconds(3);
-    for (const auto& count : {finished, pooled, destroyed}) {
+    for (const auto& count : {finished, pooled, destroyed, spoilt}) {
         EXPECT_EQ(count->Drunk, 1);
         EXPECT_EQ(count->Done, 1);
     }
@@ -221,4 +237,54 @@ TEST_F(HumanoidPuppetTests, EverythingThatCanBeWornHasItsPictures) {
                     if (side.IsValid() && Engine::AssetStore::Locations(side.RuntimeKey()).empty()) missing.push_back(side.RuntimeKey());
     }
     EXPECT_THAT(missing, testing::IsEmpty());
+}
+
+class DrawnPersonTests : public HumanoidPuppetTests {
+protected:
+    DrawnPersonTests() : HumanoidPuppetTests(Engine::Display::Offscreen) {}
+    static int CallsToTheCard() {
+        Engine::DrawList list;
+        Engine::SceneView::Draw(list, {-5, -5, 10, 10}, Engine::LayerMask::Everything());
+        EXPECT_GT(list.Vertices().size(), 40u) << "there is somebody to see";
+        const Engine::RenderTexture target(16, 16);
+        const int before = Engine::Graphics::DrawCallCount();
+        Engine::Graphics::Draw(list, {{0.2f, 0}, {0, 0.2f}}, target, {0, 0, 16, 16});
+        return Engine::Graphics::DrawCallCount() - before;
+    }
+};
+
+// A crowd is drawn quickly only while the pictures of one person lie on few pages and share their material.
+TEST_F(DrawnPersonTests, WhateverHeWearsCostsAFewCallsToTheCard) {
+    auto record = Person("bun");
+    record._frontFace = AssetReference("characters/faces/round");
+    record._frontEyes = AssetReference("characters/eyes/round");
+    record._frontNose = AssetReference("characters/noses/button");
+    record._frontMouth = AssetReference("characters/mouths/smile");
+    Puppet->LoadCharacterAppearanceData(record);
+    std::map<EquipmentType, std::vector<Engine::Asset<ItemVisuals>>> wardrobe;
+    std::size_t most = 0;
+    for (const std::string& key : Engine::AssetStore::Keys()) {
+        if (!key.starts_with("items/looks/") && !key.starts_with("characters/clothes/")) continue;
+        const auto look = Engine::LoadAsset<ItemVisuals>(key);
+        auto& drawer = wardrobe[look->equipmentType];
+        drawer.push_back(look);
+        most = std::max(most, drawer.size());
+    }
+    Puppet->LeftWeaponSheathed = Puppet->RightWeaponSheathed = false;
+    for (std::size_t i = 0; i < most; ++i) {
+        std::string worn;
+        for (const auto& [type, looks] : wardrobe) {
+            const auto& look = looks[i % looks.size()];
+            if (type == EquipmentType::HandHeld) {
+                Puppet->LoadLeftHandHeldItemVisuals(look, Gender::Male);
+                Puppet->LoadRightHandHeldItemVisuals(looks[(i + 1) % looks.size()], Gender::Male);
+            } else Puppet->LoadEquipmentItemVisuals(type, look, Gender::Male, true);
+            worn += look->Key() + " ";
+        }
+        Seconds(0.3);
+        for (const auto side : {LookDirection::SouthEast, LookDirection::NorthWest}) {
+            Puppet->SetLookDirection(side);
+            EXPECT_LE(CallsToTheCard(), 8) << worn;
+        }
+    }
 }
