@@ -105,7 +105,11 @@ void Dungeon::SetupDoors() {
         EntranceDoor->Owner().SetActive(true);
     }
     if (ExitDoor) {
-        ExitDoor->SetAsExit(Manager()->GetDungeonClearRewardTypeForDungeonDepth(Manager()->CurrentDungeonDepth()), IsExitOpen());
+        // A set chest that was opened stays, though its depth promises no second one.
+        const auto reward = ExitDoor->HasOpenedSetChest()
+            ? DungeonClearRewardType::Set
+            : Manager()->GetDungeonClearRewardTypeForDungeonDepth(Manager()->CurrentDungeonDepth());
+        ExitDoor->SetAsExit(reward, IsExitOpen());
         ExitDoor->Owner().SetActive(true);
     }
 }

@@ -67,6 +67,12 @@ void DungeonLootPopup::OnDisabled() {
     PriorityComponent::OnDisabled();
 }
 
+bool DungeonLootPopup::IsChoicePending() {
+    const auto interface = ::UIManager::Current();
+    const auto isShown = [](const auto& popup) { return popup && popup->Owner().IsActive(); };
+    return interface && (isShown(interface->DiceRollPopup) || isShown(interface->DungeonLootPopup));
+}
+
 // --- the offer ---
 
 void DungeonLootPopup::PerformRoll() {

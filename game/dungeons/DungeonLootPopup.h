@@ -37,6 +37,8 @@ public:
     static void TryApplyUpgradedLootPermanentUpgradeToLoot(std::vector<OwnedItem>& loot);
     void RerollWithPermanentUpgrade();
     void RerollWithAd();
+    // From the throw of the die until he has chosen.
+    static bool IsChoicePending();
 
 protected:
     void OnEnabled() override;

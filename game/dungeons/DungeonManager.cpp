@@ -155,7 +155,6 @@ void DungeonManager::LeaveDungeon() {
 void DungeonManager::PauseDungeon() {
     if (!CurrentDungeon || !CanTravel()) return;
     CurrentRunData->State = DungeonState::Paused;
-    WriteRun(true);
     StartRoutine(LeaveDungeonRoutine(true));
 }
 

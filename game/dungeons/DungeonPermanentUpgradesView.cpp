@@ -216,7 +216,7 @@ int DungeonPermanentUpgradesView::FindSelectable(int from, int step) const {
 void DungeonPermanentUpgradesView::Select(int index) {
     if (index == _selectedIndex) return;
     const auto show = [this](int place, bool isSelected) {
-        if (place >= 0) Highlight::Show(&_upgradesEntries[static_cast<std::size_t>(place)]->Owner(), isSelected, 1.03f);
+        if (place >= 0) Highlight::Show(&_upgradesEntries[static_cast<std::size_t>(place)]->Owner(), isSelected);
     };
     show(std::exchange(_selectedIndex, index), false);
     show(index, true);

@@ -82,6 +82,7 @@ void DungeonManager::LoadSaveData(Engine::Shared<SaveDataDTO> save) {
         Tell(++run->TimesQuitDuringBattle == 1 ? "Dungeon/QuitDuringBattleMessage1" : "Dungeon/QuitDuringBattleMessage2");
     if (!CurrentRunData) CurrentRunData = Engine::MakeShared<DungeonRunData>();
     CurrentRunData->CopyFrom(*run);
+    CurrentRunData->CurrentDepth = std::clamp(run->CurrentDepth, 1, 1'000'000);  // further down nobody has ever been
 }
 
 void DungeonManager::MarkInBattle(bool isInBattle) {
@@ -116,19 +117,20 @@ void DungeonManager::OpenRoomClearReward(DungeonClearRewardType type) {
 }
 
 Engine::Routine DungeonManager::ForceOpenLootBoxes() {
-    const auto interface = ::Services::Instance->UIManager();
-    const auto isShown = [](const auto& popup) { return popup && popup->Owner().IsActive(); };
     while (CurrentRunData && CurrentRunData->LootBoxesUsedBeforeSave > 0) {
-        co_await Engine::Until([&] { return !isShown(interface->DiceRollPopup) && !isShown(interface->DungeonLootPopup); });
+        co_await Engine::Until([] { return !::UI::Dungeon::DungeonLootPopup::IsChoicePending(); });
         if (!CurrentRunData) co_return;
         const auto diver = ::Services::Instance->DungeonPlayer;
         const auto box = std::ranges::find_if(diver->Inventory, [](const auto& item) {
             return item->item->ItemType == ItemType::Consumable && item->item->GetConsumableType() == ConsumableType::LootBox;
         });
+        if (box == diver->Inventory.end()) {
+            CurrentRunData->LootBoxesUsedBeforeSave = 0;
+            co_return;
+        }
         --CurrentRunData->LootBoxesUsedBeforeSave;
-        if (box == diver->Inventory.end()) continue;
         diver->RemoveItemFromInventory(*box);
-        if (interface->DungeonLootPopup) interface->DungeonLootPopup->PerformRoll();
+        if (const auto popup = ::Services::Instance->UIManager()->DungeonLootPopup) popup->PerformRoll();
         co_await Engine::NextFrame();
     }
 }

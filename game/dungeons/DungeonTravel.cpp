@@ -76,6 +76,8 @@ static void LookAt(const Player& player) {
 }
 
 void DungeonManager::BeginTravel() {
+    // Whoever saves on the way saves him as he set out. The dead stay as they were saved.
+    if (CurrentDungeon && ::Services::Instance->DungeonPlayer->Health() > 0) WriteRun(true);
     _isLoadingOrLeavingDungeon = true;
     _worldInput.Block();
 }

@@ -4,6 +4,7 @@
 #include "game/core/signals/WorldSignals.h"
 #include "game/dungeons/DungeonManager.h"
 #include "game/dungeons/DungeonModifier.h"
+#include "game/dungeons/DungeonModifierExtensions.h"
 #include "game/dungeons/DungeonPermanentUpgrade.h"
 #include "game/dungeons/DungeonPermanentUpgradeExtensions.h"
 #include "game/dungeons/DungeonSaveData.h"
@@ -17,9 +18,13 @@ static Engine::Shared<DungeonSaveData> SavedDungeons() {
     return saves && saves->SaveDataDTO ? saves->SaveDataDTO->dungeonSaveData : Engine::Shared<DungeonSaveData>();
 }
 
+static int Limit(DungeonModifier modifier, int savedLevel) {
+    return std::clamp(savedLevel, 0, DungeonModifierExtensions::GetMaxLevel(modifier));
+}
+
 int DungeonManager::GetModifierLevel(DungeonModifier modifier) {
     const auto saved = IsInDungeon() ? SavedDungeons() : nullptr;
-    return saved ? saved->DungeonModifiers->Get(modifier) : 0;
+    return saved ? Limit(modifier, saved->DungeonModifiers->Get(modifier)) : 0;
 }
 
 float DungeonManager::GetRewardBonusFromModifiers() const {
@@ -27,7 +32,7 @@ float DungeonManager::GetRewardBonusFromModifiers() const {
     const auto saved = SavedDungeons();
     int sum = 0;
     if (saved)
-        for (const auto& [modifier, level] : *saved->DungeonModifiers) sum += std::max(level, 0);
+        for (const auto& [modifier, level] : *saved->DungeonModifiers) sum += Limit(modifier, level);
     for (const auto& [needed, bonus] : Stages)
         if (sum >= needed) return bonus;
     return 0;

@@ -203,7 +203,7 @@ bool PlayerByHimself::Learn() {
     if (TutorialBase::IsShowingAny({OnlineStep1}) && !interface->ChatView->IsOpen()) return interface->ChatView->Toggle(), true;
     if (TutorialBase::IsShowingAny({OnlineStep2})) return interface->ChatView->OpenTab(1), true;
     // Whatever he opened for it he closes again.
-    if (interface->ChatView->IsOpen()) return interface->ChatView->Close(), true;
+    if (interface->ChatView && interface->ChatView->IsOpen()) return interface->ChatView->Close(), true;
     if (interface->HUD->CraftingPanel()->IsOpen()) return interface->HUD->CraftingPanel()->Close(), true;
     if (interface->HasOpenView()) return interface->CloseTopView(), true;
     return false;

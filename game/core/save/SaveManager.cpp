@@ -16,6 +16,7 @@
 #include "game/core/save/SaveDataDTO.h"
 #include "game/core/signals/ScreenSignals.h"
 #include "game/dialogue/GameDialogueRunner.h"
+#include "game/dungeons/DungeonLootPopup.h"
 #include "game/dungeons/DungeonManager.h"
 #include "game/ui/framework/ConfirmPopup.h"
 #include "game/world/scripting/Cutscene.h"
@@ -109,6 +110,8 @@ bool SaveManager::CanSave() const {
     if (::Battles::BattleController::IsAnyBattleActive() || ::Battles::BattleController::IsAnyBattleScheduled()) return false;
     if (::World::Cutscenes::Cutscene::AnyCutsceneRunning()) return false;
     if (DungeonManager::IsLoadingOrUnloadingDungeon()) return false;
+    // What he has opened would be gone, and what he chooses not yet his.
+    if (::UI::Dungeon::DungeonLootPopup::IsChoicePending()) return false;
     return !DungeonManager::IsInDungeon() || DungeonManager::IsInSafeRoom();
 }
 

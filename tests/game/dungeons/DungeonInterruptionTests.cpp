@@ -1,0 +1,216 @@
+// A run in which something comes between: the game is closed, or a thing on the way is broken.
+#include "engine/object/Object.h"
+#include "game/backend/MatchType.h"
+#include "game/battles/BattleController.h"
+#include "game/character/DungeonPlayer.h"
+#include "game/core/Services.h"
+#include "game/core/audio/AudioManager.h"
+#include "game/core/save/SaveDataDTO.h"
+#include "game/core/save/SaveManager.h"
+#include "game/core/signals/BattleSignals.h"
+#include "game/core/signals/ScreenSignals.h"
+#include "game/dungeons/Dungeon.h"
+#include "game/dungeons/DungeonEndScreen.h"
+#include "game/dungeons/DungeonLootPopup.h"
+#include "game/dungeons/DungeonManager.h"
+#include "game/dungeons/DungeonRunData.h"
+#include "game/dungeons/DungeonSaveData.h"
+#include "game/items/PersistentItem.h"
+#include "game/presentation/UIManager.h"
+#include "game/ui/framework/DiceRollPopup.h"
+#include "game/world/characters/Enemy.h"
+#include "game/world/objects/Chest.h"
+#include "tests/game/PlayerByHimself.h"
+
+using namespace World::Dungeons;
+using Core::SaveManager;
+
+class DungeonInterruptionTests : public PlayerByHimself {
+protected:
+    // A small world above the game's own rooms.
+    void StartGame() {
+        StartWorldWithInterface(std::string(WayBelow) + "  Fight: {BattleController: }\n");
+        Services::Instance->DungeonPlayer = Engine::FindFirst<Character::DungeonPlayer>(true);
+        Core::Signals::Signals::Get<Core::Signals::OnGameSaved>().AddListener(Engine::Bind<&NoteSave>());
+        SettleWorld();
+    }
+    void Arrive() {
+        Until("he has arrived", [] { return DungeonManager::IsInDungeon() && HasStopped() && IsFree(); });
+    }
+    void GoDown() {
+        Dungeons().EnterDungeon();
+        Arrive();
+        Diver()->SetPrimaryCurrency(Diver()->PrimaryCurrency() + 30);
+    }
+    static void EndFight(bool isWon) {
+        const auto fight = Engine::FindFirst<Battles::BattleController>();
+        fight->Player = Diver();
+        if (!isWon) Diver()->SetHealth(0);
+        else
+            for (const auto& enemy : Room().Enemies) enemy->SetHealth(0);
+        Core::Signals::Signals::Get<Core::Signals::OnBattleFinished>().Dispatch(fight, Backend::MatchType::FRIENDLY);
+    }
+    void OpenReward() {
+        EndFight(true);
+        Room().ExitDoor->Chest()->Open();
+        Frames(2);
+    }
+    void Choose() {
+        Until("he has chosen", [] { return !UI::Dungeon::DungeonLootPopup::IsChoicePending(); });
+    }
+    static DungeonManager& Dungeons() { return *DungeonManager::Instance; }
+    static Dungeon& Room() { return *Dungeons().CurrentDungeon; }
+    static Engine::Ref<Character::DungeonPlayer> Diver() { return Services::Instance->DungeonPlayer; }
+    static UIManager& Interface() { return *Services::Instance->UIManager(); }
+    static bool HasStopped() { return !DungeonManager::IsLoadingOrUnloadingDungeon(); }
+
+    // All that is his, above and below.
+    static std::string Belongings() {
+        const auto describe = [](const Character::Player& player) {
+            std::string text = std::to_string(player.PrimaryCurrency()) + " gold, " + std::to_string(player.Essence()) + " essence,";
+            for (const auto& item : player.Inventory) text += " " + std::to_string(item->ItemID);
+            return text;
+        };
+        const auto& run = Dungeons().CurrentRunData;
+        std::string text = "above " + describe(*Services::Instance->Player);
+        if (run)
+            text += "; at depth " + std::to_string(run->CurrentDepth) + " of " + std::to_string(run->Seed) + " " + describe(*Diver()) +
+                ", opened " + std::to_string(run->OpenedChests->size());
+        return text;
+    }
+
+    static void Save() { SaveManager::Instance->SaveData(true, false); }
+    static void NoteSave() { saved = Belongings(); }
+    static inline std::string saved;  // what was his when the game saved last
+};
+
+TEST_F(DungeonInterruptionTests, TheGameMayBeClosedAtAnyMoment) {
+    const std::pair<const char*, std::function<void()>> moments[] = {
+        {"the first fall", [this] { Dungeons().EnterDungeon(), Frames(30); }},
+        {"arrival",
+            [this] {
+                Dungeons().EnterDungeon();
+                Until("he is there", [] { return Services::Instance->CurrentPlayer == Diver(); });
+                Frames(5);
+            }},
+        {"a fight",
+            [this] {
+                GoDown();
+                const auto fight = Engine::FindFirst<Battles::BattleController>();
+                fight->Player = Diver();
+                Core::Signals::Signals::Get<Core::Signals::OnBattleInit>().Dispatch(fight);
+            }},
+        {"defeat", [this] { GoDown(), EndFight(false), Frames(20); }},
+        {"the die", [this] { GoDown(), OpenReward(); }},
+        {"an offer",
+            [this] {
+                GoDown(), OpenReward();
+                Interface().DiceRollPopup->StartRoll();
+                while (!Interface().DungeonLootPopup->Owner().IsActive()) Frames(1);
+            }},
+        {"the choice", [this] { GoDown(), OpenReward(), Choose(), Frames(3); }},
+        {"the exit", [this] { GoDown(), EndFight(true), Dungeons().MoveToNextDungeon(), Frames(1); }},
+        {"between two rooms",
+            [this] {
+                GoDown(), EndFight(true), Dungeons().MoveToNextDungeon();
+                while (DungeonManager::IsInDungeon()) Frames(1);
+                Save();
+            }},
+        {"a safe room",
+            [this] {
+                GoDown();
+                Dungeons().LoadDungeon(10);
+                Arrive();
+                Diver()->SetEssence(12);
+                EXPECT_TRUE(SaveManager::Instance->SaveData(false, false));
+                Diver()->SetEssence(0);
+                Interface().DungeonLootPopup->PerformRoll();
+                EXPECT_FALSE(SaveManager::Instance->SaveData(false, false)) << "paid for, and not yet his";
+            }},
+        {"a pause",
+            [this] {
+                GoDown();
+                Dungeons().PauseDungeon();
+                Until("he is home", &HasStopped);
+            }},
+        {"the way home",
+            [this] {
+                GoDown();
+                Dungeons().LeaveDungeon();
+                while (DungeonManager::IsInDungeon()) Frames(1);
+                Save();
+            }},
+        {"the end screen",
+            [this] {
+                GoDown();
+                Dungeons().LeaveDungeon();
+                while (!Interface().AccessView<UI::Dungeon::DungeonEndScreen>()->IsOpen()) Frames(1);
+                Frames(30);
+            }},
+    };
+    for (const auto& [name, reach] : moments) {
+        SCOPED_TRACE(name);
+        SaveManager::TryToDeleteLocalSaveData(1);
+        StartGame();
+        Save();
+        reach();
+        const std::string expected = saved;
+
+        StartGame();
+        if (DungeonManager::HasOngoingDungeonRun()) {
+            if (Dungeons().CurrentRunData->State == DungeonState::Paused) Dungeons().EnterDungeon();
+            Until("he goes on", [] { return DungeonManager::IsInDungeon() && Services::Instance->CurrentPlayer == Diver(); });
+        }
+        EXPECT_EQ(Belongings(), expected);
+    }
+}
+
+// He stands somewhere, sees, hears, walks, and is saved.
+TEST_F(DungeonInterruptionTests, WhateverBreaksOnTheWayHeIsFree) {
+    AddContent("scenes/NoRoom.yaml", "objects: {Nothing: }\n");
+    AddContent("scenes/NoDoor.yaml", "objects: {Room: {Dungeon: }}\n");
+    struct Mishap {
+        const char* Name;
+        std::function<void()> Break;
+        bool IsPaid;
+    };
+    const Mishap mishaps[] = {
+        {"a scene that is no room", [] { Dungeons().LoadDungeon(2, "NoRoom"); }, false},
+        {"a room without doors", [] { Dungeons().LoadDungeon(2, "NoDoor"); }, false},
+        {"a record that can't be written", [] { Dungeons().CurrentRunData->AbilitiesUsed = nullptr, Dungeons().LeaveDungeon(); }, true},
+        {"no end screen", [] { Interface().AccessView<UI::Dungeon::DungeonEndScreen>()->Owner().Destroy(), Dungeons().LeaveDungeon(); },
+            true},
+    };
+    for (const auto& [name, breakIt, isPaid] : mishaps) {
+        SCOPED_TRACE(name);
+        SaveManager::TryToDeleteLocalSaveData(1);
+        StartGame();
+        GoDown();
+        breakIt();
+        Until("he is free", [] { return HasStopped() && IsFree(); });
+        const auto player = Services::Instance->Player;
+        EXPECT_EQ(Services::Instance->CurrentPlayer, player);
+        EXPECT_TRUE(player->Owner().IsActiveInHierarchy());
+        EXPECT_EQ(player->PrimaryCurrency(), isPaid ? 30 : 0);
+        EXPECT_EQ(DungeonManager::HasOngoingDungeonRun(), !isPaid);
+        for (const char* const cover : {"Fader", "Splash", "Title"})
+            EXPECT_FALSE(Interface().Owner().ChildByName(cover)->IsActive()) << cover;
+        EXPECT_TRUE(SaveManager::Instance->CanSave());
+        EXPECT_FLOAT_EQ(Audio::AudioManager::Instance ? Audio::AudioManager::Instance->GetMasterVolumePercent() : 1, 1);
+    }
+}
+
+TEST_F(DungeonInterruptionTests, ASetChestGivesOnce) {
+    StartGame();
+    GoDown();
+    Dungeons().LoadDungeon(7);
+    Arrive();
+    OpenReward();
+    Choose();
+    Dungeons().PauseDungeon();
+    Until("he is home", &HasStopped);
+    Dungeons().EnterDungeon();
+    Arrive();
+    ASSERT_TRUE(Room().ExitDoor->Chest());
+    EXPECT_TRUE(Room().ExitDoor->Chest()->HasBeenOpened()) << "a set, and not another reward in its place";
+}
