@@ -1,6 +1,8 @@
 // What the world costs while nobody looks closely: a frame with more and more people in it, a reset of all enemies, and the dearest frame
 // of a run through scenery that comes and goes. Nothing is drawn. Run from the project's folder, since people are content.
 #include "engine/Engine.h"
+#include "engine/draw/DrawList.h"
+#include "engine/draw/SceneView.h"
 #include "engine/object/Enum.h"
 #include "engine/object/Format.h"
 #include "engine/object/JobPool.h"
@@ -20,6 +22,7 @@
 #include "game/core/Bootstrap.h"
 #include "game/core/DeploymentKeys.h"
 #include "game/core/Services.h"
+#include "game/dungeons/DungeonManager.h"
 #include "game/skills/Skill.h"
 #include "game/skills/SkillID.h"
 #include "game/skills/SkillRepository.h"
@@ -199,6 +202,44 @@ void GatherStats(benchmark::State& state) {
 }
 BENCHMARK(GatherStats)->Args({30, 1})->Args({120, 1})->Args({120, 10})->Unit(benchmark::kMicrosecond);
 
+// By this thread: other programs don't count.
+double SpentMilliseconds() {
+    timespec time{};
+    clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
+    return static_cast<double>(time.tv_sec) * 1e3 + static_cast<double>(time.tv_nsec) * 1e-6;
+}
+
+// Below the gate, alone (0) or with the whole valley above: that costs at most one and a half times as much. Once he sees the room, the
+// dearest frame is at most 2 ms above the usual one.
+void FrameOfADungeon(benchmark::State& state) {
+    using ::World::Dungeons::DungeonManager;
+    Valley valley(nullptr, 0);
+    if (state.range(0) == 0)
+        for (const auto& root : Scene::Active().Roots())
+            for (const char* const name : {"Places", "Stories", "Rooms", "Doors", "Scenery", "Small Things", "Terrain"})
+                if (root->Name() == name) root->Destroy();
+    DungeonManager::Instance->EnterDungeon();
+    constexpr std::size_t SplashFades = 50, Seen = 500;
+    std::vector<double> costs;
+    DrawList pictures;
+    const auto frame = [&] {
+        const double before = SpentMilliseconds();
+        valley.Frame();
+        const Vector2 here = ::Services::Instance->CurrentPlayer->Owner().Position();
+        pictures.Clear();
+        SceneView::Draw(pictures, {here.X - 11, here.Y - 5, 22, 10}, LayerMask::Everything());
+        costs.push_back(SpentMilliseconds() - before);
+    };
+    while (DungeonManager::IsLoadingOrUnloadingDungeon()) frame();
+    costs.erase(costs.begin(), costs.end() - SplashFades);
+    while (costs.size() < Seen) frame();
+    std::ranges::sort(costs);
+    state.counters["usual_ms"] = costs[costs.size() / 2];
+    state.counters["dearest_ms"] = costs.back();
+    for (auto _ : state) frame();
+}
+BENCHMARK(FrameOfADungeon)->Arg(0)->Arg(1)->Iterations(500)->Unit(benchmark::kMicrosecond);
+
 // Cells with so many things each, which the player runs through at 60 frames a second, with the threads that he has. Of the dearest frame
 // and the usual one.
 void RunThroughScenery(benchmark::State& state) {
@@ -224,16 +265,11 @@ void RunThroughScenery(benchmark::State& state) {
     SceneLoader::Load("Run");
     SceneLoader::FinishAll();
     const auto eye = Scene::Active().Roots().at(0);
-    const auto spent = [] {  // by this thread: other programs don't count
-        timespec time{};
-        clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
-        return static_cast<double>(time.tv_sec) * 1e3 + static_cast<double>(time.tv_nsec) * 1e-6;
-    };
     const auto frame = [&] {
         const auto end = std::chrono::steady_clock::now() + std::chrono::microseconds(16'667);
-        const double before = spent();
+        const double before = SpentMilliseconds();
         Loop::RunFrame();
-        const double cost = spent() - before;
+        const double cost = SpentMilliseconds() - before;
         std::this_thread::sleep_until(end);
         return cost;
     };

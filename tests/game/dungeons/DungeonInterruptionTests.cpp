@@ -1,5 +1,9 @@
 // A run in which something comes between: the game is closed, or a thing on the way is broken.
+#include "engine/draw/DrawList.h"
+#include "engine/draw/SceneView.h"
+#include "engine/object/Loop.h"
 #include "engine/object/Object.h"
+#include "engine/object/Scene.h"
 #include "game/backend/MatchType.h"
 #include "game/battles/BattleController.h"
 #include "game/character/DungeonPlayer.h"
@@ -21,6 +25,9 @@
 #include "game/world/characters/Enemy.h"
 #include "game/world/objects/Chest.h"
 #include "tests/game/PlayerByHimself.h"
+
+#include <malloc.h>
+#include <sanitizer/allocator_interface.h>
 
 using namespace World::Dungeons;
 using Core::SaveManager;
@@ -213,4 +220,41 @@ TEST_F(DungeonInterruptionTests, ASetChestGivesOnce) {
     Arrive();
     ASSERT_TRUE(Room().ExitDoor->Chest());
     EXPECT_TRUE(Room().ExitDoor->Chest()->HasBeenOpened()) << "a set, and not another reward in its place";
+}
+
+static std::size_t CountObjects(const std::vector<Engine::Ref<Engine::Object>>& objects) {
+    std::size_t count = objects.size();
+    for (const auto& object : objects) count += CountObjects(object->Children());
+    return count;
+}
+
+static std::size_t MemoryInUse() {
+#if __has_feature(address_sanitizer)
+    return __sanitizer_get_current_allocated_bytes();
+#else
+    return mallinfo2().uordblks;
+#endif
+}
+
+// Objects, assets, listeners, routines: whatever stays behind takes memory.
+TEST_F(DungeonInterruptionTests, AHundredDepthsLeaveNothingBehind) {
+    StartGame();
+    GoDown();
+    std::size_t objects = 0, memory = 0;
+    const auto measure = [&] {
+        Engine::DrawList pictures;
+        Engine::SceneView::Draw(pictures, {}, Engine::LayerMask::Everything());  // tidies up as well
+        objects = 0;
+        for (const auto& scene : Engine::Scene::Open()) objects += CountObjects(scene->Roots());
+        memory = MemoryInUse();
+    };
+    std::size_t objectsBefore = 0, memoryBefore = 0;
+    for (int change = 1; change <= 103; ++change) {
+        Dungeons().LoadDungeon(1 + change % 3);
+        while (!HasStopped()) Clock.Advance(0.25), Engine::Loop::RunFrame();
+        measure();
+        if (change == 4) objectsBefore = objects, memoryBefore = memory;
+    }
+    EXPECT_EQ(objects, objectsBefore);
+    EXPECT_LT(memory, memoryBefore + 150'000) << "no more than reports remember";
 }

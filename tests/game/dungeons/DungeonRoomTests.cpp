@@ -1,5 +1,6 @@
 #include "bench/dungeons/DungeonRuns.h"
 #include "engine/object/Object.h"
+#include "engine/physics/NavigationSurface.h"
 #include "engine/scene/AssetStore.h"
 #include "engine/scene/SceneLoader.h"
 #include "game/character/DungeonPlayer.h"
@@ -22,40 +23,69 @@ protected:
   Loose: {active: false}
   Diver: {active: false, DungeonPlayer: }
   Dungeons: {DungeonManager: {_dungeonData: dungeons/tables}}
+  Ways:
+    NavigationSurface: {_area: Area}
+    children: {Area: {BoxCollider: {_isTrigger: true, _size: 80 80}}}
 )");
         Services::Instance->DungeonPlayer = Engine::FindFirst<Character::DungeonPlayer>(true);
         Frames(2);
+    }
+    // All thirty, as they lie on the disk.
+    void ForEachRoom(const std::function<void(Dungeon&, DungeonRoomType)>& look) {
+        DungeonManager::Instance->CurrentRunData = Engine::MakeShared<DungeonRunData>();
+        DungeonManager::Instance->SetCurrentDungeonDepth(3);
+        for (const char* const name : {"Cellars", "NightBelow"}) {
+            const auto biome = Engine::LoadAsset<DungeonBiome>(std::string("dungeons/biomes/") + name);
+            for (const auto kind : {DungeonRoomType::Normal, DungeonRoomType::Treasure, DungeonRoomType::Boss, DungeonRoomType::Safe})
+                for (const std::string& scene : biome->ScenesOf(kind)) {
+                    SCOPED_TRACE(scene);
+                    const auto loaded = Engine::SceneLoader::Load(scene, Engine::SceneMode::Additional);
+                    Engine::SceneLoader::FinishAll();
+                    Frames(2);
+                    const auto room = Engine::FindFirst<Dungeon>();
+                    ASSERT_TRUE(room);
+                    DungeonManager::Instance->CurrentDungeon = room;
+                    look(*room, kind);
+                    DungeonManager::Instance->CurrentDungeon = nullptr;
+                    Engine::SceneLoader::Unload(loaded);
+                    Engine::SceneLoader::FinishAll();
+                    Frames(2);
+                }
+        }
     }
 };
 
 TEST_F(DungeonRoomTests, EachRoomHasWhatItsKindNeeds) {
     Begin();
-    DungeonManager::Instance->CurrentRunData = Engine::MakeShared<DungeonRunData>();
-    for (const char* const name : {"Cellars", "NightBelow"}) {
-        const auto biome = Engine::LoadAsset<DungeonBiome>(std::string("dungeons/biomes/") + name);
-        for (const auto kind : {DungeonRoomType::Normal, DungeonRoomType::Treasure, DungeonRoomType::Boss, DungeonRoomType::Safe})
-            for (const std::string& scene : biome->ScenesOf(kind)) {
-                DungeonManager::Instance->SetCurrentDungeonDepth(3);
-                const auto loaded = Engine::SceneLoader::Load(scene, Engine::SceneMode::Additional);
-                Engine::SceneLoader::FinishAll();
-                Frames(2);
-                const auto room = Engine::FindFirst<Dungeon>();
-                ASSERT_TRUE(room) << scene;
-                DungeonManager::Instance->CurrentDungeon = room;
-                room->Setup();
-                Frames(2);
-                EXPECT_EQ(room->DungeonRoomType, kind) << scene;
-                EXPECT_TRUE(room->EntranceDoor && room->ExitDoor && room->EntranceDoor != room->ExitDoor) << scene;
-                EXPECT_EQ(static_cast<int>(room->Enemies.size()), room->MaxEnemies()) << scene;
-                for (const auto& enemy : room->Enemies)
-                    EXPECT_GT((enemy->OriginalPosition - room->EntranceDoor->EntryPoint()).Length(), 6)
-                        << scene << ": he is expected at the door";
-                DungeonManager::Instance->CurrentDungeon = nullptr;
-                Engine::SceneLoader::Unload(loaded);
-                Engine::SceneLoader::FinishAll();
-                Frames(2);
+    ForEachRoom([this](Dungeon& room, DungeonRoomType kind) {
+        room.Setup();
+        Frames(2);
+        EXPECT_EQ(room.DungeonRoomType, kind);
+        EXPECT_TRUE(room.EntranceDoor && room.ExitDoor && room.EntranceDoor != room.ExitDoor);
+        EXPECT_EQ(static_cast<int>(room.Enemies.size()), room.MaxEnemies());
+        for (const auto& enemy : room.Enemies)
+            EXPECT_GT((enemy->OriginalPosition - room.EntranceDoor->EntryPoint()).Length(), 6) << "he is expected at the door";
+    });
+}
+
+TEST_F(DungeonRoomTests, EachDoorCanBeReachedFromEachOther) {
+    Begin();
+    const auto ways = Engine::FindFirst<Engine::NavigationSurface>();
+    ForEachRoom([&](Dungeon& room, DungeonRoomType) {
+        // At worst all comes that may come.
+        for (const auto& piece : room.Owner().Children())
+            if (piece->Name().starts_with("Piece ")) piece->SetActive(true);
+        Frames(2);
+        ways->RebuildAround(room.Owner().Position());
+        const auto doors = room.Owner().FindAllBelow<DungeonDoor>(true);
+        ASSERT_GE(doors.size(), 4u);
+        for (const auto& from : doors)
+            for (const auto& to : doors) {
+                Engine::NavigationPath way;
+                ASSERT_TRUE(Engine::NavigationSurface::FindPath(from->EntryPoint(), to->EntryPoint(), way)) << from->Owner().Name();
+                EXPECT_LT(Engine::Vector2::Distance(way.Corners.back(), to->EntryPoint()), 0.5f) << to->Owner().Name();
             }
-    }
+    });
 }
 
 // What tables, gear and upgrades make of a run. dungeon_runs tells why.
