@@ -28,6 +28,7 @@
 #include "game/ui/framework/HUD.h"
 #include "game/ui/framework/Redeem.h"
 #include "game/util/IntExtensions.h"
+#include "game/world/areas/BrutalManager.h"
 #include "game/world/map/MapManager.h"
 
 #include <algorithm>
@@ -146,14 +147,14 @@ std::string Player::GrantRewards(const Redeem& redeem) {
         case RedeemType::LOGTOCRASHLYTICS: return LocalizationHelper::GetLocalizedString("Redeem/LogToCrashlytics");
         case RedeemType::RELINK: {
             const std::string guid = redeem.GetData1AsString(), owner = redeem.GetData2AsString();
-            if (!save) return LocalizationHelper::GetLocalizedString("Redeem/RelinkError");
             if (guid.empty() || owner.empty()) return LocalizationHelper::GetLocalizedString("Redeem/RelinkMissingData");
+            if (!save) return LocalizationHelper::GetLocalizedString("Redeem/RelinkError");
             if (guid != save->guid) return LocalizationHelper::GetLocalizedString("Redeem/RelinkWrongCharacter");
             save->createdBy = owner;
             return LocalizationHelper::GetLocalizedString("Redeem/RelinkSuccess");
         }
         case RedeemType::BRUTALSTREAK:
-            save->ongoingDailyBrutalStreaks = amount;
+            if (const auto hunts = ::World::BrutalManager::Instance) hunts->ForceSetDailyBrutalStreak(amount);
             return LocalizationHelper::GetLocalizedString("Redeem/BrutalStreak", amount);
         case RedeemType::WORLDMOVE: return MoveOnMap(amount, redeem.GetData2AsInt());
         default: return LocalizationHelper::GetLocalizedString("Redeem/Unknown");
@@ -162,16 +163,16 @@ std::string Player::GrantRewards(const Redeem& redeem) {
 
 void Player::SetIsRestingAtShrine(bool isResting) {
     _isRestingAtShrine = isResting;
+    if (const auto interface = ::UIManager::Current()) {
+        interface->UpdateHUDVisibility();
+        // He looks after his bottles while he rests.
+        const auto drawer = interface->HUD ? interface->HUD->CraftingPanel() : nullptr;
+        if (drawer && ::UI::Crafting::CraftingPanel::IsCraftingUnlocked()) {
+            if (isResting) drawer->Open();
+            else drawer->Close();
+        }
+    }
     ::Core::Signals::Signals::Get<::Core::Signals::OnPlayerRestingAtShrine>().Dispatch();
-    const auto interface = ::UIManager::Current();
-    if (!interface) return;
-    interface->UpdateHUDVisibility();
-    // He looks after his bottles while he rests.
-    using ::UI::Crafting::CraftingPanel;
-    const auto drawer = interface->HUD ? interface->HUD->CraftingPanel() : nullptr;
-    if (!drawer || !CraftingPanel::IsCraftingUnlocked()) return;
-    if (isResting) drawer->Open();
-    else drawer->Close();
 }
 
 Engine::Sequence Player::TeleportTo(Engine::Vector3 position, bool makeCameraFollowPlayer, LookDirection lookDirection) {
@@ -182,8 +183,10 @@ Engine::Sequence Player::TeleportTo(Engine::Vector3 position, bool makeCameraFol
         {this, [this, makeCameraFollowPlayer] {
              if (const auto walk = Engine::SharedCast<::Character::StateMachine::PlayerMovementState>(StateMachine()->CurrentState()))
                  walk->StopMoveWithPathing();
-             if (const auto camera = ::CameraStuff::CameraController::Instance; camera && makeCameraFollowPlayer)
-                 camera->SetFollow(GetLookAtTransform());
+             const auto camera = ::CameraStuff::CameraController::Instance;
+             if (!camera) return;
+             camera->SetDamping(0);  // it arrives with him
+             if (makeCameraFollowPlayer) camera->SetFollow(GetLookAtTransform());
          }});
     sequence.AppendInterval(0.7f);
     sequence.AppendCallback({this, [this, position, lookDirection] {
@@ -192,6 +195,9 @@ Engine::Sequence Player::TeleportTo(Engine::Vector3 position, bool makeCameraFol
                              }});
     sequence.AppendInterval(1);
     sequence.Append(interface->FadeIn(0.5f));
+    sequence.AppendCallback([] {
+        if (const auto camera = ::CameraStuff::CameraController::Instance) camera->ResetDamping();
+    });
     return sequence;
 }
 

@@ -50,6 +50,9 @@ static Engine::Vector3 PlaceToBegin(Engine::Vector2 saved) {
     return Services::Instance->PlayerSpawnPoint->Position();
 }
 
+// Counts that nobody can reach would overflow their sums.
+static int WithinReach(int count) { return std::clamp(count, 0, 1'000'000); }
+
 static std::vector<int> KnownIds(const SaveList<int>& saved, bool keepsUnknown) {
     if (!saved) return {};
     std::vector<int> ids = *saved;
@@ -64,9 +67,10 @@ void Player::ReadSave(const SaveDataDTO& save) {
     Lineage = Engine::IsEnumMember(save.lineage) ? save.lineage : ::Character::Lineage::None;
     LevelUpImprovements.clear();
     if (save.playerLevelUpImprovements)
-        for (const auto& [improvement, count] : *save.playerLevelUpImprovements) LevelUpImprovements[improvement] = count;
+        for (const auto& [improvement, count] : *save.playerLevelUpImprovements) LevelUpImprovements[improvement] = WithinReach(count);
     Skills = save.skills ? *save.skills : Engine::OrderedMap<::Skills::SkillID, int>();
-    ExtraSkillPoints = save.extraSkillPoints;
+    for (auto& [skill, level] : Skills) level = WithinReach(level);
+    ExtraSkillPoints = WithinReach(save.extraSkillPoints);
     CharacterCreatedAt = save.characterCreatedAt;
 
     SetPrimaryCurrency(save.playerPrimaryCurrency);
@@ -94,7 +98,7 @@ void Player::ReadSave(const SaveDataDTO& save) {
 
     // Last, since all of the above raises how much he can have.
     ClearAllCachedCharacterStatModifications();
-    SetWholeStat(CharacterStat::Health, save.playerHealth);
+    SetWholeStat(CharacterStat::Health, std::max(save.playerHealth, 1));  // nobody saves while he is dying
     SetWholeStat(CharacterStat::Focus, save.playerFocus);
     CheckPassiveSkillInstances();
     OnAllCharacterStatsChanged();
@@ -110,7 +114,9 @@ void Player::RestoreExperience(int total, int level, bool canGoPastMaxLevel) {
 
 void Player::RestoreBelltowerBuff(::World::BelltowerBuff active, std::vector<::World::BelltowerBuff> discovered) {
     using ::Battles::StatusEffects::BelltowerBuffStatusEffect;
+    std::erase_if(discovered, [](auto buff) { return !Engine::IsEnumMember(buff); });
     DiscoveredBelltowerBuffs = std::move(discovered);
+    if (!Engine::IsEnumMember(active)) active = ::World::BelltowerBuff::None;
     BelltowerBuff = active;
     if (std::find(DiscoveredBelltowerBuffs.begin(), DiscoveredBelltowerBuffs.end(), active) == DiscoveredBelltowerBuffs.end())
         DiscoveredBelltowerBuffs.push_back(active);
@@ -154,7 +160,8 @@ void Player::RestoreInventory(const SaveList<OwnedItem>& saved, bool keepsUnknow
     std::set<int> takenCells;
     for (const OwnedItem& item : Inventory) {
         ItemSlotType& slot = item->equippedInSlot;
-        const bool isMisplaced = item->item->ItemType == ItemType::Consumable && !item->CanBeEquippedInSlot(slot);
+        const bool isMisplaced =
+            !Engine::IsEnumMember(slot) || (item->item->ItemType == ItemType::Consumable && !item->CanBeEquippedInSlot(slot));
         if (slot != ItemSlotType::None && (isMisplaced || !takenSlots.insert(slot).second)) slot = ItemSlotType::None, item->index = -1;
         // One thing to a cell, and none to what he wears.
         if (slot != ItemSlotType::None || item->index >= MaxInventorySize || !takenCells.insert(item->index).second) item->index = -1;

@@ -131,23 +131,22 @@ Engine::Routine ShrineMenu::Close() {
 
 // --- where he can go from here ---
 
+bool ShrineMenu::CanChoose() const { return _canvasGroup->BlocksHits(); }
+
 void ShrineMenu::FastTravel() {
+    if (!CanChoose()) return;
     ::Util::CoroutineManager::CoroutineManager::StartRoutine(YarnBridge::FastTravel());
     Leave();
 }
 
 void ShrineMenu::OpenStorage() {
+    if (!CanChoose()) return;
     YarnBridge::OpenStorage();
     Leave();
 }
 
-void ShrineMenu::Teleport(Engine::Ref<Engine::Object> target) {
-    const auto player = ::Services::Instance->CurrentPlayer;
-    player->TeleportTo(target->Position(), false, player->GetLookDirection());
-    Leave();
-}
-
 void ShrineMenu::TeleportToMaridsSanctum() {
+    if (!CanChoose()) return;
     const auto player = ::Services::Instance->CurrentPlayer;
     const auto place = player->Owner().Position();
     SaveManager::Instance->SaveDataDTO->postionBeforeTeleportToMarid = {place.X, place.Y};
@@ -155,7 +154,11 @@ void ShrineMenu::TeleportToMaridsSanctum() {
     Leave();
 }
 
-void ShrineMenu::TeleportToDungeon() { Teleport(_dungeonTeleportTarget); }
+void ShrineMenu::TeleportToDungeon() {
+    if (!CanChoose()) return;
+    ::Services::Instance->CurrentPlayer->TeleportTo(_dungeonTeleportTarget->Position(), false, ::Character::LookDirection::None);
+    Leave();
+}
 
 // --- keys and gamepads ---
 
@@ -204,7 +207,7 @@ void ShrineMenu::Navigate(const std::vector<Option>& options) {
 }
 
 void ShrineMenu::OnFrame() {
-    if (!HasInput() || !_canvasGroup->BlocksHits()) return Highlight(-1);
+    if (!HasInput() || !CanChoose()) return Highlight(-1);
     if (GameInput::WasCancelled() && (HasNavigationFocus || !GameInput::IsUsingGamepad())) {
         InputExtensions::Consume(GameInput::Instance->UICancelAction());
         return Leave();

@@ -44,11 +44,12 @@ private:
         void (ShrineMenu::*Choose)();
     };
 
+    // Not before it stands there, and only one of them.
+    bool CanChoose() const;
     Engine::Routine Open();
     Engine::Routine Close();
     void Rest();
     void SetIsResting(bool isResting);
-    void Teleport(Engine::Ref<Engine::Object> target);
     bool ShouldShowDungeonButton() const;
     void UpdateButtons();
     std::vector<Option> ActiveOptions() const;

@@ -141,6 +141,7 @@ void CharacterStatsView::OnEnabled() {
 
 void CharacterStatsView::OnDisabled() {
     if (!Services::IsQuittingOrPaused && Services::Instance) {
+        _xpBar->Reset();  // else it would sound beside the HUD's at the next level
         DismissInspectPopup();
         HighlightStatButton(nullptr);
         if (const auto map = GameInput::FindMap("Character View")) map->Disable();
@@ -264,13 +265,16 @@ void CharacterStatsView::RefreshEffects() {
         add()->Setup(effect, {this, [this](Engine::Shared<::Battles::StatusEffects::StatusEffect> shown) {
                                   ShowEffect(shown->StatusEffectName(), shown->StatusEffectDescription());
                               }});
-    if (const auto repository = ::Skills::SkillRepository::GetInstance())
-        for (const auto& skill : repository->Skills())
-            if (skill->ShowInEffects() && player->GetSkillLevel(skill->SkillID()) > 0)
+    // What he learned himself first, then what his sets lend him.
+    for (const auto* skills : {&player->Skills, &player->ItemSkills})
+        for (const auto& [id, level] : *skills) {
+            const auto skill = ::Skills::SkillRepository::GetInstance()->GetSkill(id);
+            if (skill && skill->ShowInEffects())
                 add()->Setup(skill, {this, [this](Engine::Asset<::Skills::Skill> shown) {
                                          const auto owner = Player::Current();
                                          ShowEffect(shown->GetName(), shown->GetDescription(owner, owner->GetSkillLevel(shown->SkillID())));
                                      }});
+        }
     _noEffectsEntry->SetActive(_effectEntries.empty());
 }
 

@@ -74,18 +74,26 @@ void CompareItemPopup::InspectItem(
     CompareItems(slot, player, item, player, context, callback);
 }
 
+static bool IsShownInMiddle(CompareEntryContext context) {
+    using enum CompareEntryContext;
+    return context == LootBag || context == LootBagTaken || context == GenericInspectCenter || context == DungeonRollLoot ||
+        context == DungeonRollLootEquipOnly;
+}
+
 void CompareItemPopup::Inspect(const OwnedItem& item, CompareEntryContext context) {
     _currentComparisonSlot = None;
     _offeredSlots.clear();
     ShowSlotButtons();
     ShowLayout(false);
-    // What he wears lies on the left, as in a comparison.
+    // What he wears lies on the left, as in a comparison, and what he finds in the middle.
     const bool isLeft = IsWornBy(Player::Current(), item) || context == CompareEntryContext::StorageInventory;
-    _leftPlace->SetActive(isLeft);
-    _rightPlace->SetActive(!isLeft);
+    const bool isInMiddle = IsShownInMiddle(context);
+    _leftPlace->SetActive(!isInMiddle || isLeft);
+    _rightPlace->SetActive(!isInMiddle || !isLeft);
     _leftEmptyEntry->SetActive(false);
+    _leftEntry->Owner().SetActive(isLeft);
+    _rightEntry->Owner().SetActive(!isLeft);
     const auto card = isLeft ? _leftEntry : _rightEntry;
-    card->Owner().SetActive(true);
     Owner().SetActive(true);
     card->InspectItem(item, _character, context, _callback);
     item->HasBeenSeen = true;
@@ -118,6 +126,7 @@ void CompareItemPopup::CompareItems(ItemSlotType slot, Engine::Ref<::Character::
         _leftEntry->InspectItem(worn, wearer, CompareEntryContext::ComparisonEquipped, {});
         worn->HasBeenSeen = true;
     }
+    _rightEntry->Owner().SetActive(true);
     _rightEntry->InspectItem(item, character, context, callback, worn, wearer);
     item->HasBeenSeen = true;
 }
@@ -186,8 +195,12 @@ ItemSlotType CompareItemPopup::GetCurrentComparisonSlot() {
     return popup && popup->Owner().IsActiveInHierarchy() ? popup->_currentComparisonSlot : None;
 }
 
+bool CompareItemPopup::IsInSubMenu() const {
+    return std::ranges::any_of(Owner().FindAllBelow<CompareItemPopupEntry>(), [](const auto& card) { return card->IsInSubMenu(); });
+}
+
 void CompareItemPopup::OnFrame() {
-    if (!HasInput()) return;
+    if (!HasInput() || IsInSubMenu()) return;  // the card closes its group first
     if (GameInput::WasCancelled()) {
         InputExtensions::Consume(GameInput::Instance->UICancelAction());
         return Close();

@@ -55,6 +55,7 @@ private:
     void ShowSlotButtons();
     void ShowLayout(bool isList);
     void ArrowClicked(const OnArrow& handler);
+    bool IsInSubMenu() const;
 
     Engine::Ref<CompareItemPopupEntry> _leftEntry, _rightEntry;
     Engine::Ref<Engine::Object> _leftEmptyEntry;  // he wears nothing there

@@ -28,6 +28,7 @@
 #include "game/items/PersistentItem.h"
 #include "game/presentation/UIManager.h"
 #include "game/title/TutorialBase.h"
+#include "game/ui/framework/ButtonToButtonCollection.h"
 #include "game/ui/framework/Highlight.h"
 #include "game/ui/menus/CompareItemPopup.h"
 #include "game/ui/menus/InventoryItem.h"
@@ -36,6 +37,7 @@
 #include "game/util/ColorExtensions.h"
 #include "game/util/FloatExtensions.h"
 #include "game/util/Formulas.h"
+#include "game/util/InputExtensions.h"
 #include "game/util/StringExtensions.h"
 #include "game/util/UiExtensions.h"
 
@@ -359,7 +361,7 @@ static std::vector<CompareItemPopupEntryAction> ActionsFor(CompareEntryContext c
         case Context::RelicsEquipped: return {Unequip};
         case Context::RelicsNotEquipped:
             actions.push_back(Equip);
-            if (definition.GetEquipmentType() == EquipmentType::HandHeld) actions.insert(actions.end(), {EquipRight, EquipLeft});
+            if (definition.GetEquipmentType() == EquipmentType::HandHeld) actions.push_back(EquipRight);
             return actions;
         case Context::DungeonRollLoot:
         case Context::DungeonRollLootEquipOnly:
@@ -376,6 +378,7 @@ static std::vector<CompareItemPopupEntryAction> ActionsFor(CompareEntryContext c
 }
 
 void CompareItemPopupEntry::ShowButtons(CompareEntryContext context) {
+    CloseSubMenu();
     const auto actions = ActionsFor(context, *_item);
     _activeButtons.clear();
     for (const CardButton& button : _buttons) {
@@ -389,7 +392,7 @@ void CompareItemPopupEntry::ShowButtons(CompareEntryContext context) {
             : context == CompareEntryContext::LootBagTaken ? LocalizationHelper::GetLocalizedString("ItemCard/Taken")
                                                            : "");
     _selectedButtonIndex = 0;
-    if (GameInput::IsUsingGamepad()) SelectButton(0);
+    HighlightSelected();
 }
 
 void CompareItemPopupEntry::Report(int action) {
@@ -406,29 +409,79 @@ void CompareItemPopupEntry::Report(int action) {
     if (popup) popup->Close();
 }
 
-// --- with a gamepad ---
+// --- buttons that offer further ones ---
 
-void CompareItemPopupEntry::SelectButton(int index) {
-    if (index < 0 || index >= static_cast<int>(_activeButtons.size())) return;
-    _selectedButtonIndex = index;
-    for (std::size_t i = 0; i < _activeButtons.size(); ++i) Highlight::Show(_activeButtons[i], static_cast<int>(i) == index, 1.1f);
+Engine::Ref<ButtonToButtonCollection> CompareItemPopupEntry::GetOpenSubMenu() const {
+    for (const auto& button : _activeButtons)
+        if (const auto group = button->Get<ButtonToButtonCollection>(); group && group->IsOpen()) return group;
+    return nullptr;
+}
+
+std::vector<Engine::Ref<Engine::Object>> CompareItemPopupEntry::GetSubMenuButtons() const {
+    std::vector<Engine::Ref<Engine::Object>> buttons;
+    if (const auto group = GetOpenSubMenu())
+        for (const auto& button : group->Owner().FindAllBelow<Engine::Button>())
+            if (&button->Owner() != &group->Owner()) buttons.push_back(&button->Owner());
+    return buttons;
+}
+
+void CompareItemPopupEntry::CloseSubMenu() {
+    const auto group = GetOpenSubMenu();
+    if (!group) return;
+    for (const auto& button : GetSubMenuButtons()) Highlight::ShowAtOnce(button, false);
+    group->Close();
+    HighlightSelected();
+}
+
+// --- keys and gamepads ---
+
+void CompareItemPopupEntry::HighlightSelected() {
+    if (!GameInput::IsUsingGamepad()) return;
+    const auto choices = GetSubMenuButtons();
+    const int selected = choices.empty() ? _selectedButtonIndex : _selectedSubMenuIndex;
+    const auto& buttons = choices.empty() ? _activeButtons : choices;
+    for (std::size_t i = 0; i < buttons.size(); ++i) Highlight::Show(buttons[i], static_cast<int>(i) == selected, 1.1f);
 }
 
 void CompareItemPopupEntry::OnFrame() {
     const auto popup = Services::Instance->UIManager()->CompareItemPopup;
-    if (!GameInput::IsUsingGamepad() || !popup || !popup->HasInput()) return;
-    Engine::Vector2 direction;
-    if (!_activeButtons.empty() && GameInput::Instance->TryGetNavigationDirection(direction) && std::abs(direction.X) > 0.5f)
-        SelectButton(_selectedButtonIndex + (direction.X > 0 ? 1 : -1));
-    if (const float scroll = GameInput::Instance->ScrollInput().Y; std::abs(scroll) > 0.1f)
+    if (!popup || !popup->HasInput()) return;
+    if (IsInSubMenu() && GameInput::WasCancelled()) {
+        ::Util::ExtensionMethods::InputExtensions::Consume(GameInput::Instance->UICancelAction());
+        CloseSubMenu();
+    }
+    if (!GameInput::IsUsingGamepad() || _activeButtons.empty()) return;
+    Navigate();
+    if (GameInput::WasSubmitted()) Submit();
+}
+
+// Along the row, and down the group that opens from it.
+void CompareItemPopupEntry::Navigate() {
+    const int choices = static_cast<int>(GetSubMenuButtons().size());
+    if (const float scroll = GameInput::Instance->ScrollInput().Y; choices == 0 && std::abs(scroll) > 0.1f)
         ::Util::ExtensionMethods::ScrollRectExtensions::Scroll(
             _statsScrollRect, {0, scroll * _scrollSpeed * Engine::Time::UnscaledDelta()});
-    if (GameInput::WasSubmitted() && _selectedButtonIndex < static_cast<int>(_activeButtons.size()))
-        ::Util::ExtensionMethods::InteractableExtensionMethods::Click(
-            _activeButtons[static_cast<std::size_t>(_selectedButtonIndex)]->Get<Engine::Button>());
+    Engine::Vector2 direction;
+    if (!GameInput::Instance->TryGetNavigationDirection(direction)) return;
+    const float way = choices > 0 ? -direction.Y : direction.X;
+    if (std::abs(way) <= 0.5f) return;
+    int& selected = choices > 0 ? _selectedSubMenuIndex : _selectedButtonIndex;
+    const int count = choices > 0 ? choices : static_cast<int>(_activeButtons.size());
+    selected = std::clamp(selected + (way > 0 ? 1 : -1), 0, count - 1);
+    HighlightSelected();
+}
+
+void CompareItemPopupEntry::Submit() {
+    const auto choices = GetSubMenuButtons();
+    const auto button = choices.empty() ? _activeButtons[static_cast<std::size_t>(_selectedButtonIndex)]
+                                        : choices[static_cast<std::size_t>(_selectedSubMenuIndex)];
+    _selectedSubMenuIndex = 0;
+    ::Util::ExtensionMethods::InteractableExtensionMethods::Click(button->Get<Engine::Button>());
+    HighlightSelected();
 }
 
 void CompareItemPopupEntry::OnDisabled() {
+    CloseSubMenu();
     for (const auto& button : _activeButtons) Highlight::ShowAtOnce(button, false);
     Component::OnDisabled();
 }

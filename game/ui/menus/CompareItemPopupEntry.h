@@ -21,10 +21,11 @@ class UiText;
 
 namespace UI {
 
+class ButtonToButtonCollection;
 class InventoryItem;
 class LabelValueText;
 
-// A button of the card, and what it asks for.
+// A button of the card, and what it asks for. One that offers further ones stands for the first of them.
 struct CardButton {
     CompareItemPopupEntryAction Action{};
     Engine::Ref<Engine::Object> Button;
@@ -45,6 +46,11 @@ public:
     // For the buttons, with the action's number: tells the screen, then closes the popup.
     void Report(int action);
 
+    // One of its buttons has opened a group of further ones: until it is closed they take all presses.
+    bool IsInSubMenu() const { return static_cast<bool>(GetOpenSubMenu()); }
+    Engine::Ref<ButtonToButtonCollection> GetOpenSubMenu() const;
+    std::vector<Engine::Ref<Engine::Object>> GetSubMenuButtons() const;
+
 protected:
     void OnFrame() override;
     void OnDisabled() override;
@@ -59,7 +65,11 @@ private:
     void ShowSet(Engine::Ref<::Character::Player> player);
     void ShowSetBonus(std::size_t row, const ItemSetBonus& bonus, const std::string& text, bool isActive);
     void ShowButtons(CompareEntryContext context);
-    void SelectButton(int index);
+    void CloseSubMenu();
+    void Navigate();
+    void Submit();
+    // The one on which the gamepad stands, in the row or in the open group.
+    void HighlightSelected();
 
     Engine::Ref<Engine::Graphic> _paper, _background;                           // both in the colour of its quality
     Engine::Ref<Engine::Object> _maxBloodLevelGlow, _maxBloodLevelGlowAbyssal;  // it can't become any better
@@ -83,7 +93,7 @@ private:
     std::vector<Engine::Ref<LabelValueText>> _statEntries;
     std::vector<Engine::Ref<Engine::Object>> _setBonuses;
     std::vector<Engine::Ref<Engine::Object>> _activeButtons;
-    int _selectedButtonIndex = 0;
+    int _selectedButtonIndex = 0, _selectedSubMenuIndex = 0;
 
     REFLECTED
 };

@@ -447,6 +447,7 @@ void BrutalManager::RememberKill(DateTime date) {
 }
 
 void BrutalManager::ForceSetDailyBrutalStreak(int streak) {
+    streak = std::max(streak, 0);
     OngoingStreaks = streak / 7;
     DailyBrutalStreak.clear();
     for (int ago = streak % 7; ago > 0; --ago) {

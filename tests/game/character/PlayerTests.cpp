@@ -1,3 +1,5 @@
+#include "engine/object/Reflect.h"
+#include "game/character/CharacterLevelUpImprovement.h"
 #include "game/character/Lineage.h"
 #include "game/character/Player.h"
 #include "game/core/Services.h"
@@ -7,8 +9,10 @@
 #include "game/items/ItemRepository.h"
 #include "game/items/PersistentItem.h"
 #include "game/items/ResourceType.h"
+#include "game/skills/SkillID.h"
 #include "game/ui/framework/ConfirmPopup.h"
 #include "game/ui/framework/GlobalCanvas.h"
+#include "game/world/areas/BelltowerBuff.h"
 #include "tests/game/WorldTest.h"
 
 using Core::SaveManager;
@@ -105,6 +109,53 @@ TEST_F(PlayerTests, MendsWhatASaveHolds) {
     SettleWorld();
     ASSERT_TRUE(saves.SaveData(true, false));
     EXPECT_EQ(saves.LastSavedDataDTO()->inventory->back()->ItemID, 987654);
+}
+
+TEST_F(PlayerTests, WhatNoGameWritesLocksNobodyOut) {
+    constexpr int Most = std::numeric_limits<int>::max();
+    StartWorld();
+    SettleWorld();
+    SaveDataDTO& save = *SaveManager::Instance->SaveDataDTO;
+    const auto sword = Engine::MakeShared<PersistentItem>(Services::Instance->ItemRepository()->GetItem(0));
+    sword->equippedInSlot = static_cast<ItemSlotType>(99);
+    save.inventory->push_back(sword);
+    save.belltowerBuff = static_cast<World::BelltowerBuff>(77);
+    save.discoveredBelltowerBuffs->push_back(save.belltowerBuff);
+    save.skills = NewSaveMap<Skills::SkillID, int>();
+    (*save.skills)[static_cast<Skills::SkillID>(9999)] = (*save.skills)[Skills::SkillID::Traveler] = Most;
+    save.playerLevelUpImprovements = NewSaveMap<Character::CharacterLevelUpImprovement, int>();
+    (*save.playerLevelUpImprovements)[Character::CharacterLevelUpImprovement{}] = Most;
+    save.extraSkillPoints = Most;
+    save.playerHealth = -50;
+    ASSERT_TRUE(SaveManager::TryToSaveLocalSaveData(SaveManager::Instance->SaveDataDTO, 1));
+    StartWorld();
+    SettleWorld();
+    EXPECT_FALSE(UI::GlobalCanvas::Instance->ConfirmPopup()->IsShown()) << UI::GlobalCanvas::Instance->ConfirmPopup()->Text();
+    const auto again = Character::Player::Current();
+    EXPECT_EQ(again->BelltowerBuff, World::BelltowerBuff::None);
+    EXPECT_EQ(again->Inventory.back()->index, 0) << "in sight";
+    EXPECT_GT(again->Health(), 0);
+    EXPECT_GT(again->GetSkillLevel(Skills::SkillID::Traveler), 0);
+    EXPECT_TRUE(SaveManager::Instance->SaveData(false, false));
+}
+
+// Stumbles over the first thing that he once found.
+class StumblingPlayer : public Character::Player {
+    void TryDiscoverTransmogRelic(const OwnedItem&) override { throw Engine::InvalidOperationError("a damaged phone"); }
+};
+REFLECT(StumblingPlayer, Character::Player)
+END
+
+TEST_F(PlayerTests, ALoadThatBreaksOffLeavesTheSaveAlone) {
+    StartWorld();
+    SettleWorld();
+    Character::Player::Current()->SetHealth(40);
+    ASSERT_TRUE(SaveManager::Instance->SaveData(false, false));
+    StartWorld(1, "  Stumbling: {StumblingPlayer: }\n");  // saves after the other one
+    SettleWorld();
+    EXPECT_TRUE(UI::GlobalCanvas::Instance->ConfirmPopup()->IsShown());
+    ASSERT_TRUE(SaveManager::Instance->SaveData(false, false));
+    EXPECT_EQ(SaveManager::Instance->LastSavedDataDTO()->playerHealth, 40);
 }
 
 TEST_F(PlayerTests, EveryCoinOfALargePurseCounts) {

@@ -16,7 +16,9 @@
 #include "game/presentation/CharacterView.h"
 #include "game/presentation/HumanoidPuppetController.h"
 #include "game/presentation/UIManager.h"
+#include "game/skills/SkillID.h"
 #include "game/ui/menus/CharacterStatsView.h"
+#include "game/ui/menus/XpBar.h"
 #include "tests/game/ui/InterfaceTest.h"
 
 using ::Character::CharacterStat;
@@ -143,6 +145,27 @@ TEST_F(CharacterStatsTests, EffectsAreListedAndExplained) {
     EXPECT_GT(rows->Child(1)->LocalScale().X, 1.04f) << "up begins at the last one";
     Press(Engine::PadControl::A);
     EXPECT_TRUE(HasPopup());
+}
+
+TEST_F(CharacterStatsTests, HisOwnSkillsStandBeforeThoseOfHisSets) {
+    using ::Skills::SkillID;
+    Player().ItemSkills[SkillID::Counter] = 1;
+    Player().Skills[SkillID::Vengeance] = 1;
+    Open();
+    TapOn("Pages/Effects");
+    const auto rows = Fact("Page/Effects/List/Window/Content");
+    ASSERT_EQ(rows->ChildCount(), 2);
+    EXPECT_EQ(rows->Child(0)->FindBelow<Engine::UiText>()->Text(), "Vengeance");
+    EXPECT_EQ(rows->Child(1)->FindBelow<Engine::UiText>()->Text(), "Counter");
+}
+
+TEST_F(CharacterStatsTests, AClosedPageCountsNoExperience) {
+    Open();
+    const auto bar = Menu()->CharacterStatsView()->Owner().FindBelow<UI::XpBar>();
+    Interface()->CloseView<CharacterView>();
+    Player().SetXP(5000);
+    Seconds(1);
+    EXPECT_EQ(bar->ProxyValue(), 0) << "each level-up would sound twice";
 }
 
 TEST_F(CharacterStatsTests, TheFigureStaysWhileTheMenuTurnsItsPages) {

@@ -10,6 +10,8 @@
 #include "game/items/ResourceType.h"
 #include "game/presentation/CharacterView.h"
 #include "game/presentation/UIManager.h"
+#include "game/ui/menus/CompareItemPopup.h"
+#include "game/ui/menus/CompareItemPopupEntry.h"
 #include "game/ui/menus/InventoryCell.h"
 #include "game/ui/menus/RelicsPanel.h"
 #include "tests/game/ui/InterfaceTest.h"
@@ -95,6 +97,37 @@ TEST_F(WardrobeTests, APreviewHidesARelicAndARelicHidesGear) {
         change();
         EXPECT_THAT(head(), testing::EndsWith(shown));
     }
+}
+
+TEST_F(WardrobeTests, TheLookOfAWeaponAsksForTheHand) {
+    const auto& items = Services::Instance->ItemRepository()->Items();
+    const auto look = std::ranges::find_if(
+        items, [](const auto& item) { return item->ItemType == ItemType::Relic && item->GetEquipmentType() == EquipmentType::HandHeld; });
+    ASSERT_NE(look, items.end());
+    const auto relic = Player().AddRelic(*look, ItemSlotType::None, true);
+    const auto popup = ::UIManager::Current()->CompareItemPopup;
+    auto chosen = UI::CompareItemPopupEntryAction::None;
+    const auto open = [&] {
+        popup->InspectItem(relic, &Player(), UI::CompareEntryContext::RelicsNotEquipped,
+            {Wardrobe, [&](UI::CompareItemPopupEntryAction action, auto) { chosen = action; }}, false);
+        Frames(2);
+        return popup->Owner().FindBelow<UI::CompareItemPopupEntry>();
+    };
+    const auto card = open();
+    TakeGamepad();
+    Press(Engine::PadControl::DPadRight);
+    Press(Engine::PadControl::A);
+    EXPECT_EQ(card->GetSubMenuButtons().size(), 2u);
+    Press(Engine::PadControl::B);
+    EXPECT_FALSE(card->IsInSubMenu());
+    ASSERT_TRUE(popup->Owner().IsActive()) << "the press only closed the hands";
+    Press(Engine::PadControl::A);
+    Press(Engine::PadControl::DPadRight);  // leads nowhere: the hands stand one above the other
+    Press(Engine::PadControl::DPadDown);
+    Press(Engine::PadControl::A);
+    EXPECT_EQ(chosen, UI::CompareItemPopupEntryAction::EquipLeft);
+    EXPECT_FALSE(popup->Owner().IsActive());
+    EXPECT_FALSE(open()->IsInSubMenu()) << "at the second visit";
 }
 
 TEST_F(WardrobeTests, PricesAreShort) {
