@@ -14,6 +14,11 @@
 #include "game/items/ItemRepository.h"
 #include "game/items/PersistentItem.h"
 #include "game/world/characters/Enemy.h"
+#include "game/skills/SkillID.h"
+#include "game/skills/SkillRepository.h"
+#include "game/skills/abilities/Ability.h"
+#include "game/ui/menus/SkillsViewEntry.h"
+#include "game/ui/menus/SkillsViewInspector.h"
 #include "tests/game/ui/InterfaceTest.h"
 
 #include <algorithm>
@@ -51,6 +56,23 @@ protected:
         while (Player->UnspentLevelUpImprovements() > 0)
             Player->AddLevelUpImprovement(Player->UnspentLevelUpImprovements() % 2 == 0 ? CharacterLevelUpImprovement::MaxHealth
                                                                                         : CharacterLevelUpImprovement::MaxDamage);
+    }
+
+    // With all his points on one page: what it teaches to do, and then whatever grows around that, a level at a time.
+    void LearnTree(const std::string& tree) {
+        Player->ResetSkillPoints();
+        Player->TryLevelUpSkill(Skills::SkillID::Smite);  // everybody's
+        const auto entries =
+            Engine::LoadAsset<Engine::Template>("templates/skills/" + tree)->Prototype().FindAllBelow<UI::SkillsViewEntry>(true);
+        std::vector<Engine::Asset<Skills::Skill>> passives;
+        for (const auto& entry : entries) {
+            const auto skill = Skills::SkillRepository::GetInstance()->GetSkill(entry->SkillID());
+            if (!dynamic_cast<const Skills::Abilities::Ability*>(skill.Get())) passives.push_back(skill);
+            else if (Player->Skills.Get(entry->SkillID()) == 0) UI::SkillsViewInspector::RecursivelyUnlockSkill(entry->SkillID());
+        }
+        while (Player->GetAvailableSkillPoints() > 0)
+            for (const auto& skill : passives)
+                if (skill->AreUnlockConditionsMet()) Player->TryLevelUpSkill(skill->SkillID());
     }
 
     struct Course {
@@ -113,6 +135,29 @@ TEST_F(BalanceTests, ANewcomersBareHandsAreEnoughForARat) {
     std::printf("bare hands: %.1f turns, %.0f%% of %d health\n", course.Turns, course.Cost * 100, Player->MaxHealth());
     EXPECT_LE(course.Turns, 6);
     EXPECT_LE(course.Cost, 0.4f);
+}
+
+TEST_F(BalanceTests, EachSkillTreeIsWorthItsPoints) {
+    float quickest = 100, slowest = 0;
+    for (const char* tree : {"Thornbush", "NightTree", "Oak", "Hedge"}) {
+        SCOPED_TRACE(tree);
+        Course usual;
+        for (const char* enemy : {"Cultist", "CultistWoman", "GreaterGhoul"}) {
+            BecomeSomebodyOfLevel(10);
+            LearnTree(tree);
+            const Course course = FightWith(Engine::LoadAsset<Engine::Template>(std::string("enemies/") + enemy));
+            usual.Turns += course.Turns / 3;
+            usual.Cost += course.Cost / 3;
+        }
+        std::printf("%-10s %.1f turns, %.0f%% of the health\n", tree, usual.Turns, usual.Cost * 100);
+        EXPECT_GE(usual.Turns, 3);
+        EXPECT_LE(usual.Turns, 6);
+        EXPECT_GE(usual.Cost, 0.05f);
+        EXPECT_LE(usual.Cost, 0.45f);
+        quickest = std::min(quickest, usual.Turns);
+        slowest = std::max(slowest, usual.Turns);
+    }
+    EXPECT_LT(slowest, 2 * quickest);
 }
 
 // Long, but not for ever.
