@@ -31,6 +31,7 @@
 #include "game/items/ItemSlotType.h"
 #include "game/items/PersistentItem.h"
 #include "game/items/TypeTables.h"
+#include "game/skills/SkillCategory.h"
 #include "game/skills/SkillID.h"
 #include "game/skills/SkillRepository.h"
 #include "game/skills/abilities/ConsumeConsumable.h"
@@ -81,6 +82,8 @@ protected:
         bool ABegins = true;
         std::vector<Turn> Turns;
         char Winner = '?';
+        float Endurance = 1;  // so many times the usual health
+        int MostTurns = 80;
 
         int Level() const { return LevelOf(Seed / 2); }
     };
@@ -137,7 +140,8 @@ protected:
         }
         return skills;
     }
-    std::string MakeCharacter(int number, RandomGenerator& random) const {
+    // Who masters skills knows no others.
+    std::string MakeCharacter(int number, RandomGenerator& random, const std::vector<SkillID>& mastered = {}) const {
         OnlineCharacterDTO character;
         character.Name = "Fighter " + std::to_string(number);
         character.Lineage = static_cast<Character::Lineage>(number % 6);
@@ -153,7 +157,9 @@ protected:
         }
         character.Skills = NewSaveMap<SkillID, int>();
         static const auto skills = LearnedSkills();
-        for (int i = 0; i < 4 + level / 2; ++i) {
+        for (const SkillID skill : mastered)
+            (*character.Skills)[skill] = Skills::SkillRepository::GetInstance()->GetSkill(skill)->MaxLevel();
+        for (int i = 0; i < 4 + level / 2 && mastered.empty(); ++i) {
             const auto which = i < 2 && !AreEquals ? number * 2 + i : random.Range(0, static_cast<int>(skills.size()));
             (*character.Skills)[skills[static_cast<std::size_t>(which) % skills.size()]] = random.Range(1, 6);
         }
@@ -171,13 +177,13 @@ protected:
         return character.ToJson();
     }
     // Each two meet twice, and each of them begins once: what beginning is worth shows beside who is the stronger one.
-    Fight Prepare(int seed) const {
+    Fight Prepare(int seed, const std::vector<SkillID>& mastered = {}) const {
         const int pair = seed / 2;
         RandomGenerator random(pair);
         Fight fight;
         fight.Seed = seed;
-        fight.A = MakeCharacter(2 * pair, random);
-        fight.B = MakeCharacter(2 * pair + 1, random);  // of the same level
+        fight.A = MakeCharacter(2 * pair, random, mastered);
+        fight.B = MakeCharacter(2 * pair + 1, random, mastered);  // of the same level
         fight.ABegins = seed % 2 == 0;
         return fight;
     }
@@ -260,7 +266,7 @@ protected:
         match->currentTurn = isTurnOfA ? match->playerA.uid : match->playerB.uid;
         match->matchType = Backend::MatchType::FRIENDLY;
         static const Value season = Value::FromJson(ReadFile("content/backend/season.json"));
-        match->maridHPBuff = static_cast<float>(Server::Season::HealthFactor(season, fight.Level()));
+        match->maridHPBuff = fight.Endurance * static_cast<float>(Server::Season::HealthFactor(season, fight.Level()));
         return match;
     }
 
@@ -305,10 +311,10 @@ protected:
                         fight.Turns[before - 1].StateAfterwards + "\nbut in the other game\n" + state;
             }
             const bool isOver = Duel->AreBattleEndConditionsMet();
-            if (isOver || turn > 80) {
+            if (isOver || turn > fight.MostTurns) {
                 if (isFirst) {
                     const bool ownWins = Duel->Player->Health() > 0;
-                    fight.Winner = turn > 80 ? '-' : ownWins == phone.IsPlayerA ? 'A' : 'B';
+                    fight.Winner = turn > fight.MostTurns ? '-' : ownWins == phone.IsPlayerA ? 'A' : 'B';
                 }
                 const auto end = Message(fight, phone, turn);
                 end->matchState = MatchState::COMPLETED;
@@ -378,4 +384,20 @@ TEST_F(ManyDuelsTests, BothGamesComputeTheSameFight) {
         std::cout << "level " << level << ": " << sum.Duels << " duels, "
                   << static_cast<float>(sum.Turns) / 2 / static_cast<float>(sum.Duels) << " turns of each, who began won "
                   << sum.WonByFirst * 100 / sum.Duels << "%\n";
+}
+
+// All that a tree teaches, and all that only sets bring, on both sides.
+TEST_F(ManyDuelsTests, SoDoTwoWhoKnowAWholeTree) {
+    constexpr Phone First{true, 0.04f, "en", false, 0}, Second{false, 1.0f / 3, "de", true, 3};
+    for (const auto tree : EnumValues<Skills::SkillCategory>()) {
+        std::vector<SkillID> skills;
+        for (const SkillID skill : LearnedSkills())
+            if (Skills::SkillRepository::GetInstance()->GetSkill(skill)->SkillCategory() == tree) skills.push_back(skill);
+        Fight fight = Prepare(2, skills);
+        fight.Endurance = 8;
+        fight.MostTurns = 12;
+        EXPECT_EQ(Play(fight, First, true), "") << EnumName(tree);
+        EXPECT_EQ(Play(fight, Second, false), "") << EnumName(tree);
+        EXPECT_EQ(fight.Turns.size(), 12u) << EnumName(tree);
+    }
 }
