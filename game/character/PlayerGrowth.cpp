@@ -33,14 +33,12 @@ namespace Character {
 using ::Core::Signals::Signals;
 using ::Skills::SkillID;
 using ::Skills::SkillRepository;
-using ::Skills::Passives::CharacterStatPassiveSkill;
 using ::World::BelltowerBuffExtensions::GetCharacterStatModification;
 
-// None when there is none, or one of another kind.
-template <class T = ::Skills::Skill>
-static const T* Template(SkillID skill) {
+// None when there is none.
+static const ::Skills::Skill* Template(SkillID skill) {
     const auto skills = SkillRepository::GetInstance();
-    return skills ? dynamic_cast<const T*>(skills->GetSkill(skill).Get()) : nullptr;
+    return skills ? skills->GetSkill(skill).Get() : nullptr;
 }
 
 static int Sum(const auto& counts) {
@@ -133,7 +131,8 @@ void Player::RefreshItemSkills() {
 }
 
 void Player::AnnounceSkillLevel(SkillID skill, bool isBought) {
-    if (const auto* passive = Template<CharacterStatPassiveSkill>(skill)) {
+    const auto skills = SkillRepository::GetInstance();
+    if (const auto* passive = skills ? skills->GetStatPassive(skill) : nullptr) {
         ClearAllCachedCharacterStatModifications();
         for (const auto& modification : passive->BaseCharacterStatModifications()) OnCharacterStatChanged(modification.CharacterStat);
     }
@@ -145,7 +144,7 @@ void Player::AddPassiveSkillModifiers(CharacterStat stat, std::vector<CharacterS
     if (!known) return;
     for (const SkillLevels* skills : {&Skills, &ItemSkills})
         for (const auto& [skill, level] : *skills)
-            if (const auto* passive = dynamic_cast<const CharacterStatPassiveSkill*>(known->GetSkill(skill).Get()))
+            if (const auto* passive = known->GetStatPassive(skill))
                 if (const auto modification = passive->GetCharacterStatModification(stat, level)) modifications.push_back(*modification);
 }
 

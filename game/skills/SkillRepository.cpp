@@ -4,6 +4,7 @@
 #include "game/core/Services.h"
 #include "game/skills/Skill.h"
 #include "game/skills/SkillID.h"
+#include "game/skills/passives/CharacterStatPassiveSkill.h"
 
 #include <algorithm>
 
@@ -25,8 +26,13 @@ Engine::Asset<Skill> SkillRepository::GetSkill(SkillID skill) const {
 }
 
 void SkillRepository::OnRead() {
-    for (std::size_t place = 0; place < _skills.size(); ++place) _places.TryAdd(_skills[place]->SkillID(), place);
+    for (std::size_t place = 0; place < _skills.size(); ++place)
+        if (_places.TryAdd(_skills[place]->SkillID(), place))
+            if (const auto* passive = dynamic_cast<const Passives::CharacterStatPassiveSkill*>(_skills[place].Get()))
+                _statPassives[passive->SkillID()] = passive;
 }
+
+const Passives::CharacterStatPassiveSkill* SkillRepository::GetStatPassive(SkillID skill) const { return _statPassives.Get(skill); }
 
 std::vector<Engine::Asset<Skill>> SkillRepository::GetSkillsLockedBy(SkillID skill) const {
     std::vector<Engine::Asset<Skill>> locked;

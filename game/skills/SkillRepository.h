@@ -6,6 +6,10 @@
 #include <typeinfo>
 #include <vector>
 
+namespace Skills::Passives {
+class CharacterStatPassiveSkill;
+}
+
 namespace Skills {
 
 class Skill;
@@ -20,6 +24,8 @@ public:
     const std::vector<Engine::Asset<Skill>>& Skills() const { return _skills; }
     // None for an unknown id.
     Engine::Asset<Skill> GetSkill(SkillID skill) const;
+    // None for a skill that changes no stat by itself. Whoever gathers a stat asks about each skill that somebody has.
+    const Passives::CharacterStatPassiveSkill* GetStatPassive(SkillID skill) const;
     // Those that wait for levels of this one, in the repository's order.
     std::vector<Engine::Asset<Skill>> GetSkillsLockedBy(SkillID skill) const;
     // For reading a skill's own numbers: raises an error when there is none of that id and class.
@@ -40,6 +46,7 @@ private:
 
     std::vector<Engine::Asset<Skill>> _skills;
     Engine::OrderedMap<SkillID, std::size_t> _places;  // in _skills; every blow asks for dozens of them
+    Engine::OrderedMap<SkillID, const Passives::CharacterStatPassiveSkill*> _statPassives;
 
     REFLECTED
 };

@@ -26,6 +26,7 @@
 #include "game/skills/SkillRepository.h"
 #include "game/skills/SkillVisual.h"
 #include "game/skills/abilities/Setup.h"
+#include "game/skills/abilities/SpellDamage.h"
 #include "game/skills/passives/InstancePassive.h"
 #include "game/skills/passives/NumberPassives.h"
 #include "game/skills/passives/SetupPassives.h"
@@ -171,12 +172,8 @@ Engine::Routine AfterlifeStatusEffect::PerformRevive() {
 // --- bats ---
 
 std::pair<int, int> BatSwarmStatusEffect::GetDamageRange() const {
-    auto range = Formulas::GetCharacterAttackDamageRangeWithHandHeld(
-        StatusEffectSource(), _handHeld.Get(), 0, 0, _weaponDamageMultiplier, DamageType::Dark);
-    const float control =
-        PassiveBonus(StatusEffectSource(), SkillID::PowerfulControl, &Items::PowerfulControl::_extraDamagePercentPerPoint);
-    for (int* const end : {&range.first, &range.second}) *end += RoundToInt(control * static_cast<float>(*end));
-    return range;
+    return ::Skills::Abilities::GetSpellDamageRange(
+        StatusEffectSource(), _handHeld.Get(), _weaponDamageMultiplier, DamageType::Dark);
 }
 
 void BatSwarmStatusEffect::OnModifyCriticalHitChance(

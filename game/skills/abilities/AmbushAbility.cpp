@@ -101,9 +101,11 @@ Engine::Routine AmbushAbility::PerformAbilityRoutine() {
     const auto data = Engine::SharedCast<AmbushAbilityData>(InstanceData());
     if (!data || data->Attacks.empty()) co_return;
     const Who source = data->Source, target = data->Target;
-    const auto blow = BlowOf(source, HeldInHand::Right);
+    // As it was chosen, whatever became of his hands since then.
+    const auto blow = RegularWeaponAttackAbility::Find(data->Attacks.front()->SkillID);
     const auto puppet = source->PuppetController();
-    const float offset = blow->GetInstance(data->Attacks.front())->GetAttackPositionOffset(!(puppet && puppet->IsFlipped()));
+    const float offset =
+        blow ? blow->GetInstance(data->Attacks.front())->GetAttackPositionOffset(!(puppet && puppet->IsFlipped())) : 0;
     const Engine::Vector3 origin = source->Owner().Position();
     const Engine::Vector3 originSmoke = source->GetTransform(::Character::PuppetTransform::Center)->Position();
     const Engine::Vector3 behind = BattleController::Instance->PositionController()->GetBackstabAttackPosition(source, target, offset);
@@ -113,8 +115,7 @@ Engine::Routine AmbushAbility::PerformAbilityRoutine() {
     co_await Vanish(source, target, originSmoke, behindSmoke, behind);
     bool isFirst = true;
     for (const auto& attack : data->Attacks) {
-        if (source->Health() > 0 && target->Health() > 0)
-            co_await BlowOf(source, HeldInHand::Right)->GetInstance(attack)->PerformAbilityRoutine();
+        if (blow && source->Health() > 0 && target->Health() > 0) co_await blow->GetInstance(attack)->PerformAbilityRoutine();
         if (std::exchange(isFirst, false) && data->Attacks.size() > 1 && target->Health() > 0) TurnTo(target, source);
     }
     co_await Vanish(source, target, behindSmoke, originSmoke, origin);

@@ -40,8 +40,9 @@ public:
     std::string GetBattleDescription(Who character, int) const override {
         const int turns = GetTotalTurns(character);
         const float modifier = GetWeaponDamageModifierPerTurn(character) * static_cast<float>(turns);
-        return BattleDescription().Get(
-            DescribeDamage(character, GetSpellDamageRange(character, modifier, ::DamageType::Dark), ::DamageType::Dark),
+        const auto range =
+            GetSpellDamageRange(character, character->GetHandHeld(HeldInHand::Right).Get(), modifier, ::DamageType::Dark);
+        return BattleDescription().Get(DescribeDamage(character, range, ::DamageType::Dark),
             DamageTypeExtensions::GetLocalizedName(::DamageType::Dark), turns);
     }
 

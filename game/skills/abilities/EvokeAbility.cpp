@@ -41,7 +41,7 @@ public:
         const float least = GetMinWeaponDamageModifier(character);
         const float modifier =
             isWeak ? _maxWeaponDamageModifier : least + std::clamp(focusPercent, 0.0f, 1.0f) * (_maxWeaponDamageModifier - least);
-        return GetSpellDamageRange(character, modifier, _damageType);
+        return GetSpellDamageRange(character, character->GetHandHeld(HeldInHand::Right).Get(), modifier, _damageType);
     }
     std::pair<int, int> GetBaseDamageRange(Who character) const override {
         const Who opponent = OpponentOf(character);

@@ -53,16 +53,21 @@ Engine::Shared<RegularWeaponAttackAbilityData> RegularWeaponAttackAbility::Gener
     return data;
 }
 
+static ::Skills::SkillID BlowWith(const Item& item) {
+    return item ? HandHeldTypeExtensions::GetAbility(item->item->GetHandHeldType()) : ::Skills::SkillID::RegularEmptyHand;
+}
+
 Engine::Asset<RegularWeaponAttackAbility> RegularWeaponAttackAbility::GetProperAbilityBasedOnPersistentItem(const Item& item) {
-    return SkillRepository::GetInstance()->GetSkill<RegularWeaponAttackAbility>(
-        item ? HandHeldTypeExtensions::GetAbility(item->item->GetHandHeldType()) : ::Skills::SkillID::RegularEmptyHand);
+    return SkillRepository::GetInstance()->GetSkill<RegularWeaponAttackAbility>(BlowWith(item));
+}
+
+Engine::Asset<RegularWeaponAttackAbility> RegularWeaponAttackAbility::Find(::Skills::SkillID blow) {
+    const auto skill = SkillRepository::GetInstance()->GetSkill(blow);
+    return Engine::Asset<RegularWeaponAttackAbility>(std::dynamic_pointer_cast<const RegularWeaponAttackAbility>(skill.Pointer()));
 }
 
 Engine::Asset<RegularWeaponAttackAbility> RegularWeaponAttackAbility::Find(const Who& character, ::HeldInHand hand) {
-    const Item item = character->GetHandHeld(hand);
-    const auto skill = SkillRepository::GetInstance()->GetSkill(
-        item ? HandHeldTypeExtensions::GetAbility(item->item->GetHandHeldType()) : ::Skills::SkillID::RegularEmptyHand);
-    return Engine::Asset<RegularWeaponAttackAbility>(std::dynamic_pointer_cast<const RegularWeaponAttackAbility>(skill.Pointer()));
+    return Find(BlowWith(character->GetHandHeld(hand)));
 }
 
 Engine::Asset<RegularWeaponAttackAbility> BlowOf(const Who& character, ::HeldInHand hand) {

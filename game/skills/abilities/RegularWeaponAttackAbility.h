@@ -14,6 +14,8 @@ public:
     Engine::Shared<RegularWeaponAttackAbilityData> GenerateAbilityData(const WeaponAttack& attack) const;
     // For what lies in the hand; without an item: the fist. Raises an error when the game has none.
     static Engine::Asset<RegularWeaponAttackAbility> GetProperAbilityBasedOnPersistentItem(const Engine::Shared<PersistentItem>& item);
+    // None when the game has none.
+    static Engine::Asset<RegularWeaponAttackAbility> Find(::Skills::SkillID blow);
     // With what he holds there now; none when the game has none.
     static Engine::Asset<RegularWeaponAttackAbility> Find(const Engine::Ref<::Character::Character>& character, ::HeldInHand hand);
 

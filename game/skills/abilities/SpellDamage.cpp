@@ -1,8 +1,6 @@
 #include "game/skills/abilities/SpellDamage.h"
 
 #include "game/character/Character.h"
-#include "game/items/HeldInHand.h"
-#include "game/items/PersistentItem.h"
 #include "game/skills/SkillID.h"
 #include "game/skills/passives/NumberPassives.h"
 #include "game/util/FloatExtensions.h"
@@ -16,11 +14,10 @@ std::pair<int, int> Raised(std::pair<int, int> range, std::pair<int, int> of, fl
         range.first + RoundToInt(share * static_cast<float>(of.first)), range.second + RoundToInt(share * static_cast<float>(of.second))};
 }
 
-std::pair<int, int> GetSpellDamageRange(
-    const Engine::Ref<::Character::Character>& character, float weaponDamageModifier, ::DamageType damageType) {
-    const auto weapon = character->GetHandHeld(HeldInHand::Right);
+std::pair<int, int> GetSpellDamageRange(const Engine::Ref<::Character::Character>& character, const PersistentItem* weapon,
+    float weaponDamageModifier, ::DamageType damageType) {
     const auto range =
-        ::Util::Formulas::GetCharacterAttackDamageRangeWithHandHeld(character, weapon.Get(), 0, 0, weaponDamageModifier, damageType);
+        ::Util::Formulas::GetCharacterAttackDamageRangeWithHandHeld(character, weapon, 0, 0, weaponDamageModifier, damageType);
     return Raised(range, range,
         Passives::PassiveBonus(character, SkillID::PowerfulControl, &Passives::Items::PowerfulControl::_extraDamagePercentPerPoint));
 }
