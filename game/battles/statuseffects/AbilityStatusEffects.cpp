@@ -172,8 +172,7 @@ Engine::Routine AfterlifeStatusEffect::PerformRevive() {
 // --- bats ---
 
 std::pair<int, int> BatSwarmStatusEffect::GetDamageRange() const {
-    return ::Skills::Abilities::GetSpellDamageRange(
-        StatusEffectSource(), _handHeld.Get(), _weaponDamageMultiplier, DamageType::Dark);
+    return ::Skills::Abilities::GetSpellDamageRange(StatusEffectSource(), _handHeld.Get(), _weaponDamageMultiplier, DamageType::Dark);
 }
 
 void BatSwarmStatusEffect::OnModifyCriticalHitChance(

@@ -104,8 +104,7 @@ Engine::Routine AmbushAbility::PerformAbilityRoutine() {
     // As it was chosen, whatever became of his hands since then.
     const auto blow = RegularWeaponAttackAbility::Find(data->Attacks.front()->SkillID);
     const auto puppet = source->PuppetController();
-    const float offset =
-        blow ? blow->GetInstance(data->Attacks.front())->GetAttackPositionOffset(!(puppet && puppet->IsFlipped())) : 0;
+    const float offset = blow ? blow->GetInstance(data->Attacks.front())->GetAttackPositionOffset(!(puppet && puppet->IsFlipped())) : 0;
     const Engine::Vector3 origin = source->Owner().Position();
     const Engine::Vector3 originSmoke = source->GetTransform(::Character::PuppetTransform::Center)->Position();
     const Engine::Vector3 behind = BattleController::Instance->PositionController()->GetBackstabAttackPosition(source, target, offset);

@@ -40,10 +40,9 @@ public:
     std::string GetBattleDescription(Who character, int) const override {
         const int turns = GetTotalTurns(character);
         const float modifier = GetWeaponDamageModifierPerTurn(character) * static_cast<float>(turns);
-        const auto range =
-            GetSpellDamageRange(character, character->GetHandHeld(HeldInHand::Right).Get(), modifier, ::DamageType::Dark);
-        return BattleDescription().Get(DescribeDamage(character, range, ::DamageType::Dark),
-            DamageTypeExtensions::GetLocalizedName(::DamageType::Dark), turns);
+        const auto range = GetSpellDamageRange(character, character->GetHandHeld(HeldInHand::Right).Get(), modifier, ::DamageType::Dark);
+        return BattleDescription().Get(
+            DescribeDamage(character, range, ::DamageType::Dark), DamageTypeExtensions::GetLocalizedName(::DamageType::Dark), turns);
     }
 
 protected:

@@ -12,7 +12,7 @@
 #include "game/items/PersistentItem.h"
 #include "game/skills/SkillID.h"
 
-REFLECT(Skills::Passives::Magical::SeekerOfSets, Skills::Skill)
+REFLECT(Skills::Passives::Magical::SeekerOfSets, Skills::Passives::PassiveSkill)
     FIELD(_chancePerPoint)
 END
 
@@ -40,10 +40,6 @@ Engine::Shared<const ::Item> SeekerOfSets::Evaluate(const Engine::Shared<const :
     return missing->empty()
         ? item
         : repository->GetItem((*missing)[static_cast<std::size_t>(Engine::Random::Range(0, static_cast<int>(missing->size())))]);
-}
-
-std::string SeekerOfSets::GetDescription(Engine::Ref<::Character::Character>, int level) const {
-    return Description().Get(_chancePerPoint * static_cast<float>(level) * 100);
 }
 
 }

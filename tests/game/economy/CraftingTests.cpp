@@ -68,6 +68,25 @@ TEST_F(CraftingTests, ABottleFillsTwiceAsFastInSafetyAndIsTakenOnce) {
     EXPECT_EQ(Slots[0]->GetCraftingType(), CraftingType::None);
 }
 
+TEST_F(CraftingTests, BloodstonesGrowFasterForWhoKnowsHow) {
+    const auto options = Slots[0]->Owner().FindAllBelow<CraftingOption>(true);
+    const auto seconds = [&] {
+        std::vector<int> all;
+        for (const auto& option : options) all.push_back(option->GetDurationInSeconds());
+        return all;
+    };
+    auto expected = seconds();
+    Player().ItemSkills[Skills::SkillID::BloodDiamonds] = 2;
+    int stones = 0;
+    for (std::size_t i = 0; i < options.size(); ++i)
+        if (options[i]->CraftingData().CraftingType == CraftingType::BloodStone) {
+            expected[i] = expected[i] * 94 / 100;
+            ++stones;
+        }
+    EXPECT_EQ(seconds(), expected);
+    EXPECT_GT(stones, 0);
+}
+
 TEST_F(CraftingTests, TheTimeThatTheGameWasClosedCounts) {
     Continue({CraftingType::HealthFull, 1, 3600, Ago(2400), 600}, 1800);
     EXPECT_TRUE(Slots[0]->IsFinishedAndUnclaimed()) << "600 + 2 x 1800 seconds";

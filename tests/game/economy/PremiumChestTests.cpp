@@ -1,3 +1,6 @@
+#include "engine/scene/AssetStore.h"
+#include "engine/scene/Template.h"
+#include "game/battles/BattleController.h"
 #include "game/character/CharacterTables.h"
 #include "game/character/Player.h"
 #include "game/core/Services.h"
@@ -10,9 +13,12 @@
 #include "game/items/PersistentItem.h"
 #include "game/items/ResourceType.h"
 #include "game/presentation/UIManager.h"
+#include "game/skills/SkillID.h"
 #include "game/ui/framework/ConfirmPopup.h"
+#include "game/world/characters/Enemy.h"
 #include "game/world/objects/LootBag.h"
 #include "game/world/objects/PremiumChestType.h"
+#include "tests/game/skills/TunedSkills.h"
 #include "tests/game/ui/InterfaceTest.h"
 
 #include <map>
@@ -110,4 +116,33 @@ TEST_F(PremiumChestTests, ItOpensForItsPriceAndNotByAccident) {
     ASSERT_TRUE(bag->IsOpen());
     EXPECT_EQ(bag->CurrentLootBag()->Content().Loot.size(), 3u);
     EXPECT_EQ(Player().PremiumCurrency(), 0);
+}
+
+class ChestAfterAFightTests : public InterfaceTest, protected TunedSkills {};
+
+// Three victories lie between two chests, and then luck decides.
+TEST_F(ChestAfterAFightTests, WhoSeeksFindsOne) {
+    StartWorldWithInterface(
+        "  Fights: {template: templates/Fights}\n  Bags: {template: templates/LootBags}\n  Pools: {PoolManager: {_parentlessTransform: "
+        "Pools}}\n");
+    SettleWorld();
+    const auto saves = Core::SaveManager::Instance;
+    saves->SetValue("$playerIsVampire", true);
+    saves->SaveDataDTO->hasStartedPremiumChestTutorial = true;
+    const auto player = Character::Player::Current();
+    Tune(Skills::SkillID::SeekerOfItems, "_premiumChestChanceIncreasePerPoint", 1);
+    player->ItemSkills[Skills::SkillID::SeekerOfItems] = 1;
+    const auto popup = UIManager::Current()->PremiumChestPopup;
+    for (int victory = 1; victory <= 9; ++victory) {
+        const auto rat = Engine::Instantiate(Engine::LoadAsset<Engine::Template>("enemies/Rat"), {2, 1, 0})->Get<Character::Enemy>();
+        Frames(10);
+        const auto fight = Battles::BattleController::PVEInstance;
+        fight->StartFight(player, rat);
+        Seconds(5);
+        rat->SetHealth(0);
+        fight->SkipTurn();
+        for (int second = 0; second < 30 && fight->IsBattleActive(); ++second) Seconds(1);
+        EXPECT_EQ(popup->Owner().IsActive(), victory % 3 == 0) << victory;
+        popup->Owner().SetActive(false);
+    }
 }

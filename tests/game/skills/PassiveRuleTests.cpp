@@ -1,5 +1,6 @@
 // Passives that change one rule each: what the same deed comes to without the skill, and with it.
 #include "tests/game/skills/SkillTest.h"
+#include "tests/game/skills/TunedSkills.h"
 
 #include "engine/object/Reflect.h"
 #include "engine/physics/CircleCollider.h"
@@ -14,9 +15,11 @@
 #include "game/core/signals/BattleSignals.h"
 #include "game/economy/CraftingEntry.h"
 #include "game/items/ConsumableType.h"
+#include "game/items/ItemSet.h"
 #include "game/skills/SkillCategory.h"
 #include "game/skills/abilities/AttackAbility.h"
 #include "game/skills/passives/CharacterStatPassiveSkill.h"
+#include "game/skills/passives/SeekerOfSets.h"
 #include "game/util/Formulas.h"
 #include "game/world/characters/EnemyCircleVisualisation.h"
 #include "game/world/objects/LootBag.h"
@@ -31,7 +34,7 @@ using Util::Formulas;
 using Bar = HandHeldMechanicType;
 using enum HandHeldType;
 
-class PassiveRuleTests : public SkillTest {
+class PassiveRuleTests : public SkillTest, protected TunedSkills {
 protected:
     using Event = std::function<void()>;
     using Measure = std::function<float()>;
@@ -48,18 +51,7 @@ protected:
         Player->SetCharacterStat(CharacterStat::WeaponDamageModifier, 20);  // shares of it are told apart
         Rest();
     }
-    ~PassiveRuleTests() override {
-        for (const auto& [number, before] : _tuned) *number = before;
-    }
 
-    void Tune(Skill skill, const char* field, float value) {
-        const auto passive = Skills::SkillRepository::GetInstance()->GetSkill(skill);
-        const auto* found = Engine::Type::Of(*passive).FindField(field);
-        ASSERT_TRUE(found) << field;
-        auto* number = static_cast<float*>(const_cast<void*>(found->AddressIn(passive.Get())));
-        _tuned.emplace_back(number, *number);
-        *number = value;
-    }
     // As before the deed, with the same luck.
     void Rest() {
         for (const Who& who : {Who(Player), Who(Wolf())}) {
@@ -98,9 +90,6 @@ protected:
         Signals::Get<Core::Signals::OnBattleFinished>().Dispatch(Fight, {});
         Fight->PlayerWon = Fight->OpponentWon = false;
     }
-
-private:
-    std::vector<std::pair<float*, float>> _tuned;
 };
 
 // So many times the damage.
@@ -417,4 +406,26 @@ TEST_F(PassiveRuleTests, AVictoryIsWorthMore) {
     Player->SetHealth(1000);
     Seconds(61);
     EXPECT_EQ(Player->Health(), 1000 + Player->MaxHealth() / 10);
+}
+
+TEST_F(PassiveRuleTests, AFoundPieceMayBecomeOneThatIsMissing) {
+    const auto pieces = [](const std::string& set) {
+        std::vector<Engine::Shared<const Item>> found;
+        for (const auto& item : Services::Instance->ItemRepository()->Items())
+            if (item->ItemSet == Engine::LoadAsset<ItemSet>("items/sets/" + set)) found.push_back(item);
+        return found;
+    };
+    const auto own = pieces("Fencer"), other = pieces("Miller");
+    ASSERT_EQ(own.size(), 3u);
+    const auto seeker = Skills::SkillRepository::GetInstance()->GetSkill<Skills::Passives::Magical::SeekerOfSets>(Skill::SeekerOfSets);
+    Tune(Skill::SeekerOfSets, "_chancePerPoint", 1);
+    const auto keep = [&](int piece) { Player->AddItemToInventory(own[static_cast<std::size_t>(piece)]->ID, ItemSlotType::None); };
+    keep(0), keep(1);
+    EXPECT_EQ(seeker->Evaluate(other[0]), other[0]) << "he hasn't learned it";
+    Learn(Skill::SeekerOfSets);
+    EXPECT_EQ(seeker->Evaluate(other[0]), own[2]);
+    const auto sword = Weapon(Sword)->item;
+    EXPECT_EQ(seeker->Evaluate(sword), sword);
+    keep(2);
+    EXPECT_EQ(seeker->Evaluate(other[0]), other[0]) << "nothing is missing";
 }
