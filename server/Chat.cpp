@@ -14,19 +14,12 @@ constexpr std::ptrdiff_t LargestBurst = 5;
 
 bool IsLineBreak(char16_t c) { return (c >= u'\n' && c <= u'\r') || c == u'\x85' || c == u'\u2028' || c == u'\u2029'; }
 
-// Blanks of all alphabets, and what can't be seen at all.
-bool IsBlank(char16_t c) {
-    static constexpr std::u16string_view Others = u"\x00a0\x00ad\u115f\u1160\u1680\u180e\u202f\u205f\u2800\u3000\u3164\ufeff\uffa0";
-    return c <= u' ' || (c >= u'\x7f' && c <= u'\x9f') || (c >= u'\u2000' && c <= u'\u200f') || (c >= u'\u2028' && c <= u'\u202e') ||
-        (c >= u'\u2060' && c <= u'\u206f') || Others.find(c) != std::u16string_view::npos;
-}
-
 // In one line.
 std::string MessageOf(const Request& request) {
     const std::string& given = request.Text("message");
     if (given.size() > LongestMessage) throw Refusal("The message is too long.");
+    if (Engine::IsBlank(given)) throw Refusal("The message is empty.");
     std::u16string message = Engine::ToUtf16(given);
-    if (std::ranges::all_of(message, IsBlank)) throw Refusal("The message is empty.");
     std::ranges::replace_if(message, IsLineBreak, u' ');
     return Engine::ToUtf8(message);
 }

@@ -7,6 +7,7 @@
 #include <unicode/timezone.h>
 #include <unicode/unistr.h>
 
+#include <algorithm>
 #include <charconv>
 #include <cmath>
 #include <map>
@@ -248,6 +249,14 @@ std::u16string ToUtf16(std::string_view text) {
     return {units.getBuffer(), static_cast<std::size_t>(units.length())};
 }
 std::string ToUtf8(std::u16string_view text) { return ToUtf8(icu::UnicodeString(text.data(), static_cast<std::int32_t>(text.size()))); }
+bool IsBlank(std::string_view text) {
+    static constexpr std::u16string_view Others = u"\x00a0\x00ad\u115f\u1160\u1680\u180e\u202f\u205f\u2800\u3000\u3164\ufeff\uffa0";
+    return std::ranges::all_of(ToUtf16(text), [](char16_t c) {
+        return c <= u' ' || (c >= u'\x7f' && c <= u'\x9f') || (c >= u'\u2000' && c <= u'\u200f') || (c >= u'\u2028' && c <= u'\u202e') ||
+            (c >= u'\u2060' && c <= u'\u206f') || Others.find(c) != std::u16string_view::npos;
+    });
+}
+
 int Utf16Length(std::string_view text) { return static_cast<int>(ToUtf16(text).size()); }
 
 }

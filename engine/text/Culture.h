@@ -45,6 +45,8 @@ std::optional<bool> ParseBool(std::string_view text);  // "true", "False"
 
 std::u16string ToUtf16(std::string_view text);
 std::string ToUtf8(std::u16string_view text);
+// Nothing to read: blanks of any alphabet, and what can't be seen at all. Also true for no text.
+bool IsBlank(std::string_view text);
 // Length limits of names and passwords count these units.
 int Utf16Length(std::string_view text);
 

@@ -1,6 +1,7 @@
 #include "game/battles/BattleStatusEffectPanel.h"
 
 #include "engine/object/Reflect.h"
+#include "engine/text/Culture.h"
 #include "engine/ui/CanvasGroup.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/RectTransform.h"
@@ -43,8 +44,6 @@ using StatusEffects::StatusEffectType;
 
 // --- one icon ---
 
-static bool IsBlank(const std::string& text) { return text.find_first_not_of(" \t\n") == text.npos; }
-
 void BattleStatusEffectPanelEntry::Setup(Engine::Shared<StatusEffects::IStatusEffect> effect) {
     _statusEffect = std::move(effect);
     if (!_statusEffect) return Return();
@@ -64,7 +63,7 @@ void BattleStatusEffectPanelEntry::Setup(Engine::Shared<StatusEffects::IStatusEf
 void BattleStatusEffectPanelEntry::UpdateLabel() {
     if (!_statusEffect || !_label) return;
     const std::string text = _statusEffect->StatusEffectIconText();
-    _label->Owner().SetActive(!IsBlank(text));
+    _label->Owner().SetActive(!Engine::IsBlank(text));
     _label->SetText(text);
 }
 

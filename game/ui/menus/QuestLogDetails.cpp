@@ -2,6 +2,7 @@
 
 #include "engine/object/Reflect.h"
 #include "engine/scene/Template.h"
+#include "engine/text/Culture.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/RectTransform.h"
 #include "engine/ui/ScrollView.h"
@@ -41,8 +42,6 @@ using ::QuestSystem::QuestEnding;
 using ::QuestSystem::QuestManager;
 using ::QuestSystem::QuestSolutionQuality;
 
-static bool IsBlank(const std::string& text) { return text.find_first_not_of(" \t\n") == text.npos; }
-
 void QuestLogDetails::SetQuest(const Engine::Shared<::QuestSystem::Quest>& quest) {
     _quest = quest;
     _contentRoot->SetActive(static_cast<bool>(quest));
@@ -61,11 +60,11 @@ void QuestLogDetails::SetQuest(const Engine::Shared<::QuestSystem::Quest>& quest
 
 std::string QuestLogDetails::Describe(const ::QuestSystem::QuestPart& part) const {
     const std::string description = part.GetDescription();
-    const bool hasDescription = !IsBlank(description);
+    const bool hasDescription = !Engine::IsBlank(description);
     std::string lines;
     for (const auto& requirement : part.GetQuestPartRequirements()) {
         std::string text = requirement->GetRequirementText();
-        if (IsBlank(text)) continue;
+        if (Engine::IsBlank(text)) continue;
         if (requirement->EvaluateQuestPartRequirement(true)) text = "<s><alpha=#88>" + text + "<alpha=#FF></s>";
         text = "<sprite=\"BulletPointSmall\" index=0>" + text;
         if (hasDescription) text = "<indent=4%>" + text + "</indent>";

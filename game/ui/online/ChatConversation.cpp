@@ -173,7 +173,7 @@ void ChatView::SendMessageInField() {
 
 // It is shown at once; the server's copy takes its place later.
 void ChatView::SendChatMessage(const std::string& text) {
-    if (text.find_first_not_of(" \t\n") == text.npos || !_userData) return;
+    if (Engine::IsBlank(text) || !_userData) return;
     const auto message = Engine::MakeShared<ChatMessage>();
     message->message = text;
     message->channel = currentChannel->Channel();

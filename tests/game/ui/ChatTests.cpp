@@ -98,7 +98,7 @@ TEST_F(ChatTests, AMessageShowsAtOnceUntilTheServersCopyTakesItsPlace) {
     ASSERT_EQ(Texts().size(), 1u);
     EXPECT_EQ(Hub->CurrentChannel()->Messages()[0]->ChatMessage()->state, MessageState::Approved);
 
-    Hub->SendChatMessage("  ");
+    for (const char* nothing : {"  ", "\u3000\u3000"}) Hub->SendChatMessage(nothing);
     EXPECT_EQ(Texts().size(), 1u);
     Cloud::Simulated.Refusal = "Too many words.";
     Hub->SendChatMessage("again");
