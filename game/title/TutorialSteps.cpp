@@ -51,11 +51,13 @@ REFLECT(UI::Tutorials::LevelUpTutorialStep4, UI::Tutorials::SkillPointTutorialSt
 END
 REFLECT(UI::Tutorials::CraftingTutorialStep1, UI::Tutorials::TutorialBase)
 END
-REFLECT(UI::Tutorials::CraftingTutorialStep2, UI::Tutorials::TutorialBase)
+REFLECT(UI::Tutorials::DrawerTutorialStep, UI::Tutorials::TutorialBase)
 END
-REFLECT(UI::Tutorials::CraftingTutorialStep3, UI::Tutorials::TutorialBase)
+REFLECT(UI::Tutorials::CraftingTutorialStep2, UI::Tutorials::DrawerTutorialStep)
 END
-REFLECT(UI::Tutorials::CraftingTutorialStep4, UI::Tutorials::TutorialBase)
+REFLECT(UI::Tutorials::CraftingTutorialStep3, UI::Tutorials::DrawerTutorialStep)
+END
+REFLECT(UI::Tutorials::CraftingTutorialStep4, UI::Tutorials::DrawerTutorialStep)
 END
 REFLECT(UI::Tutorials::OnlineTutorialStep1, UI::Tutorials::TutorialBase)
 END
@@ -228,13 +230,18 @@ void CraftingTutorialStep1::ShowTutorial() {
     HideOnce([] { return Drawer()->IsOpen(); });
 }
 
+void DrawerTutorialStep::OnFrame() {
+    CraftingTutorialStep::OnFrame();
+    if (IsShowing() && !Drawer()->IsOpen()) OnDrawerShut();
+}
+bool DrawerTutorialStep::AreStartConditionsMet() const { return CraftingTutorialStep::AreStartConditionsMet() && Drawer()->IsOpen(); }
+
 void CraftingTutorialStep2::Listen(bool starts) {
     Hear<OnCraftingPanelOpened>(starts, Engine::Bind<&CraftingTutorialStep2::EvaluateStartConditions>(this));
     Hear<OnCraftingStarted>(starts, Engine::Bind<&CraftingTutorialStep2::EvaluateCompletionConditions>(this));
 }
-bool CraftingTutorialStep2::AreStartConditionsMet() const { return CraftingTutorialStep::AreStartConditionsMet() && Drawer()->IsOpen(); }
 void CraftingTutorialStep2::ShowTutorial() {
-    CraftingTutorialStep::ShowTutorial();
+    DrawerTutorialStep::ShowTutorial();
     HideOnce([] { return Drawer()->AreAnyCraftingOptionsOpen(); });
 }
 
@@ -243,17 +250,17 @@ void CraftingTutorialStep3::Listen(bool starts) {
     Hear<OnCraftingStarted>(starts, Engine::Bind<&CraftingTutorialStep3::EvaluateCompletionConditions>(this));
 }
 bool CraftingTutorialStep3::AreStartConditionsMet() const {
-    return CraftingTutorialStep::AreStartConditionsMet() && Drawer()->AreAnyCraftingOptionsOpen();
+    return DrawerTutorialStep::AreStartConditionsMet() && Drawer()->AreAnyCraftingOptionsOpen();
 }
 
 void CraftingTutorialStep4::Listen(bool starts) {
     Hear<OnCraftingStarted>(starts, Engine::Bind<&CraftingTutorialStep4::EvaluateStartConditions>(this));
 }
 bool CraftingTutorialStep4::AreStartConditionsMet() const {
-    return CraftingTutorialStep::AreStartConditionsMet() && Drawer()->IsCurrentlyCraftingOrCrafted();
+    return DrawerTutorialStep::AreStartConditionsMet() && Drawer()->IsCurrentlyCraftingOrCrafted();
 }
 void CraftingTutorialStep4::OnFrame() {
-    CraftingTutorialStep::OnFrame();
+    DrawerTutorialStep::OnFrame();
     // Neither the press that began to brew is meant for this step, nor the one that answers a question above it.
     const bool couldBeHeard = std::exchange(_canBeHeard, IsShowing() && Drawer()->HasInput());
     if (!couldBeHeard || !_canBeHeard || !GameInput::IsUsingGamepad()) return;

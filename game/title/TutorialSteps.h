@@ -163,16 +163,24 @@ protected:
     void Listen(bool starts) override;
     void ShowTutorial() override;
 };
-class CraftingTutorialStep2 : public CraftingTutorialStep {
+// They lie on the open drawer, and rest while it is shut.
+class DrawerTutorialStep : public CraftingTutorialStep {
+protected:
+    void OnFrame() override;
+    bool AreStartConditionsMet() const override;
+    virtual void OnDrawerShut() { HideTutorial(); }
+
+    REFLECTED
+};
+class CraftingTutorialStep2 : public DrawerTutorialStep {
 public:
     ::UI::Tutorials::TutorialID TutorialID() const override { return ::UI::Tutorials::TutorialID::CraftingStep2; }
 
 protected:
     void Listen(bool starts) override;
-    bool AreStartConditionsMet() const override;
     void ShowTutorial() override;
 };
-class CraftingTutorialStep3 : public CraftingTutorialStep {
+class CraftingTutorialStep3 : public DrawerTutorialStep {
 public:
     ::UI::Tutorials::TutorialID TutorialID() const override { return ::UI::Tutorials::TutorialID::CraftingStep3; }
 
@@ -180,7 +188,7 @@ protected:
     void Listen(bool starts) override;
     bool AreStartConditionsMet() const override;
 };
-class CraftingTutorialStep4 : public CraftingTutorialStep {
+class CraftingTutorialStep4 : public DrawerTutorialStep {
 public:
     ::UI::Tutorials::TutorialID TutorialID() const override { return ::UI::Tutorials::TutorialID::CraftingStep4; }
 
@@ -189,6 +197,7 @@ protected:
     bool AreStartConditionsMet() const override;
     bool AreCompletionConditionsMet() const override { return false; }
     void OnFrame() override;
+    void OnDrawerShut() override { CompleteTutorial(); }
 
 private:
     bool _canBeHeard = false;
