@@ -110,9 +110,9 @@ void Challenge::Claim(bool silent) {
     const auto window = std::make_shared<::UI::LoadingWindowScope>();
     if (!silent) window->Show();
     backend->GetServerTimeInLocalTime({this,
-                                          [this, silent, window](DateTime time) {
+                                          [this, silent, window, asked = DateTime::Now()](DateTime time) {
                                               window->Hide();
-                                              OnServerTime(time, silent);
+                                              OnServerTime(time, asked, silent);
                                           }},
         {this, [silent, window](::Backend::FailureType type, std::string message) {
              Analytics::LogErrorToCrashlytics(
@@ -123,17 +123,17 @@ void Challenge::Claim(bool silent) {
     _isTryingToClaim = false;
 }
 
-void Challenge::OnServerTime(DateTime time, bool silent) {
+void Challenge::OnServerTime(DateTime time, DateTime asked, bool silent) {
     const DateTime now = DateTime::Now();
     if (std::abs((time - now).TotalMinutes()) >= MostMinutesOfDifference) {
         Analytics::LogToCrashlytics("Server Time: " + time.ToIso() + ", Local Time: " + now.ToIso());
         Analytics::LogExceptionToCrashlytics("Server time is not in sync with local time.");
         return Tell("TimeCheckFailed", silent);
     }
-    // Two questions may have been on their way.
-    if (LastClaimed && LastClaimed->Date() >= now.Date()) return Tell("Challenges/AlreadyClaimed", silent);
+    // Two questions may have been on their way, and midnight may have come meanwhile: it is the pay of the day on which he asked.
+    if (LastClaimed && LastClaimed->Date() >= asked.Date()) return Tell("Challenges/AlreadyClaimed", silent);
     for (const World::Reward& reward : GetRewards()) reward.GiveReward(::Services::Instance->Player);
-    LastClaimed = now;
+    LastClaimed = asked;
     UpdateState();
 }
 

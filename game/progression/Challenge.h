@@ -65,7 +65,7 @@ protected:
 
 private:
     void OnCharacterStatChanged(Engine::Ref<::Character::Character> character, ::Character::CharacterStat stat);
-    void OnServerTime(Engine::DateTime time, bool silent);
+    void OnServerTime(Engine::DateTime time, Engine::DateTime asked, bool silent);
     Engine::Routine AutoClaim();
 
     int _id = 0, _required = 1, _rewardSet = 0;

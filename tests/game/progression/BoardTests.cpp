@@ -1,10 +1,15 @@
 // Boards: papers on pages, and the hunters' week.
+#include "engine/cloud/Cloud.h"
 #include "engine/ui/UiText.h"
+#include "game/backend/FirebaseWrapper.h"
+#include "game/character/CharacterStat.h"
 #include "game/character/Player.h"
 #include "game/core/Services.h"
 #include "game/core/save/DailyStats.h"
 #include "game/core/save/SaveDataDTO.h"
 #include "game/core/save/SaveManager.h"
+#include "game/dungeons/Dungeon.h"
+#include "game/dungeons/DungeonManager.h"
 #include "game/economy/LootBagPopup.h"
 #include "game/presentation/UIManager.h"
 #include "game/progression/BrutalsView.h"
@@ -144,4 +149,75 @@ TEST_F(HuntingPageTests, CancelClosesTheListOfStrengthsFirst) {
     EXPECT_TRUE(UIManager::Current()->AccessView<UI::Brutals::BrutalsView>()->IsOpen());
     Press(Engine::Key::Escape);
     EXPECT_FALSE(UIManager::Current()->AccessView<UI::Brutals::BrutalsView>()->IsOpen());
+}
+
+class ChallengeTests : public InterfaceTest {
+protected:
+    ChallengeTests() {
+        StartWorldWithInterface(std::string(WayBelow) + R"(
+  Duels: {ChallengeManager: {_challenges: [{type: PvpWinChallenge, _id: 7}]}}
+  Backend: {FirebaseWrapper: }
+)");
+        SettleWorld();
+    }
+    static void WinDuel() {
+        auto& today = *Core::SaveManager::Instance->SaveDataDTO->dailyStats;
+        today.SetPvpWins(today.PvpWins() + 1);
+    }
+    void Wait(int seconds) {
+        for (int i = 0; i < 10 * seconds; ++i) {  // in long frames: nobody looks
+            Clock.Advance(0.08);
+            Frames(1);
+        }
+    }
+    void GoToNextDay() {
+        Clock.SetUtcTicks(Engine::DateTime::Today().AddDays(1).Ticks());
+        Seconds(1);
+    }
+    int Payments() const {
+        return static_cast<int>(Services::Instance->Player->GetCharacterStat(Character::CharacterStat::PrimaryCurrency)) / Pay;
+    }
+
+    static constexpr int Pay = 200;  // of somebody without a level
+};
+
+TEST_F(ChallengeTests, EachDayIsPaidOnceWhateverStandsInTheWay) {
+    auto& trouble = Engine::Cloud::Simulated;
+    const auto dungeons = World::Dungeons::DungeonManager::Instance;
+    const struct {
+        const char* Situation;
+        std::function<void()> Begins;
+        int SecondsUntilPaid;
+    } cases[] = {
+        {"nothing", [] {}, 1},
+        {"a clock that was turned", [&] { trouble.ServerAhead = 6 * 60'000; }, 301},
+        {"a silent server", [&] { trouble.Refusal = "Nobody is here."; }, 301},
+        {"a dungeon", [&] { dungeons->CurrentDungeon = Engine::Object::Create("Room")->Add<World::Dungeons::Dungeon>(); }, 6},
+    };
+    int days = 0;
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.Situation);
+        c.Begins();
+        WinDuel();
+        Seconds(1);
+        EXPECT_EQ(Payments(), days + (c.SecondsUntilPaid == 1 ? 1 : 0));
+        trouble = {};
+        dungeons->CurrentDungeon = nullptr;
+        Wait(c.SecondsUntilPaid);
+        EXPECT_EQ(Payments(), ++days);
+        WinDuel();
+        Wait(301);
+        EXPECT_EQ(Payments(), days);
+        GoToNextDay();
+        EXPECT_EQ(Payments(), days) << "the new day has its own duels";
+    }
+}
+
+TEST_F(ChallengeTests, WhatWasWonBeforeMidnightTakesNothingFromTheNextDay) {
+    WinDuel();
+    GoToNextDay();  // before the server has answered
+    EXPECT_EQ(Payments(), 1);
+    WinDuel();
+    Seconds(1);
+    EXPECT_EQ(Payments(), 2);
 }
