@@ -2,6 +2,7 @@
 #include "engine/animate/Animator.h"
 #include "engine/object/DateTime.h"
 #include "engine/object/Scene.h"
+#include "engine/scene/SceneLoader.h"
 #include "game/backend/FirebaseWrapper.h"
 #include "game/character/NpcID.h"
 #include "game/character/Player.h"
@@ -243,6 +244,29 @@ TEST_F(StoryTests, NobodyIsLostWhoIsTornFromTheSceneAfterAlaric) {
     ExpectPart(1003, 4);
     TalkTo("Milena");
     ExpectEnd(1003);
+}
+
+TEST_F(StoryTests, ASceneThatFailsOrLosesItsWorldLeavesNothingBehind) {
+    BeginAt(8);
+    for (const double moment : {2.0, 9.0})
+        for (const bool fails : {true, false}) {
+            SCOPED_TRACE(testing::Message() << moment << (fails ? " fails" : " is left"));
+            const auto scene = Engine::FindFirst<World::Cutscenes::PostAlaricBattleCutscene>();
+            scene->StartCutscene();
+            Wait(moment);
+            ASSERT_TRUE(scene->IsRunning());
+            if (fails) {
+                ExpectError("none was used");
+                Character::NPCManager::Instance->FindClosestEnabledNPC("Auberon", {}, false)->Owner().Destroy();
+            } else {
+                Engine::SceneLoader::Load("StartScene");
+                Engine::SceneLoader::FinishAll();
+                Begin();
+            }
+            Until("the world is his again", [] { return IsFree() && Core::SaveManager::Instance->CanSave(); });
+            EXPECT_EQ(UIManager::Current()->HUD->HideHudCounter(), 0);
+            if (fails) Begin();
+        }
 }
 
 TEST_F(StoryTests, NobodyIsLostWhoIsTornFromTheCredits) {

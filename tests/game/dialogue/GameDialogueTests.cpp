@@ -33,6 +33,8 @@
 #include "game/world/scripting/Cutscene.h"
 #include "game/world/scripting/StartDialogueAction.h"
 #include "game/world/scripting/YarnEventTriggerManager.h"
+#include "game/ui/framework/ConfirmPopup.h"
+#include "game/ui/framework/MultiOptionPopup.h"
 #include "game/ui/online/ChatView.h"
 #include "tests/game/ui/InterfaceTest.h"
 
@@ -354,6 +356,78 @@ TEST_F(GameDialogueTests, AScheduledTalkCountsFromTheFirstMoment) {
     Frames(15);
     EXPECT_FALSE(isBusy() || Runner->CenterCameraOnSpeaker || Runner->ForceUseDialogueCameraZoom) << "what a talk changed is as before";
     EXPECT_GT(Services::Instance->LastDialogueEndOrBattleEndTime, 0);
+}
+
+class AskingTalkTests : public InterfaceTest {
+protected:
+    void Open(const std::string& script) {
+        AddContent("dialogue/Test.dialogue", script);
+        StartWorldWithInterface("  People: {NPCManager: }\n  Talks: {GameDialogueRunner: }\n  Bob: {position: 3 0, NPC: {_name: Bob}}\n");
+        Runner = Services::Instance->DialogueRunner = Find<GameDialogueRunner>();
+        SettleWorld();
+    }
+    template <class T>
+    static T ValueOf(const char* variable) {
+        T value{};
+        EXPECT_TRUE(SaveManager::Instance->TryGetValue(variable, value)) << variable;
+        return value;
+    }
+
+    Engine::Ref<GameDialogueRunner> Runner;
+};
+
+// Whatever else wants to be answered first, the story goes on with the player's own answer.
+TEST_F(AskingTalkTests, AQuestionWaitsUntilItWasAnswered) {
+    Open(R"(
+node: Ask
+<<declare $yes = false>>
+<<declare $card = 0>>
+<<confirmation_popup Game/Confirm $yes>>
+<<multi_option_popup Game/Confirm Game/Confirm $card Game/Yes Game/Yes Game/No Game/No>>
+)");
+    const auto question = UIManager::Current()->ConfirmPopup;
+    question->QueryInput("The server is full.", {}, "", "OK", UI::ConfirmButtonStyle::Green, 100);
+    Runner->StartDialogue("Ask");
+    Frames(5);
+    EXPECT_EQ(question->Text(), "The server is full.");
+    question->Cancel();
+    Frames(5);
+    ASSERT_EQ(question->Text(), "Confirm");
+    question->QueryInput("Another one?", {}, "Yes", "No");  // takes its place
+    question->Cancel();
+    Frames(5);
+    ASSERT_TRUE(question->IsShown());
+    question->Confirm();
+    Frames(5);
+    EXPECT_TRUE(ValueOf<bool>("$yes"));
+
+    const auto cards = UIManager::Current()->MultiOptionPopup;
+    const auto choose = [&](std::size_t card) { cards->Owner().FindAllBelow<UI::MultiOptionPopupEntry>().at(card)->OnClick(); };
+    cards->QueryInput("Another one?", "", {{"Left", ""}}, [](int) {});
+    Frames(1);
+    choose(0);
+    Frames(5);
+    ASSERT_TRUE(Runner->IsDialogueRunning());
+    choose(1);
+    Frames(5);
+    EXPECT_FALSE(Runner->IsDialogueRunning());
+    EXPECT_EQ(ValueOf<float>("$card"), 1);
+}
+
+TEST_F(AskingTalkTests, WhoGoesWhileHeSpeaksLeavesTheTalkToTheOthers) {
+    Open("node: A\nBob: One.  #t1\nBob: Two.  #t2\n<<set_look_direction Bob North>>\n");
+    Runner->LastSpeakingNpc = Find<Character::NPC>("Bob");
+    Runner->StartDialogue("A");
+    Frames(3);
+    Runner->StartDialogue("A");  // asked twice
+    Thing("Bob")->Destroy();
+    Frames(3);
+    for (int i = 0; i < 6 && Runner->IsDialogueRunning(); ++i) {
+        for (const auto& view : Runner->Views()) view->UserRequestedAdvance();
+        Frames(3);
+    }
+    EXPECT_FALSE(GameDialogueRunner::IsDialogueScheduledOrRunning());
+    EXPECT_TRUE(SaveManager::Instance->CanSave());
 }
 
 // --- what scripts may call ---

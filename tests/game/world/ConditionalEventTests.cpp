@@ -6,6 +6,7 @@
 #include "game/core/InputBlocking.h"
 #include "game/core/save/SaveManager.h"
 #include "game/core/Services.h"
+#include "game/dialogue/GameDialogueRunner.h"
 #include "game/world/scripting/CharacterAction.h"
 #include "game/world/scripting/Condition.h"
 #include "tests/game/WorldTest.h"
@@ -65,6 +66,22 @@ TEST_F(ConditionalEventTests, TheWorldFollowsWhatHappened) {
     EXPECT_EQ(Take(), "") << "nothing happened";
 }
 
+TEST_F(ConditionalEventTests, WhatATalkChangesIsSeenWhileItGoesOn) {
+    AddContent(
+        "dialogue/Test.dialogue", "node: Dusk\n<<set $dark = true>>\n<<set $dark = true>>\n<<wait_frames 50>>\n<<set $dark = false>>\n");
+    Open("  Talks: {GameDialogueRunner: }\n");
+    SettleWorld();
+    Take();
+    const auto talks = Engine::FindFirst<GameDialogueRunner>();
+    talks->StartDialogue("Dusk");
+    Frames(10);
+    EXPECT_TRUE(talks->IsDialogueRunning());
+    EXPECT_EQ(Take(), "on; ");
+    talks->SetEnabled(false);  // somebody breaks in
+    Frames(60);
+    EXPECT_EQ(Take(), "");
+}
+
 TEST_F(ConditionalEventTests, AnActionWithoutACharacterMeansTheOneBesideTheEvent) {
     Open(R"(
   Guard:
@@ -80,8 +97,9 @@ TEST_F(ConditionalEventTests, AnActionWithoutACharacterMeansTheOneBesideTheEvent
     EXPECT_EQ(Take(), "off; bow by Guard; wave by Player; ");
 }
 
-// Every kind of condition and action can be read from a file, and one that is cleaned up is held by nobody.
+// Every kind of condition and action can be read from a file, and a condition that is cleaned up is held by no signal.
 TEST_F(ConditionalEventTests, EachKindIsKnownByItsName) {
+    using World::ConditionalEvents::Condition;
     Open();
     SettleWorld();
     std::size_t count = 0;
@@ -91,6 +109,12 @@ TEST_F(ConditionalEventTests, EachKindIsKnownByItsName) {
             if (!made) continue;
             ++count;
             EXPECT_TRUE(Engine::Type::FindNamed(type->ShortName(), *Engine::Type::Find(base))) << type->FullName();
+            const auto condition = std::dynamic_pointer_cast<Condition>(made);
+            if (!condition || type->ShortName() == "CharacterStatCondition") continue;  // which needs somebody to ask about
+            const long holders = condition.use_count();
+            condition->Setup({condition.get(), [] {}});
+            condition->CleanUp();
+            EXPECT_EQ(condition.use_count(), holders) << type->FullName();
         }
     EXPECT_GT(count, 60u);
 }
