@@ -11,6 +11,9 @@
 #include "game/world/scripting/Condition.h"
 #include "tests/game/WorldTest.h"
 
+#include <fstream>
+#include <sstream>
+
 using Core::SaveManager;
 
 // Writes down that it ran, and for whom.
@@ -102,6 +105,9 @@ TEST_F(ConditionalEventTests, EachKindIsKnownByItsName) {
     using World::ConditionalEvents::Condition;
     Open();
     SettleWorld();
+    std::ostringstream file;
+    file << std::ifstream("content/quests/conditions-and-actions.md").rdbuf();
+    const std::string list = file.str();
     std::size_t count = 0;
     for (const char* base : {"World.ConditionalEvents.Condition", "World.Actions.CustomAction"})
         for (const Engine::Type* type : Engine::Type::DerivedFrom(*Engine::Type::Find(base))) {
@@ -109,6 +115,8 @@ TEST_F(ConditionalEventTests, EachKindIsKnownByItsName) {
             if (!made) continue;
             ++count;
             EXPECT_TRUE(Engine::Type::FindNamed(type->ShortName(), *Engine::Type::Find(base))) << type->FullName();
+            if (type->FullName().starts_with("World.") && Engine::Type::DerivedFrom(*type).size() == 1)
+                EXPECT_NE(list.find("`" + type->ShortName() + "`"), list.npos) << type->ShortName() << " is missing in the writers' list";
             const auto condition = std::dynamic_pointer_cast<Condition>(made);
             if (!condition || type->ShortName() == "CharacterStatCondition") continue;  // which needs somebody to ask about
             const long holders = condition.use_count();
