@@ -16,7 +16,6 @@
 #include "game/presentation/CameraController.h"
 #include "game/presentation/UIManager.h"
 #include "game/ui/framework/ConfirmPopup.h"
-#include "game/ui/framework/HUD.h"
 #include "game/world/areas/BelltowerBuff.h"
 
 REFLECT(World::Belltower, Engine::Component)
@@ -58,14 +57,14 @@ void Belltower::RingBell() {
     if (Dungeons::DungeonManager::IsInDungeon()) DrawBuff();
     const BelltowerBuff current = Player::Current()->BelltowerBuff;
     if (current == BelltowerBuff::None || current == _buff) {
-        StartRoutine(Ring());
+        StartRoutine(RingToTheEnd());
         return;
     }
     using ::Localization::LocalizationHelper;
     ::UIManager::Current()->ConfirmPopup->QueryInput(LocalizationHelper::GetLocalizedString("Belltower/ConfirmRing"),
         {this,
             [this](bool confirmed) {
-                if (confirmed) StartRoutine(Ring());
+                if (confirmed) StartRoutine(RingToTheEnd());
             }},
         LocalizationHelper::GetLocalizedString("Belltower/Ring"), ::UI::ConfirmPopup::CancelLocalizedString().Get());
 }
@@ -84,34 +83,35 @@ void Belltower::DrawBuff() {
 // --- the scene ---
 
 void Belltower::TakeScreen() {
-    _hasScreen = true;
     _input.Block();
-    if (const auto interface = ::UIManager::Current(); interface && interface->HUD)
-        interface->HUD->SetHideHudCounter(interface->HUD->HideHudCounter() + 1);
+    _hud.Hide();
     if (const auto camera = CameraController::Instance) {
+        _hasCamera = true;
         _cameraTarget = camera->Follow();
         camera->DOFollow(_lookAtTransform, 1);
         camera->DOOrthographicSize(camera->GetOrthographicSize() - 1, 1);
     }
 }
 
-void Belltower::GiveScreenBack() {
-    if (!std::exchange(_hasScreen, false)) return;
-    _input.Release();
-    if (const auto interface = ::UIManager::Current(); interface && interface->HUD)
-        interface->HUD->SetHideHudCounter(interface->HUD->HideHudCounter() - 1);
+void Belltower::GiveCameraBack() {
+    const auto camera = CameraController::Instance;
+    if (!std::exchange(_hasCamera, false) || !camera) return;
+    camera->DOFollow(_cameraTarget, 1);
+    camera->DOOrthographicSize(camera->GetCameraPreset(CameraPresetID::Main).OrthographicSize(), 1);
 }
 
-// Whatever breaks the scene off: the player has his screen and his camera again.
-void Belltower::OnDisabled() {
-    const auto camera = CameraController::Instance;
-    if (_hasScreen && camera) {
-        camera->DOFollow(_cameraTarget, 1);
-        camera->DOOrthographicSize(camera->GetCameraPreset(CameraPresetID::Main).OrthographicSize(), 1);
-    }
-    GiveScreenBack();
+// Also of one that is broken off: the player has his screen and his camera again.
+void Belltower::EndScene() {
+    GiveCameraBack();
+    _input.Release();
+    _hud.Show();
     ShowLight(false);
+    if (_afterImageAnimator) _afterImageAnimator->Owner().SetActive(false);
     if (_isRinging) SetIsRinging(false);
+}
+
+void Belltower::OnDisabled() {
+    EndScene();
     Component::OnDisabled();
 }
 
@@ -126,6 +126,17 @@ Engine::Routine Belltower::WaitForSwing() {
     const double end = Engine::Time::Now() + LongestSwing;
     co_await Engine::Until([this, end] { return _advanceRingBellRoutine || Engine::Time::Now() >= end; });
     _advanceRingBellRoutine = false;
+}
+
+Engine::Routine Belltower::RingToTheEnd() {
+    std::exception_ptr error;
+    try {
+        co_await Ring();
+    } catch (...) {
+        error = std::current_exception();
+    }
+    EndScene();
+    if (error) std::rethrow_exception(error);
 }
 
 Engine::Routine Belltower::Ring() {
@@ -150,11 +161,10 @@ Engine::Routine Belltower::Ring() {
     Player::Current()->SetBelltowerBuff(_buff);
     co_await Engine::Seconds(0.5f);
 
-    if (const auto camera = CameraController::Instance) {
-        camera->DOFollow(_cameraTarget, 1);
-        co_await camera->DOOrthographicSize(camera->GetCameraPreset(CameraPresetID::Main).OrthographicSize(), 1);
-    }
-    GiveScreenBack();
+    GiveCameraBack();
+    co_await Engine::Seconds(1);
+    _input.Release();
+    _hud.Show();
     co_await WaitForSwing();
     Engine::Tween fade;
     if (isNew && _lightParticles) _lightParticles->StopEmitting();
@@ -162,8 +172,6 @@ Engine::Routine Belltower::Ring() {
     co_await Engine::Seconds(_afterImageDelay);
     if (_afterImageAnimator) _afterImageAnimator->Owner().SetActive(false);
     if (fade.Exists()) co_await fade;
-    ShowLight(false);
-    SetIsRinging(false);
 }
 
 }

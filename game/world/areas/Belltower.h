@@ -2,6 +2,7 @@
 #include "engine/object/Component.h"
 #include "engine/routine/Routine.h"
 #include "game/core/InputBlocking.h"
+#include "game/ui/framework/HiddenHud.h"
 
 namespace Engine {
 class Animator;
@@ -31,10 +32,12 @@ protected:
 
 private:
     void DrawBuff();
+    Engine::Routine RingToTheEnd();
     Engine::Routine Ring();
     Engine::Routine WaitForSwing();
     void TakeScreen();
-    void GiveScreenBack();
+    void GiveCameraBack();
+    void EndScene();
     void ShowLight(bool isOn);
 
     Engine::Ref<Engine::Animator> _animator, _afterImageAnimator;
@@ -45,9 +48,10 @@ private:
     BelltowerBuff _buff;
 
     bool _isRinging = false, _advanceRingBellRoutine = false;
-    bool _hasScreen = false;
+    bool _hasCamera = false;
     Engine::Ref<Engine::Object> _cameraTarget;  // before it came here
     ::Util::InputBlocking::Scope _input;
+    ::UI::HiddenHud _hud;
 
     REFLECTED
 };

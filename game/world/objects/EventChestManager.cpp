@@ -19,12 +19,10 @@
 #include "game/core/save/SaveManager.h"
 #include "game/core/signals/BattleSignals.h"
 #include "game/core/signals/WorldSignals.h"
-#include "game/presentation/UIManager.h"
 #include "game/skills/SkillID.h"
 #include "game/skills/SkillRepository.h"
 #include "game/skills/SkillVisual.h"
 #include "game/skills/abilities/AmbushAbility.h"
-#include "game/ui/framework/HUD.h"
 #include "game/util/PoolManager.h"
 #include "game/world/characters/Enemy.h"
 #include "game/world/characters/NpcOverrideData.h"
@@ -90,7 +88,6 @@ void EventChestManager::OnEventStateChanged(Engine::Shared<::Backend::EventEntry
 // An ambush that is broken off gives everything back.
 void EventChestManager::OnDisabled() {
     GiveScreenBack();
-    for (EventChestInstanceData& data : _instanceData) data.IsSpawningEnemy = false;
     Component::OnDisabled();
 }
 void EventChestManager::OnDestroyed() {
@@ -198,23 +195,37 @@ void EventChestManager::SetOpenedTime(const EventChestInstanceData& data) {
 void EventChestManager::TakeScreen() {
     if (std::exchange(_hasScreen, true)) return;
     _input.Block();
+    _hud.Hide();
     ::Character::StateMachine::StateMachine::SetGlobalPause(true);
-    if (const auto interface = ::UIManager::Current(); interface && interface->HUD)
-        interface->HUD->SetHideHudCounter(interface->HUD->HideHudCounter() + 1);
 }
 void EventChestManager::GiveScreenBack() {
     if (!std::exchange(_hasScreen, false)) return;
     _input.Release();
+    _hud.Show();
+    for (EventChestInstanceData& data : _instanceData) data.IsSpawningEnemy = false;
     ::Character::StateMachine::StateMachine::SetGlobalPause(false);
-    if (const auto interface = ::UIManager::Current(); interface && interface->HUD)
-        interface->HUD->SetHideHudCounter(interface->HUD->HideHudCounter() - 1);
 }
 
 Engine::Routine EventChestManager::Ambush(int index, Engine::Asset<Engine::Template> kind) {
+    TakeScreen();
+    std::exception_ptr error;
+    try {
+        co_await SpawnEnemy(index, kind);
+    } catch (...) {
+        error = std::current_exception();
+    }
+    GiveScreenBack();
+    if (error) std::rethrow_exception(error);
+    const auto enemy = Find(index)->Enemy;
+    if (!enemy) co_return;
+    BattleController::PVEInstance->OpponentActsFirst = true;
+    BattleController::PVEInstance->StartFight(Player::Current(), enemy);
+}
+
+Engine::Routine EventChestManager::SpawnEnemy(int index, Engine::Asset<Engine::Template> kind) {
     constexpr float SmokeHeight = 1.5f, SmokeSize = 1.75f;
     const Engine::Vector3 place = Find(index)->Chest->Owner().Position();
     Find(index)->IsSpawningEnemy = true;
-    TakeScreen();
     const auto ambush =
         ::Skills::SkillRepository::GetInstance()->GetSkill<::Skills::Abilities::Physical::AmbushAbility>(::Skills::SkillID::Ambush);
     if (const auto smoke = ::Skills::SkillVisual::Show(ambush->SkillVisual(), {}, {}, place + Engine::Vector3{0, SmokeHeight, 0}))
@@ -232,12 +243,6 @@ Engine::Routine EventChestManager::Ambush(int index, Engine::Asset<Engine::Templ
     enemy->SetLookDirectionByTargetPosition(Player::Current()->Owner().Position());
     if (enemy->NpcID() == ::Character::NpcID::HalloweenChest) SetupHalloweenChestEnemy(*enemy);
     co_await Engine::Seconds(1);
-
-    GiveScreenBack();
-    Find(index)->IsSpawningEnemy = false;
-    if (!enemy) co_return;
-    BattleController::PVEInstance->OpponentActsFirst = true;
-    BattleController::PVEInstance->StartFight(Player::Current(), enemy);
 }
 
 // He fights with what the player holds, and is as strong.

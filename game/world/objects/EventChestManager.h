@@ -6,6 +6,7 @@
 #include "engine/object/Shared.h"
 #include "engine/routine/Routine.h"
 #include "game/core/InputBlocking.h"
+#include "game/ui/framework/HiddenHud.h"
 #include "game/world/objects/Reward.h"
 
 #include <vector>
@@ -83,7 +84,8 @@ private:
     void GiveReward(EventChestInstanceData& data);
     void SetOpenedTime(const EventChestInstanceData& data);
     EventChestInstanceData* Find(int index);
-    Engine::Routine Ambush(int index, Engine::Asset<Engine::Template> enemy);
+    Engine::Routine Ambush(int index, Engine::Asset<Engine::Template> kind);
+    Engine::Routine SpawnEnemy(int index, Engine::Asset<Engine::Template> kind);
     void SetupHalloweenChestEnemy(::Character::Enemy& enemy) const;
     void TakeScreen();
     void GiveScreenBack();
@@ -103,6 +105,7 @@ private:
     Engine::RoutineHandle _coroutine;
     bool _hasScreen = false;
     ::Util::InputBlocking::Scope _input;
+    ::UI::HiddenHud _hud;
 
     REFLECTED
 };

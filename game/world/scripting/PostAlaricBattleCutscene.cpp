@@ -91,9 +91,7 @@ Engine::Routine PostAlaricBattleCutscene::Play() {
 
 Engine::Routine PostAlaricBattleCutscene::StrangerComes() {
     _isDark = true;  // the lost fight has left it so
-    const auto hud = ::UIManager::Current()->HUD;
-    hud->SetHideHudCounter(hud->HideHudCounter() + 1);
-    _hasIncreasedHideHudCounter = true;
+    _hud.Hide();
     Player()->Owner().SetPosition(_playerWakeUpTargetPosition->Position());
     _stranger->Owner().SetActive(true);
     KeepStranger(true);
@@ -237,11 +235,8 @@ void PostAlaricBattleCutscene::OnStopped() {
     if (::Services::Instance && Player()) Player()->SetAnimatorBool(AnimatorStrings::Kneel, false);
     if (_talksOrder && ::Services::Instance && ::Services::Instance->DialogueRunner) PutTalksOnTop(false);
     if (_isUndamped && CameraController::Instance) SetDamped(true);
-    const auto interface = ::UIManager::Current();
-    if (!interface) return;
-    if (_isDark) Lighten(0);
-    if (std::exchange(_hasIncreasedHideHudCounter, false) && interface->HUD)
-        interface->HUD->SetHideHudCounter(interface->HUD->HideHudCounter() - 1);
+    if (_isDark && ::UIManager::Current()) Lighten(0);
+    _hud.Show();
 }
 
 }

@@ -1,5 +1,6 @@
 #pragma once
 #include "engine/object/Vector.h"
+#include "game/ui/framework/HiddenHud.h"
 #include "game/world/scripting/Cutscene.h"
 
 namespace Character {
@@ -63,7 +64,8 @@ private:
     int _questIdToProgress = 0;
 
     // What the scene holds, and gives back however it ends.
-    bool _hasIncreasedHideHudCounter = false, _isDark = false, _keepsStranger = false, _isUndamped = false;
+    ::UI::HiddenHud _hud;
+    bool _isDark = false, _keepsStranger = false, _isUndamped = false;
     bool _hasSentAlaricAway = false;  // until the quest has moved on
     std::optional<int> _talksOrder;
 

@@ -9,9 +9,12 @@
 #include "game/core/save/SaveManager.h"
 #include "game/dialogue/YarnBridge.h"
 #include "game/economy/PremiumChestPopup.h"
+#include "game/presentation/CameraController.h"
 #include "game/presentation/UIManager.h"
 #include "game/title/TutorialBase.h"
 #include "game/ui/framework/HUD.h"
+#include "game/world/areas/Belltower.h"
+#include "game/world/areas/BelltowerBuff.h"
 #include "game/world/characters/Enemy.h"
 #include "game/world/objects/PremiumChestType.h"
 #include "game/world/scripting/GenericEnemySpawnCutscene.h"
@@ -31,6 +34,9 @@ protected:
         SettleWorld();
     }
     static Engine::Ref<UIManager> Interface() { return UIManager::Current(); }
+    static bool IsCameraWithPlayer() {
+        return CameraStuff::CameraController::Instance->Follow() == Services::Instance->Player->GetLookAtTransform();
+    }
     static bool IsWorldFree() {
         return !Cutscene::AnyCutsceneRunning() && !StateMachine::GlobalPause() && !Util::InputBlocking::ShouldBlockInput() &&
             Interface()->HUD->HideHudCounter() == 0;
@@ -64,11 +70,41 @@ TEST_F(StagedSceneTests, AnEnemyIsShownWhileEverybodyHoldsStill) {
     EXPECT_FALSE(scene->Boss->ForceKeepPuppet());
     EXPECT_TRUE(IsWorldFree());
 
-    scene->StartCutscene();
-    Seconds(1);
-    scene->Owner().SetActive(false);
-    Seconds(1);
-    EXPECT_TRUE(IsWorldFree()) << "broken off";
+    for (const double moment : {0.02, 1.0, 3.0, 5.0, 7.0}) {
+        SCOPED_TRACE(moment);
+        scene->StartCutscene();
+        Seconds(moment);
+        ASSERT_TRUE(scene->IsRunning());
+        scene->Owner().SetActive(false);  // broken off
+        EXPECT_FALSE(scene->Boss->ForceKeepPuppet());
+        Seconds(1);
+        EXPECT_TRUE(IsWorldFree());
+        EXPECT_TRUE(IsCameraWithPlayer());
+        scene->Owner().SetActive(true);
+    }
+}
+
+TEST_F(StagedSceneTests, ABellThatIsBrokenOffGivesEverythingBack) {
+    Enter();
+    const auto bell = Engine::FindFirst<World::Belltower>();
+    const auto player = Services::Instance->Player;
+    for (const double moment : {0.05, 0.5, 2.0, 3.0, 4.0, 5.0}) {
+        SCOPED_TRACE(moment);
+        bell->RingBell();
+        Seconds(moment);
+        ASSERT_TRUE(bell->IsRinging());
+        bell->Owner().SetActive(false);
+        EXPECT_FALSE(bell->IsRinging());
+        Seconds(1.2);
+        EXPECT_TRUE(IsWorldFree());
+        EXPECT_TRUE(IsCameraWithPlayer());
+        bell->Owner().SetActive(true);
+    }
+    bell->RingBell();
+    Seconds(15);
+    EXPECT_FALSE(bell->IsRinging());
+    EXPECT_TRUE(IsWorldFree() && IsCameraWithPlayer());
+    EXPECT_NE(player->BelltowerBuff, World::BelltowerBuff::None);
 }
 
 TEST_F(StagedSceneTests, TheFirstChestIsExplainedStepByStep) {
