@@ -1,4 +1,6 @@
 #include "bench/dungeons/DungeonRuns.h"
+#include "engine/draw/Picture.h"
+#include "engine/draw/Screen.h"
 #include "engine/object/Object.h"
 #include "engine/physics/NavigationSurface.h"
 #include "engine/scene/AssetStore.h"
@@ -13,16 +15,36 @@
 #include "game/world/characters/Enemy.h"
 #include "tests/game/WorldTest.h"
 
+#include <algorithm>
+#include <cstdlib>
+
 using namespace World::Dungeons;
 
+// With LODESTAR_ROOMS=rooms.png all thirty rooms are drawn on one sheet: no two may be taken for the same place.
 class DungeonRoomTests : public WorldTest {
 protected:
+    static constexpr int Columns = 5, Rows = 6, Width = 480, Height = 360;
+    static inline const char* const SheetFile = std::getenv("LODESTAR_ROOMS");
+
+    DungeonRoomTests() : WorldTest(SheetFile ? Engine::Display::Offscreen : Engine::Display::None) {
+        if (SheetFile) Engine::Screen::Simulate(Engine::Screen::Device{Height, Width});
+    }
+    void Draw(int room) {
+        if (!SheetFile) return;
+        Frames(60);  // somebody may still be dressing
+        static Engine::Picture sheet(Columns * Width, Rows * Height);
+        const Engine::Picture seen = Engine::Screen::Read();
+        const int left = room % Columns * Width, bottom = (Rows - 1 - room / Columns) * Height;
+        for (int y = 0; y < Height; ++y) std::copy_n(seen.At(0, y), Width * seen.Channels, sheet.At(left, bottom + y));
+        sheet.Save(SheetFile);
+    }
     void Begin() {
         StartWorld(1, R"(
   Pools: {PoolManager: {_parentlessTransform: Loose}}
   Loose: {active: false}
   Diver: {active: false, DungeonPlayer: }
   Dungeons: {DungeonManager: {_dungeonData: dungeons/tables}}
+  Eye: {tag: MainCamera, position: 0 1000 -10, Camera: {_orthographicSize: 21}}
   Ways:
     NavigationSurface: {_area: Area}
     children: {Area: {BoxCollider: {_isTrigger: true, _size: 80 80}}}
@@ -57,7 +79,8 @@ protected:
 
 TEST_F(DungeonRoomTests, EachRoomHasWhatItsKindNeeds) {
     Begin();
-    ForEachRoom([this](Dungeon& room, DungeonRoomType kind) {
+    int number = 0;
+    ForEachRoom([&](Dungeon& room, DungeonRoomType kind) {
         room.Setup();
         Frames(2);
         EXPECT_EQ(room.DungeonRoomType, kind);
@@ -65,6 +88,7 @@ TEST_F(DungeonRoomTests, EachRoomHasWhatItsKindNeeds) {
         EXPECT_EQ(static_cast<int>(room.Enemies.size()), room.MaxEnemies());
         for (const auto& enemy : room.Enemies)
             EXPECT_GT((enemy->OriginalPosition - room.EntranceDoor->EntryPoint()).Length(), 6) << "he is expected at the door";
+        Draw(number++);
     });
 }
 
