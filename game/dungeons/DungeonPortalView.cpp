@@ -149,7 +149,7 @@ void DungeonPortalView::OpenLeaderboard() {
 void DungeonPortalView::Select(int index) {
     if (index == _selectedIndex) return;
     const auto show = [this](int place, bool isSelected) {
-        if (place >= 0) Highlight::Show(&_modifierEntries[static_cast<std::size_t>(place)]->Owner(), isSelected);
+        if (place >= 0) Highlight::Show(&_modifierEntries[static_cast<std::size_t>(place)]->Owner(), isSelected, 1.2f);
     };
     show(std::exchange(_selectedIndex, index), false);
     show(index, true);
