@@ -20,7 +20,7 @@ using ::Core::Signals::Signals;
 void RoomBesideChat::OnStarted() {
     Component::OnStarted();
     _rectTransform = Get<Engine::RectTransform>();
-    _originalResolution = _canvasScaler->ReferenceResolution();
+    if (_canvasScaler) _originalResolution = _canvasScaler->ReferenceResolution();
     Signals::Get<::Core::Signals::OnChatViewportSpaceChanged>().AddListener(
         Engine::Bind<&RoomBesideChat::OnChatViewportSpaceChanged>(this));
 }
@@ -37,14 +37,12 @@ void RoomBesideChat::OnChatViewportSpaceChanged(float share) {
     // Beside the chat, what is left may be higher than wide: then it becomes a band between black bars.
     const float band = isUpright ? 1 : std::clamp(rest * Engine::Screen::Aspect(), 0.0f, 1.0f), bar = (1 - band) / 2;
     for (const auto& each : _bars) each->SetActive(::Util::ExtensionMethods::FloatExtensions::ApproximatelyLessThan(band, 1));
-    if (isUpright) {
-        _rectTransform->SetAnchors({0, 0}, {1, rest});
-        _canvasScaler->SetReferenceResolution({_originalResolution.X, _originalResolution.Y / rest});
-    } else {
-        _rectTransform->SetAnchors({0, bar}, {rest, 1 - bar});
-        _canvasScaler->SetReferenceResolution({_originalResolution.X / rest, _originalResolution.Y / band});
-    }
+    if (isUpright) _rectTransform->SetAnchors({0, 0}, {1, rest});
+    else _rectTransform->SetAnchors({0, bar}, {rest, 1 - bar});
     _rectTransform->SetAnchoredPosition({});
+    if (!_canvasScaler) return;
+    const Engine::Vector2 seen = isUpright ? Engine::Vector2(1, rest) : Engine::Vector2(rest, band);
+    _canvasScaler->SetReferenceResolution({_originalResolution.X / seen.X, _originalResolution.Y / seen.Y});
 }
 
 }

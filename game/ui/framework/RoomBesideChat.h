@@ -12,8 +12,8 @@ class RectTransform;
 
 namespace UI::Util {
 
-// Fits its rectangle into the room that the chat leaves, below it or beside it. The canvas shrinks along, so that as much is seen as
-// on a whole screen.
+// Fits its rectangle into the room that the chat leaves, below it or beside it. A canvas that is named shrinks along, so that as much is
+// seen as on a whole screen.
 class RoomBesideChat : public Engine::Component {
 protected:
     void OnStarted() override;

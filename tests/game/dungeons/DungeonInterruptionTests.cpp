@@ -200,8 +200,7 @@ TEST_F(DungeonInterruptionTests, WhateverBreaksOnTheWayHeIsFree) {
         EXPECT_TRUE(player->Owner().IsActiveInHierarchy());
         EXPECT_EQ(player->PrimaryCurrency(), isPaid ? 30 : 0);
         EXPECT_EQ(DungeonManager::HasOngoingDungeonRun(), !isPaid);
-        for (const char* const cover : {"Fader", "Splash", "Title"})
-            EXPECT_FALSE(Interface().Owner().ChildByName(cover)->IsActive()) << cover;
+        for (const char* const cover : {"Fader", "Seen/Splash"}) EXPECT_FALSE(Interface().Owner().ChildByName(cover)->IsActive()) << cover;
         EXPECT_TRUE(SaveManager::Instance->CanSave());
         EXPECT_FLOAT_EQ(Audio::AudioManager::Instance ? Audio::AudioManager::Instance->GetMasterVolumePercent() : 1, 1);
     }
