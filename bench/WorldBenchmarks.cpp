@@ -1,17 +1,15 @@
 // What the world costs while nobody looks closely: a frame with more and more people in it, a reset of all enemies, and the dearest frame
 // of a run through scenery that comes and goes. Nothing is drawn. Run from the project's folder, since people are content.
+#include "bench/GameRun.h"
 #include "engine/Engine.h"
 #include "engine/draw/DrawList.h"
 #include "engine/draw/SceneView.h"
 #include "engine/object/Enum.h"
 #include "engine/object/Format.h"
 #include "engine/object/JobPool.h"
-#include "engine/object/Log.h"
 #include "engine/object/Loop.h"
 #include "engine/object/Random.h"
 #include "engine/object/Scene.h"
-#include "engine/object/Startup.h"
-#include "engine/object/Time.h"
 #include "engine/scene/SceneLoader.h"
 #include "engine/scene/Template.h"
 #include "game/battles/BattleController.h"
@@ -19,8 +17,6 @@
 #include "game/character/CharacterStat.h"
 #include "game/character/Damage.h"
 #include "game/character/Player.h"
-#include "game/core/Bootstrap.h"
-#include "game/core/DeploymentKeys.h"
 #include "game/core/Services.h"
 #include "game/dungeons/DungeonManager.h"
 #include "game/skills/Skill.h"
@@ -33,61 +29,21 @@
 
 #include <benchmark/benchmark.h>
 
-#include <unistd.h>
-
 #include <algorithm>
 #include <chrono>
 #include <ctime>
-#include <filesystem>
 #include <fstream>
 #include <thread>
 
 using namespace Engine;
+using Benchmarks::GameRun;
 
 namespace {
-
-// Each frame has one physics step, however long it takes.
-class FrameClock final : public Clock {
-public:
-    std::int64_t Nanoseconds() const override { return _passed; }
-    std::int64_t UtcTicks() const override { return 638'400'000'000'000'000 + _passed / 100; }
-    std::int64_t LocalOffsetTicks(std::int64_t) const override { return 0; }
-    void Step() { _passed += 20'000'000; }
-
-private:
-    std::int64_t _passed = 0;
-};
-
-class Run {
-public:
-    explicit Run(Clock* clock) {
-        Log::SetQuiet(true);
-        Clock::SetCurrent(clock);
-        std::filesystem::create_directories(_folder / "content");
-    }
-    ~Run() {
-        StopEngine();
-        Clock::SetCurrent(nullptr);
-        std::filesystem::remove_all(_folder);
-    }
-    void Write(const std::string& path, const std::string& text) const {
-        std::filesystem::create_directories((_folder / "content" / path).parent_path());
-        std::ofstream(_folder / "content" / path) << text;
-    }
-    void Start() const {
-        StartEngine({Display::None, _folder.string(), {(_folder / "content").string(), "content", "build/play/content"}});
-        Core::DeploymentKeys::CreateMissing();
-        Startup::Run(StartupWave::Resets);
-    }
-
-private:
-    std::filesystem::path _folder = std::filesystem::temp_directory_path() / ("lodestar-bench-" + std::to_string(getpid()));
-};
 
 // The valley as players know it, with so many more in it: ten around the player, the others anywhere.
 class Valley {
 public:
-    Valley(const char* kind, int count, const std::string& skills = {}) : _run(&_clock) {
+    Valley(const char* kind, int count, const std::string& skills = {}) {
         if (!skills.empty()) _run.Write("player/skills.yaml", skills);
         _run.Write(
             "bench/Idler.yaml", "template: characters/Villager\nNPC: {_name: Idler, _humanoidAppearanceData: characters/people/Bertram}\n");
@@ -97,13 +53,7 @@ StateMachine: {_states: [{type: NPCPatrolState, _data: {patrolRoute: Round, move
 children:
   Round: {PatrolRoute: {_newPatrolData: [{position: 0 0, waitMax: 1}, {position: 2 1, waitMax: 1}, {position: 2 -1, waitMax: 1}]}}
 )");
-        _run.Start();
-        Startup::Run(StartupWave::BeforeFirstScene);
-        Core::Bootstrap::SCENE_TO_LOAD = "WorldScene";
-        SceneLoader::Load("FirstScene");
-        SceneLoader::FinishAll();
-        Startup::Run(StartupWave::AfterFirstScene);
-        while (!::Services::Instance || ::Services::IsStarting) Frame();
+        _run.OpenWorld();
         const Vector2 here = ::Services::Instance->Player->Owner().Position();
         RandomGenerator dice(1);
         for (int i = 0; i < count; ++i) {
@@ -113,10 +63,7 @@ children:
         }
         for (int i = 0; i < 200; ++i) Frame();
     }
-    void Frame() {
-        _clock.Step();
-        Loop::RunFrame();
-    }
+    void Frame() { _run.Frame(); }
     // Until the player may choose his first blow.
     Ref<::Character::Enemy> FightRat() {
         const auto player = ::Services::Instance->Player;
@@ -129,8 +76,7 @@ children:
     }
 
 private:
-    FrameClock _clock;
-    Run _run;
+    GameRun _run;
 };
 
 // With 500 it takes less than 2 ms. Who is far away costs next to nothing.
@@ -245,7 +191,7 @@ BENCHMARK(FrameOfADungeon)->Arg(0)->Arg(1)->Iterations(500)->Unit(benchmark::kMi
 void RunThroughScenery(benchmark::State& state) {
     constexpr int Cells = 8;
     const int things = static_cast<int>(state.range(0));
-    const Run run(nullptr);
+    const GameRun run(false);
     std::string populated;
     for (int cell = 0; cell < Cells; ++cell) {
         std::string scene = "objects:\n";
