@@ -296,6 +296,7 @@ private:
     std::string MoveOnMap(int x, int y);
 
     int _unlockedStorageTabsFromShards = 0;
+    OwnedItem _itemAtHisMouth;  // in no bag any more, but saved until he has swallowed it
     std::vector<OwnedItem> _unknownInventory, _unknownStorage, _unknownRelics;
     bool _isRestored = false;  // all of the save was read; before that nothing may take its place
     Engine::Ref<Engine::Object> _pathingMarker;

@@ -224,8 +224,11 @@ void Player::ConsumeItem(const OwnedItem& item, bool doAnimation) {
         ConsumableTypeExtensions::GetAnimationType(type) != ConsumableAnimationType::None;
     if (const auto figure = FigureInMenu(*this); isSeen && !isFighting && figure) {
         // He holds it in his hand now, and has it in any case: also when the menu is closed before he has swallowed.
-        const OwnedItem held = TakeOneOf(item);
-        return figure->PerformConsumeAnimation(held->item->ItemVisuals, Gender, {this, [this, held] { ConsumeItem(held, false); }});
+        const OwnedItem held = _itemAtHisMouth = TakeOneOf(item);
+        return figure->PerformConsumeAnimation(held->item->ItemVisuals, Gender, {this, [this, held] {
+                                                                                     _itemAtHisMouth = nullptr;
+                                                                                     ConsumeItem(held, false);
+                                                                                 }});
     }
     if (isSeen) return Character::ConsumeItem(item, true);
     const OwnedItem consumed = TakeOneOf(item);

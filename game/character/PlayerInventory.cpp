@@ -291,6 +291,7 @@ void Player::SaveBelongings(SaveDataDTO& save) const {
         return Engine::MakeShared<OwnedItems>(std::move(items));
     };
     save.inventory = list(Inventory, _unknownInventory);
+    if (_itemAtHisMouth) save.inventory->push_back(_itemAtHisMouth);
     save.storage = list(Storage, _unknownStorage);
     save.relics = list(Relics, _unknownRelics);
     save.discoveredSetItems = Engine::MakeShared<std::vector<int>>(DiscoveredSetItems);

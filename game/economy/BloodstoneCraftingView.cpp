@@ -128,7 +128,7 @@ void BloodstoneCraftingView::ResetBloodstoneForgeFailureCount(int itemId) { fail
 bool BloodstoneCraftingView::IsForgeAdBoostActive() {
     const auto since =
         Engine::DateTime::UtcNow() - SaveManager::Instance->SaveDataDTO->dailyStats->GetAdsLastWatchedTimeUtc(AdPlacement::ForgeBoost);
-    return since.TotalSeconds() < AdBoostSeconds;
+    return std::abs(since.TotalSeconds()) < AdBoostSeconds;  // also for a clock that was set back
 }
 bool BloodstoneCraftingView::IsForgeBoostActive() { return GetForgeBoostAmount() > 0; }
 float BloodstoneCraftingView::GetForgeBoostAmount() {

@@ -7,7 +7,6 @@
 #include "engine/ui/UiText.h"
 #include "game/character/CharacterStat.h"
 #include "game/character/Player.h"
-#include "game/core/Analytics.h"
 #include "game/core/LocalizationHelper.h"
 #include "game/core/audio/SoundEventReferences.h"
 #include "game/core/save/SaveManager.h"
@@ -169,9 +168,7 @@ void StorageView::TryBuyStorageTab() {
             [this, player, price](bool yes) {
                 // He may have answered twice in a frame.
                 if (!yes || IsTabUnlocked(Player::MaxStorageTabs - 1) || player->GetResource(ResourceType::Shards) < price) return;
-                player->SetCharacterStat(
-                    CharacterStat::PremiumCurrency, player->GetCharacterStat(CharacterStat::PremiumCurrency) - static_cast<float>(price));
-                ::Util::Analytics::OnSpendVirtualCurrency("Shards", price, "Storage Tab", "Storage Expansion");
+                player->RemoveResource(ResourceType::Shards, price, "Storage Tab", "Storage Expansion");
                 player->SetUnlockedStorageTabsFromShards(1);
                 if (::Core::SaveManager::AutoSaveEnabled()) ::Core::SaveManager::Instance->SaveData(false, false);
                 LoadStorage();

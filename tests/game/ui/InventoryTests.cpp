@@ -181,10 +181,17 @@ TEST_F(InventoryTests, WhatHeDrinksWorksAlsoWhenTheMenuIsShutBeforeHeHasSwallowe
     EXPECT_FALSE(Player().HasItemInInventory(Potion)) << "he holds it in his hand";
     EXPECT_TRUE(Player().IsConsuming());
     EXPECT_EQ(Player().Health(), 1);
+    const auto isSaved = [] {
+        ::Core::SaveManager::Instance->SaveData(true, false);
+        return std::ranges::any_of(
+            *::Core::SaveManager::Instance->LastSavedDataDTO()->inventory, [](const Owned& item) { return item->ItemID == Potion; });
+    };
+    EXPECT_TRUE(isSaved()) << "should the game end now";
     Interface()->CloseView<CharacterView>();
     Frames(3);
     EXPECT_EQ(Player().Health(), Player().MaxHealth());
     EXPECT_FALSE(Player().IsConsuming());
+    EXPECT_FALSE(isSaved());
 }
 
 TEST_F(InventoryTests, HeKeepsWhatAQuestStillWaitsFor) {
