@@ -7,6 +7,7 @@
 #include "engine/draw/RenderTexture.h"
 #include "engine/draw/TextureArray.h"
 #include "engine/object/Error.h"
+#include "engine/object/JobPool.h"
 #include "engine/object/Log.h"
 #include "engine/object/Time.h"
 
@@ -146,6 +147,7 @@ Program Link(const std::string& code, const std::set<std::string>& keywords) {
         glDeleteShader(shader);
     }
     glLinkProgram(program.Name);
+    for (const unsigned shader : {corner, fragment}) glDetachShader(program.Name, shader);  // or both stay in memory
     int isDone = 0;
     glGetProgramiv(program.Name, GL_LINK_STATUS, &isDone);
     if (!isDone) {
@@ -264,8 +266,16 @@ void Graphics::Stop() {
 
 // --- textures ---
 
+// Less often than opening and closing a menu: nothing is read again and again.
+static constexpr double SecondsToKeepWhole = 10;
+
 unsigned Graphics::Upload(const Texture& texture) {
-    if (texture._card) return texture._card.Get();
+    const bool wantsWhole = Time::UnscaledNow() - texture._seenNearAt < SecondsToKeepWhole || !texture.CanBeHalf();
+    if (texture._card) {
+        if (wantsWhole && texture._copy == Texture::Copy::Half) ReadWhole(texture);
+        else if (!wantsWhole && texture._copy == Texture::Copy::Whole) KeepHalf(texture);
+        return texture._card.Get();
+    }
     unsigned name;
     glGenTextures(1, &name);
     glBindTexture(GL_TEXTURE_2D, name);
@@ -288,7 +298,54 @@ unsigned Graphics::Upload(const Texture& texture) {
         SetTextureSettings(texture, hasSmallerCopies);
     }
     texture._card.Set(name);
-    return name;
+    texture._copy = Texture::Copy::Whole;
+    if (!wantsWhole) KeepHalf(texture);
+    return texture._card.Get();
+}
+
+void Graphics::KeepHalf(const Texture& texture) {
+    const unsigned whole = texture._card.Get();
+    unsigned reader, half;
+    glGenFramebuffers(1, &reader);
+    glBindFramebuffer(GL_READ_FRAMEBUFFER, reader);
+    glFramebufferTexture2D(GL_READ_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, whole, 1);
+    glGenTextures(1, &half);
+    glBindTexture(GL_TEXTURE_2D, half);
+    glCopyTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA8, 0, 0, texture.Width() / 2, texture.Height() / 2, 0);
+    SetTextureSettings(texture, false);
+    glDeleteFramebuffers(1, &reader);
+    glDeleteTextures(1, &whole);
+    texture._card.Set(half);
+    texture._copy = Texture::Copy::Half;
+}
+
+void Graphics::ReadWhole(const Texture& texture) {
+    const auto lasting = std::dynamic_pointer_cast<const Texture>(texture.weak_from_this().lock());
+    if (!lasting) return;
+    texture._copy = Texture::Copy::HalfUntilRead;
+    JobPool::Run([lasting] { lasting->Read(); },
+        [lasting] {
+            if (!lasting->_picture) return;
+            Forget(*lasting);
+            lasting->_card.Set(0);  // drawn next, it is taken to the card anew
+        });
+}
+
+void Graphics::NoteWhatIsNear(const Texture* texture, std::span<const Vertex> corners, const Matrix& view, Vector2 pixels) {
+    // From so many texels a pixel on, a picture's half looks like the whole.
+    static constexpr float TexelsFromAfar = 1.5f;
+    if (!texture || texture->_seenNearAt == Time::UnscaledNow() || !texture->CanBeHalf()) return;
+    const Vector2 size = texture->Size(), across = Vector2(view.X) * pixels * 0.5f, up = Vector2(view.Y) * pixels * 0.5f;
+    for (std::size_t first = 0; first < corners.size(); first += 4) {
+        const Vertex& from = corners[first];
+        const auto isSmall = [&](const Vertex& to) {
+            const Vector2 way = to.Place - from.Place, texels = (to.Source - from.Source) * size;
+            return texels.SquaredLength() > TexelsFromAfar * TexelsFromAfar * (across * way.X + up * way.Y).SquaredLength();
+        };
+        if (isSmall(corners[first + 1]) || isSmall(corners[first + 3])) continue;
+        texture->_seenNearAt = Time::UnscaledNow();
+        return;
+    }
 }
 
 unsigned Graphics::Upload(const TextureArray& array) {
@@ -426,6 +483,7 @@ void Graphics::UseMaterial(const Material* material, const ShaderValues* values,
         const Texture* texture = nullptr;
         for (const ShaderValues* source : sources)
             if (source && !texture) texture = source->TextureOf(program.Textures[unit]).Texture.Get();
+        if (texture) texture->_seenNearAt = Time::UnscaledNow();  // only the shader knows how large it shows it
         // The unit is chosen first, since an upload binds the texture too.
         glActiveTexture(GL_TEXTURE0 + static_cast<unsigned>(unit));
         if (const auto* array = dynamic_cast<const TextureArray*>(texture)) glBindTexture(GL_TEXTURE_2D_ARRAY, Upload(*array));
@@ -493,6 +551,7 @@ void Graphics::Draw(DrawList& list, const Matrix& view, const RenderTexture& tar
         if (calls.empty() || !calls.back().Takes(part)) calls.emplace_back(part);
         const std::uint32_t page = calls.back().Add(part);
         const Vertex* from = &corners[part.First * 4];
+        NoteWhatIsNear(part.Picture, {from, part.Count * 4}, view, viewport.Size());
         for (const Vertex* end = from + part.Count * 4; from != end; ++from, ++to) {
             *to = *from;
             to->Page = page;

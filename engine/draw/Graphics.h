@@ -1,6 +1,8 @@
 #pragma once
 #include "engine/object/Matrix.h"
 
+#include <span>
+
 namespace Engine {
 
 class DrawList;
@@ -11,6 +13,7 @@ class ShaderValues;
 class Texture;
 class TextureArray;
 struct Picture;
+struct Vertex;
 
 // The graphics card: textures on it, and lists of quads drawn into render textures. Without a screen nothing is there and every
 // call is harmless. Main thread only.
@@ -49,6 +52,9 @@ private:
     static void Forget(const Texture& texture);
     static void Forget(const Shader& shader);
     static unsigned Upload(const Texture& texture);
+    static void KeepHalf(const Texture& texture);
+    static void ReadWhole(const Texture& texture);
+    static void NoteWhatIsNear(const Texture* texture, std::span<const Vertex> corners, const Matrix& view, Vector2 pixels);
     static unsigned Upload(const TextureArray& array);
     static unsigned ProgramOf(const Material* material, std::size_t pages);
     static void UseMaterial(const Material* material, const ShaderValues* values, const Matrix& view, std::size_t pages);

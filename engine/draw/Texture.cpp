@@ -75,6 +75,12 @@ void Texture::ForgetReadAhead() const {
     if (!_isKept) _picture = nullptr;
 }
 
+bool Texture::CanBeHalf() const {
+    static constexpr int WorthIt = 512 * 512;
+    return _read && !_isKept && _kind == TextureKind::Color && _filter == TextureFilter::Smooth && _width * _height >= WorthIt &&
+        !weak_from_this().expired();
+}
+
 const Picture& Texture::Texels() const {
     _isKept = true;
     return Read();

@@ -64,6 +64,10 @@ protected:
 
 private:
     friend class Graphics;
+    // What lies on the card. A large picture that is only seen from afar needs no more than its half there, a quarter of the memory.
+    enum class Copy { Whole, Half, HalfUntilRead };
+
+    bool CanBeHalf() const;
     const Picture& Read() const;
     void NoteWhatIsVisible() const;
 
@@ -77,6 +81,8 @@ private:
     mutable bool _isKept = false;
     mutable std::vector<bool> _visible;  // by steps
     mutable CardName _card;
+    mutable Copy _copy = Copy::Whole;
+    mutable double _seenNearAt = -1000;  // in seconds of real time
 };
 
 }

@@ -86,6 +86,34 @@ TEST_F(CameraPictureTests, ACameraDrawsIntoItsPartOfTheScreenAndIntoTextures) {
     EXPECT_EQ(copy.At(12, 10)[0], 0);
 }
 
+// Whole pages of pictures are only seen from afar, and would take four times the memory.
+TEST_F(CameraPictureTests, WhatIsSeenFromAfarTakesTheCardAQuarterUntilSomebodyStepsNearer) {
+    constexpr int Size = 1024;
+    const auto stripes = std::make_shared<Texture>(Size, Size, [] {
+        Picture picture(Size, Size);
+        for (int i = 0; i < Size * Size; ++i) std::fill_n(&picture.Pixels[4 * i], 4, i % 2 == 0 ? 255 : 0);
+        return picture;
+    });
+    const auto target = std::make_shared<RenderTexture>(16, 16);
+    // A white and a black texel, or two grey ones from the half.
+    const auto differenceSeen = [&](float texels) {
+        Frames(1);
+        DrawList list;
+        list.AddQuad(stripes.get(), {-1, -1, 2, 2}, {0, 0, texels / Size, texels / Size}, Color::White);
+        Graphics::Clear(*target, {0, 0, 16, 16}, {0, 0, 0, 0});
+        Graphics::Draw(list, {}, *target, {0, 0, 16, 16});
+        const Picture picture = Graphics::Read(*target);
+        return picture.At(8, 8)[0] - picture.At(9, 8)[0];
+    };
+    for (const int round : {1, 2}) {
+        EXPECT_NEAR(differenceSeen(Size), 0, 2) << round;
+        EXPECT_NEAR(differenceSeen(16), 0, 2) << "it isn't read while somebody waits";
+        EXPECT_EQ(differenceSeen(16), 255) << round;
+        EXPECT_EQ(differenceSeen(Size) + differenceSeen(16), 255) << "who comes back soon finds it as it was";
+        Seconds(11);
+    }
+}
+
 // A hidden game draws textures late, but as they were meant.
 TEST_F(CameraPictureTests, ATextureKeepsWhatItsCameraSawLast) {
     const auto texture = std::make_shared<RenderTexture>(20, 20);
