@@ -36,7 +36,7 @@ END
 REFLECT(UI::LevelUpPopup, ControllerSupport::PriorityComponent)
     FIELD(_levelUpPopupEntries)
     FIELD(levelupInfoText)
-    OPERATION(Close)
+    OPERATION(Cancel)
 END
 
 namespace UI {
@@ -172,13 +172,14 @@ void LevelUpPopup::NavigateTo(int index) {
     SetHighlight(index, true);
 }
 
-void LevelUpPopup::OnFrame() {
+void LevelUpPopup::Cancel() {
     using enum Tutorials::TutorialID;
+    if (!_isProcessingChoice && !Tutorials::TutorialBase::IsShowingAny({LevelUpStep1, LevelUpStep2, LevelUpStep3, LevelUpStep4})) Close();
+}
+
+void LevelUpPopup::OnFrame() {
     if (_isProcessingChoice || !GameInput::Instance || !HasInput()) return;
-    if (GameInput::WasCancelled()) {
-        if (!Tutorials::TutorialBase::IsShowingAny({LevelUpStep1, LevelUpStep2, LevelUpStep3, LevelUpStep4})) Close();
-        return;
-    }
+    if (GameInput::WasCancelled()) return Cancel();
     if (!GameInput::IsUsingGamepad()) return;
     Engine::UiEvents::Select(nullptr);
     if (GameInput::WasSubmitted()) return OptionChosen(_levelUpPopupEntries[static_cast<std::size_t>(_selectedIndex)]);

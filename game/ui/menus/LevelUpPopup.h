@@ -45,6 +45,8 @@ public:
     void Open();
     // With skill points left it goes on to the skill tree.
     void Close();
+    // Not while a card is being taken, nor while a lesson speaks of them.
+    void Cancel();
 
 protected:
     void OnCreated() override;

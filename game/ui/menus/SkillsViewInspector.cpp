@@ -173,18 +173,19 @@ void SkillsViewInspector::LevelDownSkill() {
     const auto interface = ::UIManager::Current();
     if (::World::Dungeons::DungeonManager::IsInDungeon())
         return interface->ConfirmPopup->QueryInput(_refundDungeonWarning.Get(), {}, "", ConfirmPopup::OkLocalizedString().Get());
-    if (!WouldLockOthers()) return GiveLevelBack();
+    const SkillID skill = Skill()->SkillID();
+    if (!WouldLockOthers()) return GiveLevelBack(skill);
     interface->ConfirmPopup->QueryInput(_refundWarning.Get(),
         {this,
-            [this](bool confirmed) {
-                if (confirmed) GiveLevelBack();
+            [this, skill](bool confirmed) {
+                if (confirmed) GiveLevelBack(skill);
             }},
         _refundPoints.Get(), ConfirmPopup::CancelLocalizedString().Get(), ConfirmButtonStyle::Red);
 }
 
-void SkillsViewInspector::GiveLevelBack() {
-    Player::Current()->TryLevelDownSkill(Skill()->SkillID());
-    Refresh();
+void SkillsViewInspector::GiveLevelBack(SkillID skill) {
+    Player::Current()->TryLevelDownSkill(skill);
+    if (IsOpen()) Refresh();  // the page may have been left before the answer
 }
 
 void SkillsViewInspector::LevelUpSkillsLockingThisSkill() {

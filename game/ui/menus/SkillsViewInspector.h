@@ -46,7 +46,7 @@ private:
     const ::Skills::Skill* Skill() const;  // none before the first inspection
     std::string Describe() const;
     bool WouldLockOthers() const;
-    void GiveLevelBack();
+    void GiveLevelBack(::Skills::SkillID skill);
     void Refresh();
     void OnSkillLevelChanged(::Skills::SkillID /*skill*/) { UpdateLevelUpArrow(), UpdateIconGrayscale(); }
     void UpdateLevelUpArrow();

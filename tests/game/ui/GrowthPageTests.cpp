@@ -1,10 +1,17 @@
+#include "engine/object/Enum.h"
+#include "engine/object/Random.h"
 #include "engine/ui/UiText.h"
 #include "game/character/CharacterLevelUpImprovement.h"
 #include "game/character/CharacterTables.h"
 #include "game/character/Player.h"
 #include "game/core/Services.h"
+#include "game/items/ItemSlotType.h"
+#include "game/items/PersistentItem.h"
 #include "game/presentation/CharacterView.h"
 #include "game/presentation/UIManager.h"
+#include "game/skills/SkillRepository.h"
+#include "game/skills/passives/PassiveSkill.h"
+#include "game/ui/framework/ConfirmPopup.h"
 #include "game/ui/framework/PanelFitter.h"
 #include "game/ui/menus/LevelUpPopup.h"
 #include "game/ui/menus/SkillsView.h"
@@ -45,6 +52,8 @@ TEST_F(GrowthPageTests, TwoFingersTakeOneCardAndTheLastChoiceLeadsToTheSkills) {
     Frames(2);
     Cards()[0]->OnClick();
     Cards()[1]->OnClick();
+    Popup().Cancel();
+    EXPECT_TRUE(Popup().Owner().IsActive());
     EXPECT_EQ(Player().UnspentLevelUpImprovements(), 1);
     Seconds(1.5);
     EXPECT_TRUE(Popup().Owner().IsActive()) << "the second level has its own cards";
@@ -69,6 +78,49 @@ TEST_F(GrowthPageTests, WhoHasAllOfTheRestChoosesAmongTheThreeMainOnes) {
     dealt = Dealt();
     EXPECT_EQ(dealt[1], MaxFocus);
     EXPECT_TRUE(main.contains(dealt[2]) && dealt[2] != dealt[0]);
+}
+
+// Whatever he touches on the four trees: each level has its point, its lock and, where it needs one, its instance.
+TEST_F(GrowthPageTests, NoPointIsLostOrWon) {
+    Player().SetXP(Character::Experience::GetCumulativeXpForLevel(20));
+    const int total = Player().GetTotalSkillPoints();
+    const auto menu = Services::Instance->UIManager()->AccessView<CharacterView>();
+    menu->OpenSkillsTab();
+    menu->Open();
+    Frames(2);
+    const auto question = Services::Instance->UIManager()->ConfirmPopup;
+    const auto gloves = Player().AddItemToInventory(205, ItemSlotType::None);
+    Engine::RandomGenerator random(1);
+    for (int move = 0; move < 1500; ++move) {
+        const auto page = Find<UI::SkillsView>();
+        const auto entries = page->Owner().FindAllBelow<UI::SkillsViewEntry>(true);
+        page->Inspect(entries[static_cast<std::size_t>(random.Range(0, static_cast<int>(entries.size())))]);
+        const auto inspector = page->Inspector();
+        const int choice = random.Range(0, 100);
+        if (choice < 45) inspector->LevelUpSkill();
+        else if (choice < 60) {
+            inspector->LevelUpSkillsLockingThisSkill();
+            inspector->LevelUpSkillsLockingThisSkill();
+        } else if (choice < 95) {
+            inspector->LevelDownSkill();
+            if (question->IsShown()) question->FinishInput(random.Range(0, 3) > 0);
+        } else if (choice < 98) {
+            if (gloves->equippedInSlot == ItemSlotType::None) Player().EquipItem(gloves, ItemSlotType::Hands, false);
+            else Player().UnequipItem(gloves, false, false);
+        } else if (choice < 99) Player().ResetSkillPoints();
+
+        ASSERT_EQ(Player().GetTotalSkillPoints(), total);
+        ASSERT_GE(Player().GetAvailableSkillPoints(), 0);
+        std::set<Skills::SkillID> instances;
+        for (const auto* skills : {&Player().Skills, &Player().ItemSkills})
+            for (const auto& [id, level] : *skills) {
+                const auto skill = Skills::SkillRepository::GetInstance()->GetSkill(id);
+                ASSERT_TRUE(level > 0 && level <= skill->MaxLevel() && (skills != &Player().Skills || skill->AreUnlockConditionsMet())) << Engine::EnumName(id);
+                const auto* passive = dynamic_cast<const Skills::Passives::PassiveSkill*>(skill.Get());
+                if (passive && passive->NeedsInstance()) instances.insert(id);
+            }
+        ASSERT_EQ(Player().PassiveSkillInstances.size(), instances.size());
+    }
 }
 
 TEST_F(GrowthPageTests, UprightTheTreeAndWhatItTellsTakeTurns) {
