@@ -131,7 +131,7 @@ Engine::Routine BattleController::PerformAbilitiesRoutine(std::vector<Ability> q
         }
         if (!Player || !Opponent) break;  // he strikes at the air
         Announce<::Core::Signals::PrePerformAbility>(ability);
-        co_await Guarded(ability->PerformAbilityRoutine(), std::string(Engine::EnumName(ability->SkillID())));
+        co_await Guarded(Perform(ability), std::string(Engine::EnumName(ability->SkillID())));
         performed.push_back(ability);
         Announce<::Core::Signals::PostPerformAbility>(ability);
         CurrentAbility = nullptr;
@@ -149,6 +149,15 @@ Engine::Routine BattleController::PerformAbilitiesRoutine(std::vector<Ability> q
         performed[0]->InstanceData()->Source->GetSkillLevel(SkillID::QuickHands) >= 1;
     if (isQuick) StartRoutine(Guarded(DecisionRoutine(_battleTurnManager->GetTurnContestant()), "DecisionRoutine", [this] { SkipTurn(); }));
     else PerformTurnEnd(_battleTurnManager->GetTurnContestant());
+}
+
+// Whoever vanishes in the middle takes the rest of it with him.
+Engine::Routine BattleController::Perform(Ability ability) {
+    try {
+        co_await ability->PerformAbilityRoutine();
+    } catch (const Engine::NullReferenceError&) {
+        if (Player && Opponent) throw;
+    }
 }
 
 // Who spends all of his focus in a combo strikes once more.

@@ -300,6 +300,7 @@ private:
     void ReleaseReservedFocus();
 
     Engine::Routine PerformAbilitiesRoutine(std::vector<Ability> queue);
+    Engine::Routine Perform(Ability ability);
     void AddExhaustAttack();
     static bool IsFree(const Ability& ability);
     void RollSpellEcho(const Ability& ability, std::size_t place);

@@ -44,7 +44,7 @@ Engine::Routine BattleController::MoveBackToBattlePosition(Fighter self, Fighter
     turn->SetData(StateDataPool<TimedLookDirectionStateData>::Get()->SetData(way, TurnDuration));
     self->StateMachine()->SetState(turn);
     co_await turn->YieldInstruction();
-    co_await RunTo(self, place);
+    if (self) co_await RunTo(self, place);
     if (self) LookFrom(self, way);
 }
 

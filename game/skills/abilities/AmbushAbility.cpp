@@ -84,12 +84,15 @@ void AmbushAbility::TurnTo(const Who& character, const Who& other) {
         true);
 }
 
+static bool Lives(const Engine::Ref<::Character::Character>& character) { return character && character->Health() > 0; }
+
 Engine::Routine AmbushAbility::Vanish(Who source, Who target, Engine::Vector3 from, Engine::Vector3 to, Engine::Vector3 place) {
     ShowSmoke(source, target, from, true);
     co_await Engine::Seconds(_timeToWaitBetweenFirstSmokeAndSecondSmoke);
     ShowSmoke(source, target, to, false);
     co_await Engine::Seconds(_timeToWaitAfterSecondSmokeToTeleport);
     source->Owner().SetPosition(place);
+    if (!target) co_return;
     const auto look = source->StateMachine()->GetState<Battle::TimedBattleIdleLookState>(true);
     look->SetData(StateDataPool<TimedLookDirectionStateData>::Get()->SetData(
         Engine::Vector2(target->Owner().Position() - place), _timeAfterTeleportToAttack));
@@ -114,11 +117,11 @@ Engine::Routine AmbushAbility::PerformAbilityRoutine() {
     co_await Vanish(source, target, originSmoke, behindSmoke, behind);
     bool isFirst = true;
     for (const auto& attack : data->Attacks) {
-        if (blow && source->Health() > 0 && target->Health() > 0) co_await blow->GetInstance(attack)->PerformAbilityRoutine();
-        if (std::exchange(isFirst, false) && data->Attacks.size() > 1 && target->Health() > 0) TurnTo(target, source);
+        if (blow && Lives(source) && Lives(target)) co_await blow->GetInstance(attack)->PerformAbilityRoutine();
+        if (std::exchange(isFirst, false) && data->Attacks.size() > 1 && Lives(target)) TurnTo(target, source);
     }
     co_await Vanish(source, target, behindSmoke, originSmoke, origin);
-    if (target->Health() > 0) TurnTo(target, source);
+    if (Lives(target)) TurnTo(target, source);
 }
 
 void AmbushAbility::ApplyInstanceDataOverrideInternal(const Engine::Shared<AbilityInstanceDataOverride>& dataOverride) {

@@ -181,6 +181,7 @@ Engine::Routine Bite::PerformAbilityRoutine() {
     PlayMovement(source, GetAttackAnimation());
     PlayAbilityAudio();
     co_await Engine::Seconds(_waitTimeAfterAttackAnimationStartBeforeMovement);
+    if (!target) co_return source->CharacterUnsheatheWeaponsStart();
 
     const Engine::Vector3 start = source->Owner().Position();
     const Engine::Vector3 smoke = source->GetTransform(::Character::PuppetTransform::Center)->Position();

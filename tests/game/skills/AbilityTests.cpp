@@ -74,6 +74,31 @@ TEST_F(AbilityTests, BlowsHurtAndEndWhateverBecomesOfTheEnemy) {
     }
 }
 
+class VanishingEnemyTests : public SkillTest {
+protected:
+    VanishingEnemyTests() : SkillTest(6) {}
+};
+
+TEST_F(VanishingEnemyTests, TheFightEndsInTheMiddleOfAnything) {
+    int wolf = 0;
+    for (const Skill ability : {Skill::Smite, Skill::Ambush, Skill::Bite})
+        for (const bool isWolfs : {false, true}) {
+            SCOPED_TRACE(Engine::EnumName(ability) + (isWolfs ? " of the wolf" : ""));
+            const Who enemy = Wolf(++wolf);
+            if (wolf > 1) {
+                Fight->StartFight(Player, enemy);
+                ASSERT_TRUE(WaitForPlayersTurn());
+            }
+            Fight->PlayerHasChosenActionThisTurn = true;
+            Fight->PerformAbilities({Use(ability, isWolfs ? enemy : Who(Player))});
+            Seconds(0.6);
+            enemy->Owner().Destroy();
+            for (int second = 0; second < 10 && Fight->IsBattleActive(); ++second) Seconds(1);
+            ASSERT_FALSE(Fight->IsBattleActive());
+            Seconds(2);
+        }
+}
+
 TEST_F(AbilityTests, ARootAndASilenceTakeEachOtherAway) {
     EXPECT_TRUE(Perform(Use(Skill::Root, Player)));
     EXPECT_TRUE(Perform(Use(Skill::Silence, Player)));
