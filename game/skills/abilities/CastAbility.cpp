@@ -75,7 +75,7 @@ Engine::Routine CastAbility::PerformAbilityRoutine() {
         co_await WaitForHit(source, movement, _attackAnimation);
         if (source && target) Affect(source, target);
     }
-    co_await WaitForFinish(source, movement, _attackAnimation);
+    if (FinishesMovement()) co_await WaitForFinish(source, movement, _attackAnimation);
     if (_delayAfterSkillAnimation > 0) co_await Engine::Seconds(_delayAfterSkillAnimation);
 }
 

@@ -32,6 +32,8 @@ protected:
     // False: nothing comes of it, and nothing is seen but the movement.
     virtual bool CanAffect(const Who& /*source*/, const Who& /*target*/) const { return true; }
     virtual void Affect(const Who& source, const Who& target) = 0;
+    // False: the last delay begins with the deed.
+    virtual bool FinishesMovement() const { return true; }
 
     ::Battles::AttackAnimation _attackAnimation = ::Battles::AttackAnimation::Buff;
     Engine::Asset<Engine::Template> _skillVisual;

@@ -30,6 +30,7 @@ protected:
         if (!::Battles::StatusEffects::KeepFor(target, StatusEffectId::Root, _turns))
             target->AddStatusEffect(Engine::MakeShared<RootStatusEffect>(source, target, _turns));
     }
+    bool FinishesMovement() const override { return false; }
     void ApplyInstanceDataOverrideInternal(const Engine::Shared<AbilityInstanceDataOverride>& dataOverride) override {
         if (const auto own = Engine::SharedCast<RootInstanceDataOverride>(dataOverride)) _turns = own->_turns;
     }
