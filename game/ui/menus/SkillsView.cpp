@@ -13,7 +13,6 @@
 #include "game/input/GameInput.h"
 #include "game/presentation/CharacterView.h"
 #include "game/skills/Skill.h"
-#include "game/ui/framework/Highlight.h"
 #include "game/ui/framework/PanelFitter.h"
 #include "game/ui/framework/View.h"
 #include "game/ui/menus/SkillsViewEntry.h"
@@ -112,8 +111,7 @@ void SkillsView::OnEnabled() {
 void SkillsView::OnDisabled() {
     Signals::Get<OnPlayerSkillLevelChanged>().RemoveListener(Engine::Bind<&SkillsView::OnSkillLevelChanged>(this));
     if (_skillsViewInspector) _skillsViewInspector->CloseImmediate();
-    Highlight::ShowAtOnce(_selectedEntry ? &_selectedEntry->Owner() : nullptr, false);
-    _selectedEntry = {};
+    SelectEntry(nullptr, false);
     if (const auto map = GameInput::FindMap("Skills")) map->Disable();
     Component::OnDisabled();
 }
@@ -188,10 +186,10 @@ void SkillsView::SwitchTab(int step) {
 }
 
 void SkillsView::SelectEntry(Engine::Ref<SkillsViewEntry> entry, bool autoInspect) {
-    if (_selectedEntry) Highlight::ShowAtOnce(&_selectedEntry->Owner(), false);
+    if (_selectedEntry) _selectedEntry->SetSelected(false);
     _selectedEntry = entry;
     if (!entry) return;
-    Highlight::Show(&entry->Owner(), true, 1.1f);
+    entry->SetSelected(true);
     ScrollToEntry(*entry);
     if (autoInspect) entry->InspectSkill();
 }

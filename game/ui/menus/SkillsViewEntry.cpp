@@ -12,6 +12,7 @@
 #include "game/skills/SkillID.h"
 #include "game/skills/SkillRepository.h"
 #include "game/skills/abilities/Ability.h"
+#include "game/ui/framework/Highlight.h"
 #include "game/ui/menus/SkillsView.h"
 
 #include <algorithm>
@@ -20,6 +21,7 @@ REFLECT(UI::SkillsViewEntry, Engine::Component)
     FIELD(_skillID)
     FIELD(_levelRoot)
     FIELD(_glow)
+    FIELD(_cursor)
     FIELD(_levelText)
     FIELD(_lockText)
     FIELD(_icon)
@@ -61,11 +63,18 @@ void SkillsViewEntry::OnStarted() {
 
 bool SkillsViewEntry::IsAbility() const { return dynamic_cast<const ::Skills::Abilities::Ability*>(_skill.Get()) != nullptr; }
 bool SkillsViewEntry::IsLearned() const { return Player::Current() && Player::Current()->GetSkillLevel(_skillID, true, false) > 0; }
-Engine::Asset<Engine::Sprite> SkillsViewEntry::Sprite() const { return _icon->Picture(); }
+// A pad may ask before the tree has been seen for the first time.
+Engine::Asset<Engine::Sprite> SkillsViewEntry::Sprite() const { return _icon->Picture() || !_skill ? _icon->Picture() : _skill->Icon(); }
 
 void SkillsViewEntry::InspectSkill() {
     if (!_skill) return;
     if (const auto view = Owner().FindAbove<SkillsView>()) view->Inspect(this);
+}
+
+void SkillsViewEntry::SetSelected(bool isSelected) {
+    if (isSelected) Highlight::Show(&Owner(), true, 1.1f);
+    else Highlight::ShowAtOnce(&Owner(), false);
+    if (_cursor) _cursor->SetActive(isSelected);
 }
 
 void SkillsViewEntry::OnSkillLevelChanged(::Skills::SkillID skill) {

@@ -24,6 +24,8 @@ public:
     bool IsLearned() const;
     Engine::Asset<Engine::Sprite> Sprite() const;
     void InspectSkill();
+    // A pad stands on it.
+    void SetSelected(bool isSelected);
 
 protected:
     void OnCreated() override;
@@ -37,7 +39,7 @@ private:
 
     ::Skills::SkillID _skillID{};
     Engine::Asset<::Skills::Skill> _skill;
-    Engine::Ref<Engine::Object> _levelRoot, _glow;
+    Engine::Ref<Engine::Object> _levelRoot, _glow, _cursor;
     Engine::Ref<Engine::UiText> _levelText, _lockText;
     Engine::Ref<Engine::Image> _icon;
     Engine::Ref<Engine::UiEffect> _grayscaleEffect;

@@ -1,5 +1,6 @@
 #include "engine/object/Enum.h"
 #include "engine/object/Random.h"
+#include "engine/ui/Button.h"
 #include "engine/ui/UiText.h"
 #include "game/character/CharacterLevelUpImprovement.h"
 #include "game/character/CharacterTables.h"
@@ -143,4 +144,6 @@ TEST_F(GrowthPageTests, UprightTheTreeAndWhatItTellsTakeTurns) {
     TakeGamepad();
     Frames(1);
     EXPECT_TRUE(shows(true, true)) << "a pad walks from skill to skill and reads on the way";
+    page->ButtonForSubMenuPressed(Find<Engine::Button>("Magical"));
+    EXPECT_TRUE(page->Owner().FindBelow<UI::SkillsViewEntry>()->Sprite()) << "it reads about the first one at once";
 }
