@@ -2,6 +2,7 @@
 // of a run through scenery that comes and goes. Nothing is drawn. Run from the project's folder, since people are content.
 #include "bench/GameRun.h"
 #include "engine/Engine.h"
+#include "engine/dialogue/DialogueScripts.h"
 #include "engine/draw/DrawList.h"
 #include "engine/draw/SceneView.h"
 #include "engine/object/Enum.h"
@@ -10,6 +11,7 @@
 #include "engine/object/Loop.h"
 #include "engine/object/Random.h"
 #include "engine/object/Scene.h"
+#include "engine/scene/ContentNames.h"
 #include "engine/scene/SceneLoader.h"
 #include "engine/scene/Template.h"
 #include "game/battles/BattleController.h"
@@ -18,6 +20,7 @@
 #include "game/character/Damage.h"
 #include "game/character/Player.h"
 #include "game/core/Services.h"
+#include "game/core/save/SaveManager.h"
 #include "game/dungeons/DungeonManager.h"
 #include "game/skills/Skill.h"
 #include "game/skills/SkillID.h"
@@ -33,6 +36,7 @@
 #include <chrono>
 #include <ctime>
 #include <fstream>
+#include <optional>
 #include <thread>
 
 using namespace Engine;
@@ -57,13 +61,21 @@ children:
         const Vector2 here = ::Services::Instance->Player->Owner().Position();
         RandomGenerator dice(1);
         for (int i = 0; i < count; ++i) {
-            const Vector2 place = i < 10 ? here + Vector2{dice.Range(-8.0f, 8.0f), dice.Range(-4.0f, 4.0f)}
-                                         : Vector2{dice.Range(-150.0f, 110.0f), dice.Range(-46.0f, 46.0f)};
+            constexpr float OutOfSight = 30;
+            Vector2 place = here + Vector2{dice.Range(-8.0f, 8.0f), dice.Range(-4.0f, 4.0f)};
+            if (i >= 10) do
+                    place = {dice.Range(-150.0f, 110.0f), dice.Range(-46.0f, 46.0f)};
+                while (Vector2::Distance(place, here) < OutOfSight);
             Instantiate(LoadAsset<Template>(kind ? kind : i % 2 == 0 ? "bench/Idler" : "bench/Walker"), Vector3(place, 0));
         }
         for (int i = 0; i < 200; ++i) Frame();
     }
     void Frame() { _run.Frame(); }
+    void Add(const std::string& text) {
+        _run.Write("bench/More.yaml", text);
+        Instantiate(LoadAsset<Template>("bench/More"));
+        Frame();
+    }
     // Until the player may choose his first blow.
     Ref<::Character::Enemy> FightRat() {
         const auto player = ::Services::Instance->Player;
@@ -148,6 +160,45 @@ void GatherStats(benchmark::State& state) {
 }
 BENCHMARK(GatherStats)->Args({30, 1})->Args({120, 1})->Args({120, 10})->Unit(benchmark::kMicrosecond);
 
+// So many lines of talk, and whether the names in them are checked. Ten times as many take at most twelve times as long to read, and with all
+// checks at most one and a half times as long as without.
+void ReadTalks(benchmark::State& state) {
+    const GameRun run(false);
+    std::string script;
+    for (int i = 0; i < state.range(0) / 10; ++i)
+        script += Format(
+            "node: Talk {0}\n<<declare $heard{0} = false>>\nThe {0}th stone says nothing.  #a{0}\n<<if has_item(6) and "
+            "$heard{0}>>\n    You have {get_player_gold()} coins.  #b{0}\n    <<add_item 60>>\n-> Who are you?  #c{0}\n    "
+            "Nobody.  #d{0}\n-> Leave  #e{0}\n<<jump Talk {0}>>\n",
+            i);
+    run.Write("talks/All.dialogue", script);
+    run.Start();
+    const auto actions = DialogueActions::Create();
+    for (auto _ : state) {
+        std::optional<ContentNames::Check> check;
+        if (state.range(1) == 1) check.emplace();
+        DialogueScripts scripts(actions);
+        scripts.LoadAll("talks");
+        if (check) check->Report();
+    }
+}
+BENCHMARK(ReadTalks)->Args({1000, 0})->Args({10000, 0})->Args({10000, 1})->Unit(benchmark::kMillisecond);
+
+// While so many conditional events wait for others: with 1,000 at most twice what it costs with 10.
+void WriteVariable(benchmark::State& state) {
+    Valley valley(nullptr, 0);
+    std::string lamps = "children:\n";
+    for (int i = 0; i < state.range(0); ++i) {
+        const std::string number = std::to_string(i);
+        lamps +=
+            "  Lamp " + number + ":\n    ConditionalEvent: {_condition: {type: YarnBoolCondition, _variableName: $lamp" + number + "}}\n";
+    }
+    valley.Add(lamps);
+    bool value = false;
+    for (auto _ : state) ::Core::SaveManager::Instance->SetValue("$mine", value = !value);
+}
+BENCHMARK(WriteVariable)->Arg(10)->Arg(1000);
+
 // By this thread: other programs don't count.
 double SpentMilliseconds() {
     timespec time{};
@@ -211,10 +262,13 @@ void RunThroughScenery(benchmark::State& state) {
     SceneLoader::Load("Run");
     SceneLoader::FinishAll();
     const auto eye = Scene::Active().Roots().at(0);
+    DrawList pictures;
     const auto frame = [&] {
         const auto end = std::chrono::steady_clock::now() + std::chrono::microseconds(16'667);
         const double before = SpentMilliseconds();
         Loop::RunFrame();
+        pictures.Clear();
+        SceneView::Draw(pictures, {eye->Position().X - 11, 20, 22, 10}, LayerMask::Everything());
         const double cost = SpentMilliseconds() - before;
         std::this_thread::sleep_until(end);
         return cost;

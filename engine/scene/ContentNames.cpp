@@ -14,14 +14,16 @@ namespace {
 
 struct Use {
     const NameKind* Kind;
-    std::string Name, File;
+    std::string Name;
+    const std::string* File;
     int Line;
     const void* Group;
 };
 struct Memory {
     std::map<const NameKind*, std::set<std::string>> Defined;
     std::vector<Use> Uses;
-    std::string File;
+    std::set<std::string, std::less<>> Files;
+    const std::string* File = &*Files.emplace().first;
     int Line = 0;
     const void* Group = nullptr;
 };
@@ -51,7 +53,7 @@ void ContentNames::Expect(const NameKind& kind, std::string name) {
 }
 void ContentNames::SetPlace(std::string_view file, int line, const void* group) {
     if (!memory) return;
-    if (memory->File != file) memory->File = file;
+    if (*memory->File != file) memory->File = &*memory->Files.emplace(file).first;
     memory->Line = line;
     memory->Group = group;
 }
@@ -64,6 +66,7 @@ void ContentNames::Check::Report() const {
         auto& known = memory->Defined[use.Kind];
         if (asked.insert(use.Kind).second && use.Kind->Known)
             for (std::string& name : use.Kind->Known()) known.insert(std::move(name));
+        if (!use.Kind->Of && known.contains(use.Name)) continue;
         std::string name = use.Name;
         if (use.Kind->Of) {
             const std::string* const owner = FindOwner(uses, i);
@@ -72,7 +75,7 @@ void ContentNames::Check::Report() const {
             name = *owner + "/" + name;
         }
         if (known.contains(name)) continue;
-        Errors::Report(ContentError(use.File, use.Line,
+        Errors::Report(ContentError(*use.File, use.Line,
                            Format("there is no {0} \"{1}\"{2}", use.Kind->What, name, DidYouMean(name, {known.begin(), known.end()}))),
             "content");
     }
