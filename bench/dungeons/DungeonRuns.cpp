@@ -1,11 +1,11 @@
 #include "bench/dungeons/DungeonRuns.h"
 
+#include "bench/dungeons/PlainFight.h"
 #include "engine/object/Enum.h"
 #include "engine/object/Loop.h"
 #include "engine/object/Object.h"
 #include "engine/object/Random.h"
 #include "engine/scene/Template.h"
-#include "game/battles/BattleTurnManager.h"
 #include "game/battles/statuseffects/DungeonStatusEffect.h"
 #include "game/character/CharacterLevelUpImprovement.h"
 #include "game/character/CharacterStat.h"
@@ -27,10 +27,8 @@
 #include "game/items/Item.h"
 #include "game/items/ItemRepository.h"
 #include "game/items/PersistentItem.h"
-#include "game/skills/abilities/RegularWeaponAttackAbility.h"
 #include "game/ui/menus/LevelUpPopup.h"
 #include "game/util/FloatExtensions.h"
-#include "game/util/Formulas.h"
 #include "game/world/characters/Enemy.h"
 #include "game/world/characters/NpcOverrideData.h"
 #include "game/world/objects/ChestType.h"
@@ -42,10 +40,9 @@
 
 using namespace World::Dungeons;
 using Character::CharacterStat, Character::DungeonPlayer;
-using Util::Formulas, Util::RandomStateScope;
+using Util::RandomStateScope;
 using Util::ExtensionMethods::FloatExtensions::RoundToInt;
 using World::ChestType;
-using Who = Engine::Ref<Character::Character>;
 using OwnedItem = Engine::Shared<PersistentItem>;
 
 // How long things take, measured in the running game while it played by itself: a fall and the ways through a room, a fight's beginning and
@@ -173,8 +170,8 @@ Engine::Ref<Character::Enemy> DungeonRuns::Enemy(const Engine::Asset<Engine::Tem
 }
 
 bool DungeonRuns::Survives(const Engine::Ref<Character::Enemy>& enemy) {
-    DrinkWhenWeak();
-    const Fight fight = Exchange(enemy);
+    PlainFight::DrinkWhenWeak(_diver, _health, _potions);
+    const PlainFight fight = PlainFight::Between(_diver, enemy, _health, _potions);
     Depth& here = _depths[static_cast<std::size_t>(Dungeons().CurrentDungeonDepth()) - 1];
     ++here.Fights;
     here.Turns += fight.Turns;
@@ -183,56 +180,8 @@ bool DungeonRuns::Survives(const Engine::Ref<Character::Enemy>& enemy) {
     return fight.IsWon;
 }
 
-static int Strike(const Who& source, const Who& target) {
-    const auto weapon = source->GetHandHeld(HeldInHand::Right);
-    const auto [least, most] = Formulas::GetCharacterAttackDamageRangeWithHandHeld(source, weapon.Get(), 0, 0, 1, DamageType::None);
-    const int damage = Engine::Random::Range(least, most + 1);
-    const auto result = Formulas::GetAttackResult(source, target,
-        {.Weapon = weapon,
-            .BaseDamage = static_cast<float>(damage),
-            .DamageType = weapon ? weapon->GetDamageType() : source->GetFistDamageType()});
-    return result.IsHit() ? result.damage : 0;
-}
-
-DungeonRuns::Fight DungeonRuns::Exchange(const Engine::Ref<Character::Enemy>& enemy) {
-    using Skills::Abilities::RegularWeaponAttackAbility;
-    Fight fight;
-    int theirs = enemy->MaxHealth(), focus = 0, lost = 0;
-    for (int turn = 1; theirs > 0 && _health > 0; ++turn) {
-        const bool isCombo = Battles::BattleTurnManager::IsComboTurn(turn);
-        if (turn % 2 == 0) {
-            const int damage = Strike(enemy, _diver);
-            lost += std::min(damage, _health);
-            _health -= damage;
-            continue;
-        }
-        ++fight.Turns;
-        focus = std::min(focus + Formulas::GetFocusRegen(_diver, isCombo), _diver->MaxFocus());
-        if (!isCombo && _potions > 0 && 3 * _health < _diver->MaxHealth()) {
-            DrinkWhenWeak();
-            continue;
-        }
-        // In a combo he strikes as often as his focus lasts.
-        int blows = 1;
-        if (isCombo) {
-            blows = focus / RegularWeaponAttackAbility::ComboFocusCost;
-            focus -= blows * RegularWeaponAttackAbility::ComboFocusCost;
-        }
-        for (; blows > 0; --blows) theirs -= Strike(_diver, enemy);
-    }
-    fight.IsWon = _health > 0;
-    fight.Cost = static_cast<float>(lost) / static_cast<float>(_diver->MaxHealth());
-    return fight;
-}
-
 void DungeonRuns::Heal(float share) {
     _health = std::min(_health + RoundToInt(share * static_cast<float>(_diver->MaxHealth())), _diver->MaxHealth());
-}
-
-void DungeonRuns::DrinkWhenWeak() {
-    if (_potions == 0 || 3 * _health >= _diver->MaxHealth()) return;
-    --_potions;
-    Heal(1);
 }
 
 // --- what he finds ---

@@ -48,12 +48,6 @@ public:
     float MeanEssence() const;           // that a run pays
 
 private:
-    struct Fight {
-        int Turns = 0;   // the player's
-        float Cost = 0;  // of all his health
-        bool IsWon = true;
-    };
-
     // Sums over all runs that came here.
     struct Depth {
         int Reached = 0, Ended = 0, Fights = 0;
@@ -63,7 +57,6 @@ private:
     void PlayRun(int seed);
     bool PlayRoom();  // false: he died there
     bool Survives(const Engine::Ref<::Character::Enemy>& enemy);
-    Fight Exchange(const Engine::Ref<::Character::Enemy>& enemy);
     void OpenChests(World::Dungeons::DungeonRoomType kind);
     void OpenReward();
     void Trade(World::Dungeons::DungeonRoomType kind);
@@ -73,7 +66,6 @@ private:
     void Learn(int experience);
     void FindGold(int amount);
     void Heal(float share);
-    void DrinkWhenWeak();
     Engine::Ref<::Character::Enemy> Enemy(const Engine::Asset<Engine::Template>& kind);
 
     const Options _options;

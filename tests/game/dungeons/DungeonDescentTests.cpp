@@ -1,5 +1,7 @@
 // Ten depths, played in the real world from the gate to the first safe room.
+#include "bench/dungeons/PlainFight.h"
 #include "engine/object/Object.h"
+#include "game/character/CharacterLevelUpImprovement.h"
 #include "game/character/DungeonPlayer.h"
 #include "game/core/Services.h"
 #include "game/dungeons/Dungeon.h"
@@ -52,6 +54,7 @@ protected:
         throw std::runtime_error(std::string("it isn't in this room: ") + name);
     }
     void UseWhatIsInTheSafeRoom();
+    void GoDownWellArmed();
 };
 
 // The game is killed, started again, and goes on at the entrance of the same room.
@@ -88,7 +91,7 @@ void DungeonDescentTests::UseWhatIsInTheSafeRoom() {
     Until("he has looked at it", &PlayerByHimself::IsFree);
 }
 
-TEST_F(DungeonDescentTests, TenDepthsCanBePlayed) {
+void DungeonDescentTests::GoDownWellArmed() {
     BeginAt(8);
     using enum DungeonPermanentUpgrade;
     for (const auto& [upgrade, level] :
@@ -98,6 +101,10 @@ TEST_F(DungeonDescentTests, TenDepthsCanBePlayed) {
     for (const auto& [piece, slot] : {std::pair(208, Slot::HandHeldRight), {209, Slot::Body}, {210, Slot::Feet}})
         Services::Instance->Player->EquipItem(Services::Instance->Player->AddItemToInventory(piece, Slot::None), slot, false);
     Dungeons().EnterDungeon();
+}
+
+TEST_F(DungeonDescentTests, TenDepthsCanBePlayed) {
+    GoDownWellArmed();
     for (int depth = 1; depth <= 10; ++depth) {
         Until("he arrives at depth " + std::to_string(depth), &HasArrived);
         ASSERT_EQ(Dungeons().CurrentDungeonDepth(), depth);
@@ -118,4 +125,41 @@ TEST_F(DungeonDescentTests, TenDepthsCanBePlayed) {
         if (depth < 10) UseAt(Room().ExitDoor->Owner().Position());
     }
     UseWhatIsInTheSafeRoom();
+}
+
+// Whoever tunes the tables by plain fights may trust them: real ones, fought by the game itself, are as long and as dear.
+TEST_F(DungeonDescentTests, RealFightsAreLikePlainOnes) {
+    BeginAt(8);
+    Dungeons().SetDungeonPermanentUpgradeLevel(DungeonPermanentUpgrade::MaxHealth, 5);
+    Dungeons().EnterDungeon();
+    Until("he arrives", &HasArrived);
+    const Engine::Ref<Character::Player> diver = Services::Instance->DungeonPlayer;
+    diver->Skills[Skills::SkillID::Smite] = 1;  // what everybody begins with
+    diver->LevelUpImprovements[Character::CharacterLevelUpImprovement::MaxHealth] = 20;
+    diver->ClearAllCachedCharacterStatModifications();
+    const auto damageTaken = [] { return Dungeons().CurrentRunData->DamageTaken; };
+    float cost = 0, plainCost = 0;
+    for (const int depth : {1, 4, 8}) {
+        while (diver->Level() < depth) diver->SetXP(diver->XP() + 20);
+        Dungeons().LoadDungeon(depth);
+        Until("he arrives", &HasArrived);
+        float turns = 0, plainTurns = 0;
+        for (const auto& enemy : std::vector(Room().Enemies)) {
+            constexpr int Repeats = 100;
+            for (int i = 0; i < Repeats; ++i) {
+                int health = 1'000'000, potions = 0;
+                const PlainFight fight = PlainFight::Between(diver, enemy, health, potions);
+                plainTurns += static_cast<float>(fight.Turns) / Repeats;
+                plainCost += fight.Cost / Repeats;
+            }
+            diver->SetHealth(diver->MaxHealth());
+            const int damageBefore = damageTaken(), health = diver->MaxHealth();
+            Fight(enemy);
+            ASSERT_TRUE(DungeonManager::IsInDungeon()) << "he was beaten";
+            turns += static_cast<float>(Fights().back().Turns);
+            cost += static_cast<float>(damageTaken() - damageBefore) / static_cast<float>(health);
+        }
+        EXPECT_NEAR(turns, plainTurns, plainTurns / 3) << "depth " << depth;
+    }
+    EXPECT_NEAR(cost, plainCost, plainCost / 3);
 }

@@ -39,7 +39,7 @@ protected:
         StartWorldWithInterface(std::string(WayBelow) + "  Fight: {BattleController: }\n");
         Services::Instance->DungeonPlayer = Engine::FindFirst<Character::DungeonPlayer>(true);
         Core::Signals::Signals::Get<Core::Signals::OnGameSaved>().AddListener(Engine::Bind<&NoteSave>());
-        SettleWorld();
+        Frames(2);
     }
     void Arrive() {
         Until("he has arrived", [] { return DungeonManager::IsInDungeon() && HasStopped() && IsFree(); });
@@ -128,6 +128,7 @@ TEST_F(DungeonInterruptionTests, TheGameMayBeClosedAtAnyMoment) {
                 GoDown();
                 Dungeons().LoadDungeon(10);
                 Arrive();
+                SettleWorld();
                 Diver()->SetEssence(12);
                 EXPECT_TRUE(SaveManager::Instance->SaveData(false, false));
                 Diver()->SetEssence(0);
