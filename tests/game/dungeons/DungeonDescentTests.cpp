@@ -115,6 +115,7 @@ TEST_F(DungeonDescentTests, TenDepthsCanBePlayed) {
             Wait(5);
             KillAndContinue(saved);
         }
+        if (depth == 7) KillAndContinue(saved);
         ClearRoom();
         if (Room().ExitDoor->Chest()) UseAt(Room().ExitDoor->Chest()->Owner().Position());
         if (depth == 5) {

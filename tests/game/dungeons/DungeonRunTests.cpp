@@ -1,5 +1,5 @@
 #include "engine/object/Object.h"
-#include "engine/ui/UiText.h"
+#include "engine/ui/Button.h"
 #include "game/backend/MatchType.h"
 #include "game/battles/BattleController.h"
 #include "game/battles/BattlePhase.h"
@@ -15,12 +15,19 @@
 #include "game/dungeons/DungeonLootPopup.h"
 #include "game/dungeons/DungeonManager.h"
 #include "game/dungeons/DungeonPermanentUpgrade.h"
+#include "game/dungeons/DungeonPermanentUpgradesView.h"
 #include "game/dungeons/DungeonRunData.h"
 #include "game/dungeons/DungeonSaveData.h"
+#include "game/economy/ShopInventoryItem.h"
+#include "game/economy/ShopView.h"
 #include "game/items/Item.h"
 #include "game/items/PersistentItem.h"
 #include "game/presentation/UIManager.h"
+#include "game/ui/framework/ConfirmPopup.h"
+#include "game/ui/framework/DiceRollPopup.h"
+#include "game/ui/menus/InventoryCell.h"
 #include "game/world/characters/Enemy.h"
+#include "game/world/environment/EnvironmentHazard.h"
 #include "tests/game/WorldTest.h"
 
 #include <algorithm>
@@ -254,4 +261,128 @@ TEST_F(DungeonRunTests, ThreeThingsAreOfferedWhateverTheDieSays) {
         EXPECT_EQ(DungeonLootOffer::ForSetChest().size(), 3u);
     }
     EXPECT_ANY_THROW(DungeonLootOffer::ForRoll(21));
+}
+
+TEST_F(DungeonRunTests, HuurSellsToThoseWhoHavePaidInBlood) {
+    Begin();
+    Dungeons().EnterDungeon();
+    Travel();
+    Interface().DungeonLootPopup->Close();
+    Dungeons().LoadDungeon(4, "dungeons/cellars/Vault");
+    Travel();
+
+    // Spears guard the hoard: once each time, and never to death.
+    for (const auto& enemy : Room().Enemies) enemy->Owner().Destroy();
+    Frames(2);
+    const auto spears = Room().Owner().FindAllBelow<::World::EnvironmentHazard>();
+    ASSERT_FALSE(spears.empty());
+    const auto treadOnThem = [&] {
+        const int before = Diver()->Health();
+        Diver()->Owner().SetPosition(spears.front()->Owner().Position());
+        Frames(10);
+        Diver()->Owner().SetPosition(Room().EntranceDoor->EntryPoint());
+        Frames(10);
+        return before - Diver()->Health();
+    };
+    EXPECT_GT(treadOnThem(), 0);
+    Diver()->SetHealth(2);
+    EXPECT_EQ(treadOnThem(), 1);
+    Diver()->SetHealth(50);
+    Dungeons().SetDungeonPermanentUpgradeLevel(DungeonPermanentUpgrade::ReduceEnvironmentHazardDamage, 3);
+    EXPECT_EQ(treadOnThem(), 0);
+
+    Diver()->SetPrimaryCurrency(500);
+    const auto shop = Interface().AccessView<UI::ShopView>();
+    const auto wares = [&] {
+        shop->OpenShop("HuursShop");
+        Frames(3);
+        return shop->Owner().FindAllBelow<UI::ShopInventoryItem>();
+    };
+    const std::size_t offered = wares().size();
+    const int price = wares().front()->GetPrice(), potion = wares().front()->GetItem()->ItemID;
+    shop->TryBuy(wares().front());
+    EXPECT_EQ(Diver()->PrimaryCurrency(), 500 - price);
+    EXPECT_TRUE(Diver()->HasItemInInventory(potion));
+    EXPECT_EQ(wares().size(), offered - 1) << "he remembers it for the depth";
+    EXPECT_EQ(World()->PrimaryCurrency(), 0);
+    Dungeons().MoveToNextDungeon();
+    Travel();
+    EXPECT_TRUE(DungeonManager::GetBoughtItems("HuursShop").empty()) << "and forgets it with the next";
+}
+
+TEST_F(DungeonRunTests, AnOfferIsRolledAnewAsOftenAsThatWasBought) {
+    Begin();
+    Dungeons().SetDungeonPermanentUpgradeLevel(DungeonPermanentUpgrade::Reroll, 1);
+    Dungeons().EnterDungeon();
+    Travel();
+    const auto popup = Interface().DungeonLootPopup;
+    const auto button = [&](const char* name) {
+        return popup->Owner().ChildByName(std::string("Frame/Page/Again/") + name)->Get<Engine::Button>();
+    };
+    const auto offered = [&] {
+        std::string names;
+        for (const auto& item : popup->Owner().FindAllBelow<UI::InventoryGridItem>()) names += item->GetItem()->Name() + ", ";
+        return names;
+    };
+    EXPECT_FALSE(button("Roll")->Owner().IsActiveInHierarchy()) << "the first weapon is no matter of luck";
+    popup->Close();
+
+    popup->PerformRoll(9);
+    std::set<std::string> offers = {offered()};
+    for (const auto& [name, isLeft] : {std::pair("Roll", false), {"Free Roll", true}}) {
+        button(name)->Click();
+        ASSERT_TRUE(Interface().DiceRollPopup->Owner().IsActive()) << name;
+        Interface().DiceRollPopup->StartRoll();
+        while (!popup->Owner().IsActive()) Frames(1);
+        EXPECT_TRUE(offers.insert(offered()).second) << name;
+        EXPECT_EQ(button(name)->IsInteractable(), isLeft) << name;
+    }
+    EXPECT_EQ(Dungeons().CurrentRunData->RerollsUsed, 1);
+    popup->RerollWithPermanentUpgrade();
+    EXPECT_TRUE(popup->Owner().IsActive()) << "none is left";
+}
+
+TEST_F(DungeonRunTests, TheAltarSellsForEssenceAndTakesBackForShards) {
+    Begin();
+    using enum DungeonPermanentUpgrade;
+    World()->SetEssence(600);
+    Interface().OpenView<UI::Dungeon::DungeonPermanentUpgradesView>();
+    Frames(3);
+    const auto view = Interface().AccessView<UI::Dungeon::DungeonPermanentUpgradesView>();
+    const auto rerolls = view->Owner().ChildByName("Page/List/Window/Content/Reroll")->Get<UI::Dungeon::DungeonPermanentUpgradesEntry>();
+    const auto level = [] { return Dungeons().GetDungeonPermanentUpgradeLevel(Reroll); };
+    const auto question = Interface().ConfirmPopup;
+    const auto answer = [&](bool yes) {
+        ASSERT_TRUE(question->IsShown());
+        question->FinishInput(yes);
+        Frames(2);
+    };
+    rerolls->TryUpgrade();
+    answer(false);
+    EXPECT_EQ(level(), 0);
+    for (int bought = 1; bought <= 2; ++bought) {
+        rerolls->TryUpgrade();
+        answer(true);
+        EXPECT_EQ(level(), bought);
+    }
+    EXPECT_EQ(World()->Essence(), 0) << "100 and 500";
+    rerolls->TryUpgrade();
+    EXPECT_FALSE(question->IsShown()) << "he can't pay for a third";
+
+    rerolls->TryReset();
+    answer(true);
+    EXPECT_EQ(level(), 2);
+    answer(false);  // the store, which has shards
+    World()->SetPremiumCurrency(61);
+    rerolls->TryReset();
+    answer(true);
+    EXPECT_EQ(level(), 0);
+    EXPECT_EQ(World()->Essence(), 600);
+    EXPECT_EQ(World()->PremiumCurrency(), 1);
+
+    Dungeons().CurrentRunData = Engine::MakeShared<DungeonRunData>();
+    rerolls->TryUpgrade();
+    answer(true);  // he is only told why not
+    EXPECT_EQ(level(), 0);
+    EXPECT_EQ(World()->Essence(), 600);
 }
