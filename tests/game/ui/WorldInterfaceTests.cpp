@@ -142,6 +142,24 @@ TEST_F(WorldInterfaceTests, UprightFingersFindTabsAndCrossOfTheBook) {
     }
 }
 
+// Also where the chat covers the screen, and names and boards are tapped in it.
+TEST_F(WorldInterfaceTests, UprightTheCrossOfAPopupIsOnTheScreen) {
+    Screen::SetAllowedSides({});
+    Screen::Simulate(Screen::Device{1080, 2400, {}, DeviceOrientation::Portrait});
+    Frames(1);
+    for (const float chat : {0.6625f, 0.0f})
+        for (const char* popup : {"Other Player", "Level Up Popup", "New Content Popup"}) {
+            ::Core::Signals::Signals::Get<::Core::Signals::OnChatViewportSpaceChanged>().Dispatch(chat);
+            const auto page = Interface()->Owner().ChildByName("Scaled/" + std::string(popup));
+            page->SetActive(true);
+            Frames(2);
+            const Rect frame = RectTransform::Of(*page->ChildByName("Frame"))->WorldBounds();
+            EXPECT_GE(frame.X, 0) << popup;
+            EXPECT_LE(frame.Right(), 1080) << popup;
+            page->SetActive(false);
+        }
+}
+
 TEST(InputPriorityTests, NoNumberStandsTwice) {
     const std::string path = "content/ui/style.yaml";
     std::ostringstream text;
