@@ -5,11 +5,13 @@
 #include "engine/scene/AssetStore.h"
 #include "engine/scene/Template.h"
 #include "engine/store/Files.h"
+#include "game/battles/BattleController.h"
 #include "game/character/Player.h"
 #include "game/core/InputBlocking.h"
 #include "game/core/Services.h"
 #include "game/core/save/SaveDataDTO.h"
 #include "game/core/save/SaveManager.h"
+#include "game/dialogue/GameDialogueRunner.h"
 #include "game/dungeons/DungeonManager.h"
 #include "game/dungeons/DungeonRunData.h"
 #include "game/economy/CurrencyExchangePopup.h"
@@ -29,8 +31,9 @@
 #include "game/ui/framework/ConfirmPopup.h"
 #include "game/ui/framework/GlobalCanvas.h"
 #include "game/ui/framework/LoadingWindow.h"
+#include "game/world/characters/Enemy.h"
 #include "game/world/objects/LootBag.h"
-#include "tests/game/ui/InterfaceTest.h"
+#include "tests/game/economy/TradeTest.h"
 
 #include <set>
 
@@ -370,4 +373,58 @@ TEST_F(StoreTests, ShardsAreChangedAtFixedRates) {
     const auto& save = *::Core::SaveManager::Instance->SaveDataDTO;
     EXPECT_EQ(save.playerTotalEssenceGottenFromCurrencyExchange, 500);
     EXPECT_EQ(save.playerTotalShardsSpentOnEssenceExchange, 375);
+}
+
+// --- while the player does something else ---
+
+class LatePurchaseTests : public TradeTest {};
+
+TEST_F(LatePurchaseTests, WhatIsPaidInATalkOrAFightIsHisAndSavedAfterIt) {
+    using ::Battles::BattleController;
+    AddContent("dialogue/Pause.dialogue", "node: Pause\n<<wait_frames 200>>\n");
+    LoadWorld();
+    Engine::Ref<::Character::Enemy> rat;
+    struct {
+        const char* Name;
+        std::function<void()> Begin, GoOn;
+        bool (*IsOver)();
+    } cases[] = {
+        {"a talk", [] { Services::Instance->DialogueRunner->StartDialogue("Pause"); }, [] {},
+            [] { return !GameDialogueRunner::IsDialogueScheduledOrRunning(); }},
+        {"a fight",
+            [&] {
+                rat = Engine::Instantiate(
+                    Engine::LoadAsset<Engine::Template>("enemies/Rat"), Player().Owner().Position() + Engine::Vector3{2, 0, 0})
+                          ->Get<::Character::Enemy>();
+                Frames(10);
+                BattleController::PVEInstance->StartFight(&Player(), rat);
+                Seconds(5);
+                rat->SetHealth(0);
+            },
+            [] { BattleController::PVEInstance->SkipTurn(); }, [] { return !BattleController::IsAnyBattleActive(); }},
+    };
+    for (const auto& each : cases) {
+        SCOPED_TRACE(each.Name);
+        const int before = Player().PremiumCurrency();
+        each.Begin();
+        Frames(10);
+        ASSERT_FALSE(each.IsOver());
+        IapManager::Instance->PurchaseProduct(IapManager::Instance->IapShopRepository()->TryGetDataForSKU(Pouch));
+        Frames(20);
+        const auto bag = Interface()->LootBagPopup;
+        ASSERT_TRUE(bag->IsOpen());
+        Interface()->LootBagPopup->TakeAll();
+        EXPECT_FALSE(Engine::Files::ReadAll("open-purchases.txt").empty()) << "no save holds it yet";
+        for (int i = 0; i < 60 && !each.IsOver(); ++i) {
+            each.GoOn();
+            Seconds(1);
+        }
+        ASSERT_TRUE(each.IsOver());
+        Seconds(5);
+        EXPECT_TRUE(Engine::Files::ReadAll("open-purchases.txt").empty());
+        EXPECT_FALSE(Util::InputBlocking::ShouldBlockInput(false));
+        ::Core::SaveManager::Instance->CurrentSaveSlot = 1;
+        LoadWorld();
+        EXPECT_EQ(Player().PremiumCurrency(), before + 250);
+    }
 }
