@@ -278,6 +278,8 @@ void BloodstoneCraftingView::SetIsForging(bool isForging) {
 void BloodstoneCraftingView::Forge() {
     _conversionDropdownRoot->SetActive(false);
     if (_isForging || !_selectedItem || _selectedItem->ItemUpgradeLevel() >= PersistentItem::MaxUpgradeLevel) return;
+    if (_bloodstonesToUse < Formulas::GetRequiredBloodstonesForItemUpgrade(*_selectedItem->item, _selectedItem->ItemUpgradeLevel()))
+        return Tell("Forge/Notification/NotEnoughBloodstonesSelected");
     if (Player::Current()->GetResource(ResourceType::BloodStone) < _bloodstonesToUse)
         return Tell("Forge/Notification/NotEnoughBloodstones");
     if (!SaveManager::Instance->CanSave()) return Tell("Forge/Notification/CanNotForge");

@@ -33,6 +33,7 @@ REFLECT_ENUM(UI::InventoryGridItemType, None, Inventory, StorageInventory, Stora
 REFLECT(UI::InventoryGridItem, UI::InventoryCell)
     FIELD(GridIndex)
     FIELD(_inventoryGridItemType)
+    FIELD(_equippedFrame)
 END
 REFLECT(UI::InventoryEquipmentSlot, UI::InventoryCell)
     FIELD(_itemSlotType)
@@ -119,6 +120,7 @@ void InventoryCell::SetSelectableState(ControllerSelectableState state, bool ins
 void InventoryGridItem::SetItem(const OwnedItem& item, ::Character::Gender gender, Engine::Ref<InventoryDragProxy> dragProxy,
     bool disableIfEquipped, UI::InventoryItem::OnClick onClick) {
     Show(item, gender, dragProxy, disableIfEquipped, std::move(onClick));
+    if (_equippedFrame) _equippedFrame->SetActive(item && item->equippedInSlot != ItemSlotType::None);
 }
 
 // The first lesson puts things into his hands; until it is over they stay where it expects them.

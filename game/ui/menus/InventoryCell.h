@@ -67,6 +67,7 @@ public:
 
 private:
     InventoryGridItemType _inventoryGridItemType = InventoryGridItemType::Inventory;
+    Engine::Ref<Engine::Object> _equippedFrame;  // around a relic that he wears
 
     REFLECTED
 };

@@ -317,19 +317,18 @@ void RelicsPanel::OnEnabled() {
 }
 
 void RelicsPanel::OnDisabled() {
-    DismissPurchaseTransmogPopup();
-    const auto player = Player::Current();
-    if (player && !Services::IsQuittingOrPaused) {
+    if (const auto player = Player::Current(); player && !Services::IsQuittingOrPaused) {
+        DismissPurchaseTransmogPopup();
         EquipmentSlots::HideFigure();
         player->RemoveListenerOnCharacterStatChanged(CharacterStat::PrimaryCurrency, Engine::Bind<&RelicsPanel::ShowGold>(this));
         MoveCameraBasedOnTab(true);
+        for (const auto& cell : _inventoryGridItems) cell->SetItem(nullptr, {}, {}, false, {});
+        ClearGridSelection();
+        if (_filterAndSortDropdown) _filterAndSortDropdown->SetActive(false);
+        if (HasSortingDropdownOpen()) _sortingDropdown->Close();
+        ClosePickers();
+        if (const auto map = GameInput::FindMap("Relics")) map->Disable();
     }
-    for (const auto& cell : _inventoryGridItems) cell->SetItem(nullptr, {}, {}, false, {});
-    ClearGridSelection();
-    if (_filterAndSortDropdown) _filterAndSortDropdown->SetActive(false);
-    if (HasSortingDropdownOpen()) _sortingDropdown->Close();
-    ClosePickers();
-    if (const auto map = GameInput::FindMap("Relics")) map->Disable();
     Component::OnDisabled();
 }
 
