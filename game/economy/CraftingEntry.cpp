@@ -36,6 +36,7 @@
 #include "game/util/FloatExtensions.h"
 #include "game/util/TimeExtensions.h"
 
+#include <algorithm>
 #include <cmath>
 #include <limits>
 
@@ -143,7 +144,9 @@ Engine::Routine CraftingEntry::CatchUp(double seconds) {
 
 void CraftingEntry::ApplyElapsedTime(float elapsedTime, bool useMultipliers) {
     if (_craftingData.CraftingType == CraftingType::None) return;
-    _craftingData.ElapsedTime += useMultipliers ? elapsedTime * GetCraftingMultiplier() : elapsedTime;
+    // A clock that was set back may cost him what is done, and no more.
+    _craftingData.ElapsedTime =
+        std::max(_craftingData.ElapsedTime + (useMultipliers ? elapsedTime * GetCraftingMultiplier() : elapsedTime), 0.0f);
     if (GetTimeLeft().Ticks > 0) {
         if (_finishButtonCostLabel) _finishButtonCostLabel->SetText(std::to_string(GetFinishShardCost()) + "<sprite=\"Shards\" index=0>");
         return Show(_finishButton, true);
@@ -383,6 +386,7 @@ void CraftingEntry::LoadSaveData(const SaveDataDTO& document) {
     const bool isKnown = IsPotion(_craftingData.CraftingType) || _craftingData.CraftingType == CraftingType::BloodStone;
     if (!isKnown) _craftingData.CraftingType = CraftingType::None;
     if (!std::isfinite(_craftingData.ElapsedTime)) _craftingData.ElapsedTime = 0;
+    _craftingData.Amount = std::clamp(_craftingData.Amount, 0, 1000);  // he is given one after the other
     for (const auto& button : {_takeButton, _drinkButton, _finishButton}) Show(button, false);
     _routine.Stop();
     Refresh();

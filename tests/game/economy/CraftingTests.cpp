@@ -103,6 +103,13 @@ TEST_F(CraftingTests, AClockSetForwardFillsNoBottle) {
     EXPECT_GT(Slots[0]->GetTimeLeft().TotalMinutes(), 50);
 }
 
+TEST_F(CraftingTests, AClockSetBackCostsNoMoreThanWhatIsDone) {
+    Continue({CraftingType::HealthFull, 1, 3600, Ago(600), 600}, -1e8);
+    EXPECT_EQ(Slots[0]->GetTimeLeft().TotalSeconds(), 3600);
+    Slots[0]->ApplyElapsedTime(3600, false);
+    EXPECT_TRUE(Slots[0]->IsFinishedAndUnclaimed());
+}
+
 TEST_F(CraftingTests, WhoDrinksOneOfThreeKeepsTheOthers) {
     Continue({CraftingType::HealthFull, 3, 1200, Ago(9000), 1200}, 1);
     const int before = Potions();

@@ -2,11 +2,13 @@
 #include "engine/ui/Button.h"
 #include "engine/ui/RectTransform.h"
 #include "game/character/Player.h"
+#include "game/core/InputBlocking.h"
 #include "game/economy/BloodstoneCraftingView.h"
 #include "game/economy/StorageView.h"
 #include "game/items/Item.h"
 #include "game/items/PersistentItem.h"
 #include "game/items/ResourceType.h"
+#include "game/presentation/CharacterView.h"
 #include "game/presentation/UIManager.h"
 #include "game/ui/framework/ConfirmPopup.h"
 #include "game/ui/menus/CauldronView.h"
@@ -55,7 +57,11 @@ TEST_F(StationTests, TheShelvesKeepWhatIsDroppedOnThem) {
 TEST_F(StationTests, TheLastBoardsAreBoughtOnce) {
     const auto storage = Open<UI::StorageView>();
     storage->SelectTab(4);
-    Player().AddResource(ResourceType::Shards, 7000, "Test");
+    Player().AddResource(ResourceType::Shards, 2999, "Test");
+    storage->TryBuyStorageTab();
+    Interface()->ConfirmPopup->Cancel();  // he is shown to the store instead
+    EXPECT_EQ(Player().TotalStorageTabs(), 4);
+    Player().AddResource(ResourceType::Shards, 4001, "Test");
     for (int i = 0; i < 2; ++i) {
         storage->TryBuyStorageTab();
         if (Interface()->ConfirmPopup->IsShown()) Interface()->ConfirmPopup->Confirm();
@@ -79,6 +85,24 @@ TEST_F(StationTests, TheForgeTakesItsStonesEitherWay) {
     Seconds(6);
     forge->CloseButtonClicked();
     EXPECT_FALSE(forge->Owner().IsActive());
+}
+
+TEST_F(StationTests, TheForgeSellsStonesForExactlyEnoughShards) {
+    const auto forge = Open<BloodstoneCraftingView>();
+    const auto question = Interface()->ConfirmPopup;
+    for (const auto& [offer, shards, stones] : {std::tuple(1, 10, 1), {2, 100, 10}}) {
+        Player().SetPremiumCurrency(shards - 1);
+        Player().SetBloodstones(0);
+        forge->ConvertShardsToBloodstones(offer);
+        question->Cancel();
+        EXPECT_EQ(Player().PremiumCurrency(), shards - 1);
+        Player().SetPremiumCurrency(shards);
+        for (int i = 0; i < 2; ++i) forge->ConvertShardsToBloodstones(offer);
+        for (int i = 0; i < 2; ++i) question->Confirm();
+        EXPECT_EQ(Player().PremiumCurrency(), 0);
+        EXPECT_EQ(Player().Bloodstones(), stones);
+        question->ResetAndHide();
+    }
 }
 
 TEST_F(StationTests, AnotherItemTakesItsPlaceByTouchAndByPad) {
@@ -124,4 +148,48 @@ TEST_F(StationTests, TheCauldronTakesOnlyWhatComesOutOfTales) {
     EXPECT_EQ(cells[static_cast<std::size_t>(ring->index)]->GetItem(), ring);
     cauldron->CloseButtonClicked();
     EXPECT_TRUE(cauldron->Owner().IsActive());
+}
+
+// A duel opens over the page at any moment of its work, and goes again.
+TEST_F(StationTests, WhatCoversThePageInTheMiddleOfItsWorkBlocksNothing) {
+    constexpr int Mythic = 140, Stones = 1000;
+    Player().AddResource(ResourceType::BloodStone, Stones, "Test");
+    const auto ring = Player().AddItemToInventory(Ring, ItemSlotType::None);
+    const auto other = Interface()->AccessView<CharacterView>();
+    int spent = 0, boiled = 0;
+    for (const int frames : {0, 1, 20, 60, 90, 130, 200}) {
+        SCOPED_TRACE(frames);
+        const auto interrupt = [&](const Engine::Ref<UI::Views::View>& page) {
+            Frames(frames);
+            other->OpenViaViewManager();
+            Frames(3);
+            EXPECT_FALSE(page->IsOpen());
+            other->CloseViaViewManager();
+            Frames(3);
+            ASSERT_TRUE(page->IsOpen()) << "he goes on where he was";
+        };
+        const auto forge = Open<BloodstoneCraftingView>();
+        forge->ItemSelected(ring);
+        const int before = Player().Bloodstones();
+        forge->Forge();
+        spent += before - Player().Bloodstones();
+        interrupt(forge);
+        forge->ItemSelected(ring);
+        Press(Engine::Key::Escape);
+        EXPECT_FALSE(forge->IsOpen());
+
+        const auto tale = Player().AddItemToInventory(Mythic, ItemSlotType::None);
+        const auto cauldron = Open<UI::CauldronView>();
+        cauldron->ItemSelected(tale);
+        cauldron->Extract();
+        boiled += UI::CauldronView::GetExtractionYield(*tale);
+        interrupt(cauldron);
+        Press(Engine::Key::Escape);
+        EXPECT_FALSE(cauldron->IsOpen());
+        EXPECT_FALSE(Player().HasItemInInventory(Mythic));
+        EXPECT_FALSE(Util::InputBlocking::ShouldBlockInput(false));
+    }
+    EXPECT_EQ(Player().Bloodstones(), Stones - spent);
+    EXPECT_GT(spent, 0);
+    EXPECT_EQ(Player().PremiumCurrency(), boiled);
 }
