@@ -1,7 +1,6 @@
 // What fills a fight: the numbers that rise from its blows. They cost at most twice what as many texts cost that only move, and once there
 // were enough of them nothing new is allocated. Nothing is drawn. Run from the project's folder, since their looks are content.
-#include "engine/Engine.h"
-#include "engine/object/Loop.h"
+#include "bench/GameRun.h"
 #include "engine/scene/AssetStore.h"
 #include "engine/scene/Template.h"
 #include "engine/text/FloatingNumber.h"
@@ -17,24 +16,9 @@ namespace {
 
 constexpr int Count = 100;
 
-struct Stage {
-    Asset<Template> Look;
-
-    Stage() {
-        EngineOptions options;
-        options.Screen = Display::None;
-        options.ContentFolders = {"content", "build/play/content"};
-        StartEngine(options);
-        Look = LoadAsset<Template>("effects/numbers/Blunt");
-    }
-    ~Stage() {
-        Look = {};
-        StopEngine();
-    }
-};
-
 void MovingTexts(benchmark::State& state) {
-    const Stage stage;
+    Benchmarks::GameRun run;
+    run.Start();
     std::vector<Ref<Object>> texts;
     for (int i = 0; i < Count; ++i) {
         const auto text = Object::Create("Text")->Add<TextRenderer>();
@@ -45,20 +29,22 @@ void MovingTexts(benchmark::State& state) {
     for (auto _ : state) {
         for (const auto& text : texts) text->SetPosition(text->Position() + Vector3{0, step});
         step = -step;
-        Loop::RunFrame();
+        run.Frame();
     }
 }
 BENCHMARK(MovingTexts)->Unit(benchmark::kMicrosecond);
 
 // As soon as one is over the next one rises.
 void FloatingNumbers(benchmark::State& state) {
-    const Stage stage;
+    Benchmarks::GameRun run;
+    run.Start();
+    const auto look = LoadAsset<Template>("effects/numbers/Blunt");
     std::vector<Ref<FloatingNumber>> numbers(Count);
     const auto frame = [&] {
         for (std::size_t i = 0; i < numbers.size(); ++i)
             if (!numbers[i] || !numbers[i]->Owner().IsActive())
-                numbers[i] = FloatingNumber::Spawn(stage.Look, {static_cast<float>(i % 10), 0}, static_cast<float>(i));
-        Loop::RunFrame();
+                numbers[i] = FloatingNumber::Spawn(look, {static_cast<float>(i % 10), 0}, static_cast<float>(i));
+        run.Frame();
     };
     for (int i = 0; i < 200; ++i) frame();
     for (auto _ : state) frame();

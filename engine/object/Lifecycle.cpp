@@ -2,6 +2,7 @@
 
 #include "engine/object/Component.h"
 #include "engine/object/Guard.h"
+#include "engine/object/Pooled.h"
 #include "engine/object/Scene.h"
 
 #include <algorithm>
@@ -13,7 +14,7 @@ namespace {
 // Lower order numbers first, then the older one: builders make components in hierarchy order.
 template <class GetKey>
 void SortByCallOrder(std::vector<Component*>& components, GetKey key) {
-    std::stable_sort(components.begin(), components.end(), [&](Component* a, Component* b) { return key(a) < key(b); });
+    std::sort(components.begin(), components.end(), [&](Component* a, Component* b) { return key(a) < key(b); });
 }
 
 CallList fixedCalls, frameCalls, lateCalls;
@@ -135,9 +136,8 @@ bool Lifecycle::IsDue(const Component& component) {
 void Lifecycle::SwitchOn(std::vector<Component*>& components) {
     SortByCallOrder(components, [](const Component* c) { return std::pair(c->_type->Order(), c->_age); });
     // A callback may switch off, or destroy by closing a scene, what is still to come.
-    std::vector<MemoryHold> holds;
-    holds.reserve(components.size());
-    for (Component* component : components) holds.emplace_back(component);
+    const PooledList<MemoryHold> holds;
+    for (Component* component : components) holds->emplace_back(component);
     for (Component* component : components)
         if (component->Lives() && component->_owner->_isActiveInHierarchy) Create(*component);
     for (Component* component : components)
@@ -175,9 +175,9 @@ void Lifecycle::Disable(Component& component) {
 }
 
 void Lifecycle::SwitchOff(std::vector<Component*>& components, std::span<Object* const> deactivated) {
-    std::vector<MemoryHold> holds;
-    for (Component* component : components) holds.emplace_back(component);
-    for (Object* object : deactivated) holds.emplace_back(object);
+    const PooledList<MemoryHold> holds;
+    for (Component* component : components) holds->emplace_back(component);
+    for (Object* object : deactivated) holds->emplace_back(object);
     // Others hear that this leaves before it hears itself that it is off.
     for (Component* component : components)
         if (component->Lives() && component->_wasCreated)
@@ -191,18 +191,18 @@ void Lifecycle::SwitchOff(std::vector<Component*>& components, std::span<Object*
 
 void Lifecycle::Refresh(Object& object, bool parentActive) {
     const bool wasActive = object._isActiveInHierarchy;
-    std::vector<Component*> components;
-    std::vector<Object*> objects;
+    const PooledList<Component*> components;
+    const PooledList<Object*> objects;
     if (wasActive)
         object.Visit([&](Object& below) {
-            if (below._isActiveInHierarchy) objects.push_back(&below);
+            if (below._isActiveInHierarchy) objects->push_back(&below);
             return true;
         });
-    UpdateActiveFlags(object, parentActive, components);
-    if (components.empty() && objects.empty()) return;
+    UpdateActiveFlags(object, parentActive, *components);
+    if (components->empty() && objects->empty()) return;
     if (object._isActiveInHierarchy == wasActive) return;
-    if (object._isActiveInHierarchy) SwitchOn(components);
-    else SwitchOff(components, objects);
+    if (object._isActiveInHierarchy) SwitchOn(*components);
+    else SwitchOff(*components, *objects);
 }
 
 void Lifecycle::RunPendingStarts() {

@@ -4,6 +4,7 @@
 #include "engine/object/Guard.h"
 #include "engine/object/Lifecycle.h"
 #include "engine/object/Loop.h"
+#include "engine/object/Pooled.h"
 #include "engine/object/Time.h"
 
 #include <algorithm>
@@ -177,8 +178,9 @@ void RoutineScheduler::StopHostedBy(const Component& host) {
 void RoutineScheduler::Install() {
     auto& hooks = Lifecycle::GetHooks();
     hooks.ObjectDeactivated = [](Object& object) {
-        const auto components = object.Components();
-        for (const Component* component : components) StopHostedBy(*component);
+        const PooledList<Component*> components;
+        *components = object.Components();
+        for (const Component* component : *components) StopHostedBy(*component);
     };
     hooks.ComponentGone = [](Component& component) { StopHostedBy(component); };
     Loop::AddStep(Phase::FixedRoutines, [] { Ask(WaitCondition::Moment::PhysicsStep); });
