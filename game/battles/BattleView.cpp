@@ -174,9 +174,12 @@ void BattleView::ShowPanelNow(bool isCombo, bool isShown) {
 }
 
 Engine::Routine BattleView::ShowPanelAfterTalk(bool isCombo, bool isShown) {
-    co_await Engine::NextFrame();
-    co_await Engine::EndOfFrame();
-    co_await Engine::Until([] { return !GameDialogueRunner::IsAnyDialogueRunning(); });
+    // One talk may follow the other at once.
+    for (int quietFrames = 0; quietFrames < 3; ++quietFrames) {
+        co_await Engine::NextFrame();
+        co_await Engine::EndOfFrame();
+        if (GameDialogueRunner::IsAnyDialogueRunning()) quietFrames = -1;
+    }
     const auto fight = BattleController::Instance;
     const bool isHisTurn =
         fight && fight->BattlePhase() == BattlePhase::Decision && fight->TurnManager()->GetTurnCharacter() == fight->Player;

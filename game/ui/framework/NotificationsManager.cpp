@@ -6,6 +6,7 @@
 #include "engine/ui/UiText.h"
 #include "engine/ui/UiTweens.h"
 #include "game/core/audio/SoundEventReferences.h"
+#include "game/core/signals/BattleSignals.h"
 #include "game/presentation/NotificationEntry.h"
 
 REFLECT_ENUM(UI::NotificationType, Normal, DiscoveredArea, Rewards, MainQuestStarted, SideQuestStarted, MainQuestCompleted,
@@ -22,6 +23,16 @@ END
 namespace UI {
 
 static constexpr float FadeTime = 0.4f, StayTime = 3;
+
+void NotificationsManager::OnStarted() {
+    Component::OnStarted();
+    ::Core::Signals::Signals::Get<::Core::Signals::OnBattleInit>().AddListener(Engine::Bind<&NotificationsManager::MakeRoom>(this));
+}
+
+void NotificationsManager::OnDestroyed() {
+    ::Core::Signals::Signals::Get<::Core::Signals::OnBattleInit>().RemoveListener(Engine::Bind<&NotificationsManager::MakeRoom>(this));
+    Component::OnDestroyed();
+}
 
 void NotificationsManager::AddNotification(
     const std::string& notification, NotificationType notificationType, bool spamProtection, Engine::Callback<void()> onShownCallback) {
@@ -50,7 +61,7 @@ void NotificationsManager::ShowHead() {
     const auto reference =
         std::find_if(_notificationEntries.begin(), _notificationEntries.end(), [&](const auto& entry) { return entry.type == data.type; });
     if (reference == _notificationEntries.end()) throw Engine::OutOfRangeError("notificationType");
-    const auto entry = reference->notificationEntry;
+    const auto entry = _shown = reference->notificationEntry;
     entry->titleText->SetText(data.text);
     data.onShownCallback();
     if (data.type == NotificationType::Rewards) ::Audio::SoundEventReferences::PlaySound("Toast");
@@ -59,14 +70,26 @@ void NotificationsManager::ShowHead() {
     Engine::Sequence sequence;
     sequence.Append(Engine::FadeTo(*group, 1, FadeTime));
     sequence.AppendInterval(StayTime);
-    sequence.Append(Engine::FadeTo(*group, 0, FadeTime));
-    sequence.OnComplete({this, [this, entry] {
+    Leave(sequence);
+    entry->Owner().SetActive(true);
+}
+
+void NotificationsManager::Leave(Engine::Sequence& sequence) {
+    sequence.Append(Engine::FadeTo(*_shown->canvasGroup, 0, FadeTime));
+    sequence.OnComplete({this, [this] {
                              FinishHead();
-                             entry->Owner().SetActive(false);
+                             _shown->Owner().SetActive(false);
                              ShowNext();
                          }});
-    sequence.SetLink(&entry->Owner());
-    entry->Owner().SetActive(true);
+    sequence.SetLink(&_shown->Owner()).SetIdentity(_shown.Get());
+}
+
+// The fight has words of its own for that place.
+void NotificationsManager::MakeRoom(Engine::Ref<::Battles::BattleController>) {
+    if (!_runningNotifications) return;
+    Engine::Tween::KillAll(_shown.Get());
+    Engine::Sequence sequence;
+    Leave(sequence);
 }
 
 void NotificationsManager::FinishHead() {

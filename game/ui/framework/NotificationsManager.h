@@ -8,6 +8,9 @@
 #include <vector>
 
 class NotificationEntry;
+namespace Battles {
+class BattleController;
+}
 
 namespace UI {
 
@@ -40,21 +43,28 @@ struct NotificationData {
     Engine::Callback<void()> onShownCallback;
 };
 
-// Shows short notices one after another, each for 3.8 seconds.
+// Shows short notices one after another, each for 3.8 seconds, unless a fight begins.
 class NotificationsManager : public Engine::Component {
 public:
     // With spam protection a notice that waits or is shown already isn't added again. The callback runs when the notice is shown.
     void AddNotification(const std::string& notification, NotificationType notificationType = NotificationType::Normal,
         bool spamProtection = true, Engine::Callback<void()> onShownCallback = {});
 
+protected:
+    void OnStarted() override;
+    void OnDestroyed() override;
+
 private:
     void ShowNext();
     void ShowHead();
     void FinishHead();
+    void Leave(Engine::Sequence& sequence);
+    void MakeRoom(Engine::Ref<::Battles::BattleController> fight);
 
     std::vector<NotificationEntryReference> _notificationEntries;
     std::deque<NotificationData> _notifications;  // the first is on the screen while one runs
     bool _runningNotifications = false;
+    Engine::Ref<NotificationEntry> _shown;
 
     REFLECTED
 };

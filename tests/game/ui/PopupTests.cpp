@@ -6,6 +6,7 @@
 #include "engine/ui/UiText.h"
 #include "game/backend/FirebaseWrapper.h"
 #include "game/presentation/NotificationEntry.h"
+#include "game/core/signals/BattleSignals.h"
 #include "game/ui/framework/ConfirmPopup.h"
 #include "game/ui/framework/DevNewsPanel.h"
 #include "game/ui/framework/InputPopup.h"
@@ -273,6 +274,11 @@ objects:
     EXPECT_EQ(shown(), "");
     post("gold");
     EXPECT_EQ(shown(), "gold");
+    post("wood");
+    Seconds(1);
+    Core::Signals::Signals::Get<Core::Signals::OnBattleInit>().Dispatch({});
+    Seconds(0.5);
+    EXPECT_EQ(shown(), "wood") << "a fight needs the room";
 }
 
 TEST_F(PopupTests, AnExplanationGoesWithATapBesideItOrCancel) {
