@@ -169,7 +169,7 @@ static void Advance(bool isLimited) {
     // Players need an even pace, but where a scene takes the place of all others they only wait for it. Tests and scripts, which have no
     // threads, need the same game on every machine.
     using Clock = std::chrono::steady_clock;
-    constexpr std::chrono::microseconds BesideTheGame(1500), WhileHeWaits(8000);
+    constexpr std::chrono::microseconds BesideTheGame(1000), WhileHeWaits(8000);
     const auto begin = Clock::now();
     int steps = 0;
     const auto mustPause = [&](const SceneLoad& load) {

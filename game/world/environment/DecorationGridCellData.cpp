@@ -50,7 +50,8 @@ void DecorationGridCellData::Step(float phaseSeconds) {
             break;
         case CellState::Loading: CheckLoad(); break;
         case CellState::Unloading:
-            if (_closing.IsDone()) _state = CellState::Unloaded;
+            if (!_roots.empty()) Clear();
+            else if (_closing.IsDone()) _state = CellState::Unloaded;
             break;
     }
 }
@@ -100,9 +101,18 @@ void DecorationGridCellData::Adopt(Engine::Scene& scene) {
 
 void DecorationGridCellData::StartUnload() {
     _state = CellState::Unloading;
-    _roots.clear();
     Analytics::LogToCrashlytics("Unloading scene: " + _sceneName);
-    _closing = Engine::SceneLoader::Unload(_sceneName);
+    Clear();
+}
+
+// All of a large cell at once would be felt.
+void DecorationGridCellData::Clear() {
+    constexpr std::size_t MostInAFrame = 100;
+    for (std::size_t i = 0; i < MostInAFrame && !_roots.empty(); ++i) {
+        if (_roots.back()) _roots.back()->Destroy();
+        _roots.pop_back();
+    }
+    if (_roots.empty()) _closing = Engine::SceneLoader::Unload(_sceneName);
 }
 
 }

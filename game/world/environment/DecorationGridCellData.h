@@ -35,6 +35,7 @@ private:
     void StartLoad();
     void CheckLoad();
     void StartUnload();
+    void Clear();
 
     std::vector<DecorationGridCellData*>& _ticking;
     bool _isTicking = false, _wanted = false;
