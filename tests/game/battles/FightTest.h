@@ -12,7 +12,7 @@
 class FightTest : public WorldTest {
 protected:
     explicit FightTest(int wolves = 1) {
-        std::string world = "  Fights: {template: templates/Fights}\n";
+        std::string world = "  Fights: {template: templates/Fights}\n  People: {NPCManager: }\n";
         for (int i = 1; i <= wolves; ++i) {
             const std::string number = std::to_string(i);
             world += "  Wolf " + number + ": {position: " + number + " 1, Body: {_gravityScale: 0}, Enemy: {_name: Wolf " + number +

@@ -272,24 +272,35 @@ TEST_P(VanishedPlayerTests, WithoutThePlayerAFightEnds) {
 
 class QueueTests : public FightTest {
 protected:
-    QueueTests() : FightTest(3) {
+    QueueTests() : FightTest(4) {
         Player->SetCharacterStat(CharacterStat::MaxHealth, 500);
         Player->SetHealth(500);
     }
 };
 
-TEST_F(QueueTests, OpponentsStepInOneAfterTheOther) {
+TEST_F(QueueTests, OpponentsStepInOneAfterTheOtherWhileTheWorldWaits) {
+    const auto bystander = Wolf(4)->StateMachine();
     Fight->StartFight(Player, Wolf(1));
     Fight->QueueOpponent({Wolf(2), 1});
     Fight->QueueOpponent({Wolf(3), 5});
     Fight->QueueOpponent({Wolf(3), 5});
     EXPECT_EQ(Fight->GetTotalOpponentsCount(), 3);
+    const auto& items = Services::Instance->ItemRepository()->Items();
+    const auto potion = std::ranges::find(items, ConsumableType::HealthPotion, [](const auto& item) { return item->GetConsumableType(); });
+    ASSERT_TRUE(WaitForPlayersTurn());
+    Player->SetHealth(100);
+    Fight->PlayerHasChosenActionThisTurn = true;
+    Fight->ConsumeConsumable(Player, Engine::MakeShared<PersistentItem>(*potion));
+    Seconds(1);
+    EXPECT_GT(Player->Health(), 300);
     std::vector<std::string> opponents;
     while (WaitForPlayersTurn()) {
+        EXPECT_TRUE(bystander->Paused());
         if (opponents.empty() || opponents.back() != Fight->Opponent->Name()) opponents.push_back(Fight->Opponent->Name());
         Strike();
     }
     EXPECT_EQ(opponents, (std::vector<std::string>{"Wolf 1", "Wolf 2", "Wolf 3"}));
     Seconds(2);
     EXPECT_EQ(Player->XP(), 15);
+    EXPECT_FALSE(bystander->Paused());
 }
