@@ -439,7 +439,9 @@ void ShopView::UpdateAdButton() {
     const bool isUsedUp =
         DungeonManager::IsInDungeon() && dungeons && dungeons->CurrentRunData && dungeons->CurrentRunData->GoldAdsWatched >= UsesInRun;
     const auto sinceLast = Engine::DateTime::UtcNow() - SaveManager::Instance->SaveDataDTO->dailyStats->GetAdsLastWatchedTimeUtc(placement);
-    const bool isShown = AdManager::MayPlayAdToday(placement) && !isUsedUp && sinceLast.TotalSeconds() >= SecondsBetween;
+    // A clock that was set back doesn't hide it for years.
+    const bool isRested = std::abs(sinceLast.TotalSeconds()) >= SecondsBetween;
+    const bool isShown = AdManager::MayPlayAdToday(placement) && !isUsedUp && isRested;
     _goldAdButton->Owner().SetActive(isShown);
     if (isShown)
         _goldAdValueLabel->SetText("+" + std::to_string(GetAmountOfGoldForAd()) + " <size=130%><voffset=-0.15em>" +
