@@ -100,9 +100,15 @@ TEST_F(StagedSceneTests, ABellThatIsBrokenOffGivesEverythingBack) {
         EXPECT_TRUE(IsCameraWithPlayer());
         bell->Owner().SetActive(true);
     }
-    bell->RingBell();
-    Seconds(15);
+    player->Owner().SetPosition(bell->Owner().Position() + Engine::Vector3{0, -1});
+    Seconds(1);
+    EXPECT_EQ(Interface()->InteractableActions().size(), 1u);
+    Interface()->InteractPressed();
+    Seconds(1);
+    EXPECT_TRUE(Interface()->InteractableActions().empty()) << "a ringing bell offers nothing";
+    Seconds(14);
     EXPECT_FALSE(bell->IsRinging());
+    EXPECT_EQ(Interface()->InteractableActions().size(), 1u);
     EXPECT_TRUE(IsWorldFree() && IsCameraWithPlayer());
     EXPECT_NE(player->BelltowerBuff, World::BelltowerBuff::None);
 }
