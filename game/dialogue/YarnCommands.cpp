@@ -269,9 +269,10 @@ void YarnBridge::SpawnAmbushVisual(Engine::Ref<Engine::Object> target, float sca
 }
 
 Engine::Routine YarnBridge::ResetEnemiesOverTime(float duration, bool waits) {
-    Engine::Routine reset = Character::NPCManager::Instance->ResetEnemiesOverTimeRoutine(duration, false);
-    if (waits) co_await std::move(reset);
-    else Util::CoroutineManager::CoroutineManager::StartRoutine(std::move(reset));
+    // Also for a talk that is broken off: nobody stays invisible.
+    const auto reset = Util::CoroutineManager::CoroutineManager::StartRoutine(
+        Character::NPCManager::Instance->ResetEnemiesOverTimeRoutine(duration, false));
+    if (waits) co_await Engine::Until([reset] { return !reset.IsRunning(); });
 }
 
 Engine::Routine YarnBridge::FastTravel() {

@@ -1,5 +1,6 @@
 #include "game/world/objects/Chest.h"
 
+#include "engine/object/Guard.h"
 #include "engine/object/Reflect.h"
 #include "engine/scene/PersistentGuid.h"
 #include "engine/sound/Sound.h"
@@ -85,9 +86,11 @@ bool Chest::IsConditionMet() const { return !_condition || _condition->IsConditi
 
 void Chest::Open() {
     if (std::exchange(_hasBeenOpened, true)) return;
-    for (const Reward& reward : Rewards) reward.GiveReward(::Services::Instance->CurrentPlayer);
-    for (const auto& action : _additionalActionsOnCollect) action->Invoke();
-    onCollectAction();
+    // One that fails takes neither the others away nor the note that all this was had.
+    const auto guarded = [this](const auto& call) { Engine::Guard(call, [this] { return Engine::PlaceOf(*this, "Open"); }); };
+    for (const Reward& reward : Rewards) guarded([&] { reward.GiveReward(::Services::Instance->CurrentPlayer); });
+    for (const auto& action : _additionalActionsOnCollect) guarded([&] { action->Invoke(); });
+    guarded([this] { onCollectAction(); });
     UpdateState();
     Engine::Sound::PlayAt(_onOpenSoundEvent, Engine::Ref(&Owner()));
     const auto run = DungeonManager::Instance ? DungeonManager::Instance->CurrentRunData : nullptr;

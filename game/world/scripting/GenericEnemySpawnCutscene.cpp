@@ -54,7 +54,9 @@ std::optional<Engine::Sequence> GenericEnemySpawnCutscene::StartCinematicSequenc
     sequence.AppendInterval(_panDuration);
     sequence.AppendCallback(then([this] { ::YarnBridge::SpawnAmbushVisual(&_shown->Owner(), _ambushVisualScale); }));
     sequence.AppendInterval(_delayAfterAmbushVisualToSpawn);
-    sequence.AppendCallback(then([this] { _shown->ForceRespawn(_respawnDuration, false); }));
+    sequence.AppendCallback(then([this] {
+        if (_shown->CanRespawn()) _shown->ForceRespawn(_respawnDuration, false);  // else nobody steps out of the smoke
+    }));
     sequence.AppendInterval(_respawnDuration);
     sequence.AppendCallback(then([] {
         ::Services::Instance->NotificationsManager->AddNotification(

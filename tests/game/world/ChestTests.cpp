@@ -3,6 +3,7 @@
 #include "game/character/Player.h"
 #include "game/core/InputBlocking.h"
 #include "game/core/Services.h"
+#include "game/core/save/SaveDataDTO.h"
 #include "game/core/save/SaveManager.h"
 #include "game/economy/LootBagPopup.h"
 #include "game/items/Item.h"
@@ -78,7 +79,15 @@ TEST_F(ChestTests, EachRewardReachesThePlayer) {
         EXPECT_EQ(Notice(), c.Notice) << c.Reward;
     }
     Enter("{amount: 1}");
-    EXPECT_THROW(Chest->Open(), Engine::OutOfRangeError) << "a reward must say what it is";
+    EXPECT_THROW(Chest->Rewards.at(0).GiveReward(&Player()), Engine::OutOfRangeError) << "a reward must say what it is";
+}
+
+TEST_F(ChestTests, ARewardThatFailsTakesNothingElseAway) {
+    Enter("{rewardType: Item, itemId: 99999, amount: 1}, {rewardType: PrimaryCurrency, amount: 30}");
+    ExpectError("none was used");
+    Chest->Open();
+    EXPECT_EQ(Player().GetCharacterStat(CharacterStat::PrimaryCurrency), 30);
+    EXPECT_TRUE(SaveManager::Instance->SaveDataDTO->IsChestOpened(Chest->ID()));
 }
 
 TEST_F(ChestTests, TheWorldWaitsBehindBagsAndQuestions) {
