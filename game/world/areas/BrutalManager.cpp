@@ -154,6 +154,7 @@ void BrutalManager::LoadSaveData(Engine::Shared<::SaveDataDTO> save) {
             kill.DailyBrutalId = GetDailyBrutalTiersForDate(kill.Date).ID;
         kill.Tier = std::clamp(kill.Tier, 1, 6);
     }
+    save->lastChosenDailyBrutalTier = std::clamp(save->lastChosenDailyBrutalTier, 1, 6);
     LastTenDailyBrutalKills = save->lastTenDailyBrutalKills ? *save->lastTenDailyBrutalKills : std::vector<DateTime>();
     OngoingStreaks = save->ongoingDailyBrutalStreaks;
     CachedPlayerLevel = ::Character::Experience::GetLevelFromTotalExperience(save->playerTotalXP, false);

@@ -292,7 +292,7 @@ void Enemy::LoadSaveData(Engine::Shared<SaveDataDTO> save) {
     const auto record = _shouldSaveEnemyData && ID() ? save->GetEnemySaveData(ID()->Id()) : nullptr;
     if (!record) return;
     const QuietChange quiet(*this);
-    TimesKilled = record->timesKilled;
+    TimesKilled = std::max(record->timesKilled, 0);
     Discovered = record->discovered || TimesKilled > 0;
     ClearAllCachedCharacterStatModifications();
     SetHealth(record->isDead ? 0 : MaxHealth());

@@ -50,12 +50,14 @@ TEST_F(BrutalTests, TooFewFamiliesStillFillTheDays) {
 TEST_F(BrutalTests, AKillCountsThoughNobodyHuntsHisKindAnyMore) {
     Enter(15);
     BrutalManager::Instance->DailyBrutalStreak = {{DateTime::Today().AddDays(-1), 990, 9, true}};
+    SaveManager::Instance->SaveDataDTO->lastChosenDailyBrutalTier = 9;
     ASSERT_TRUE(SaveManager::Instance->SaveData(true, false));
     Enter(15);
     ASSERT_EQ(BrutalManager::Instance->DailyBrutalStreak.size(), 1u);
     const auto& kill = BrutalManager::Instance->DailyBrutalStreak.front();
     EXPECT_EQ(BrutalManager::Instance->GetDailyBrutalTiers(kill.DailyBrutalId).ID, kill.DailyBrutalId);
     EXPECT_EQ(kill.Tier, 6);
+    EXPECT_EQ(SaveManager::Instance->SaveDataDTO->lastChosenDailyBrutalTier, 6);
 }
 
 TEST_F(BrutalTests, ADaysRewardIsAlwaysTheSame) {
