@@ -5,6 +5,7 @@
 #include "game/skills/Skill.h"
 #include "game/skills/SkillID.h"
 #include "game/skills/SkillRepository.h"
+#include "game/skills/abilities/RegularWeaponAttackAbility.h"
 #include "tests/game/WorldTest.h"
 
 #include <set>
@@ -50,4 +51,13 @@ TEST_F(SkillTableTests, EverySkillCanBeReached) {
         }
     }
     for (const auto& skill : All) EXPECT_TRUE(reached.contains(skill->SkillID())) << Engine::EnumName(skill->SkillID());
+}
+
+// Who walks up first has no way left for a leap, nor a reason to throw.
+TEST_F(SkillTableTests, OnlyPlainBlowsAndSmiteAreStruckFromNear) {
+    for (const auto& skill : All)
+        if (const auto* ability = dynamic_cast<const Skills::Abilities::Ability*>(skill.Get()))
+            EXPECT_EQ(ability->UseAttackPosition(),
+                skill->SkillID() == Skills::SkillID::Smite || dynamic_cast<const Skills::Abilities::RegularWeaponAttackAbility*>(ability))
+                << Engine::EnumName(skill->SkillID());
 }
