@@ -24,7 +24,7 @@ children:
 }
 
 // The services hub with the player. `hub`: more of its fields.
-static std::string World(const std::string& hub, const std::string& interface, const std::string& moreObjects) {
+static std::string World(const std::string& hero, const std::string& hub, const std::string& interface, const std::string& moreObjects) {
     return R"(
 objects:
   Hub:
@@ -40,7 +40,9 @@ objects:
 )" + hub +
         R"(
   Quests: {QuestManager: {questsInGame: quests/all}}
-  Player: {tag: Player, Body: {_gravityScale: 0}, Player: }
+  Player: {)" +
+        hero +
+        R"(}
   Spawn: {position: 12 -3}
   Intro: {IntroCutscene: {skipIntroCutscene: true}}
   Interface: {)" +
@@ -54,11 +56,11 @@ static void ChooseSlot(int slot) {
 
 void WorldTest::StartWorld(int slot, const std::string& moreObjects, const std::string& views) {
     ChooseSlot(slot);
-    OpenScene(World("", "UIManager: {_views: [" + views + "]}", moreObjects));
+    OpenScene(World(Hero, "", "UIManager: {_views: [" + views + "]}", moreObjects));
 }
 
 void WorldTest::StartWorldWithInterface(const std::string& moreObjects, const std::string& manager, int slot) {
     ChooseSlot(slot);
-    OpenScene(World("      NotificationsManager: Interface/Scaled/Safe/Notices",
+    OpenScene(World(Hero, "      NotificationsManager: Interface/Scaled/Safe/Notices",
         "template: templates/WorldInterface, UIManager: {" + manager + "}", moreObjects));
 }

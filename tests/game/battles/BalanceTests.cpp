@@ -29,7 +29,8 @@ using Character::CharacterLevelUpImprovement, Character::Enemy;
 
 class BalanceTests : public InterfaceTest {
 protected:
-    BalanceTests() {
+    explicit BalanceTests(const std::string& hero = {}) {
+        if (!hero.empty()) Hero = hero;
         StartWorldWithInterface(R"(
   Fights: {template: templates/Fights}
   Pools: {PoolManager: {_parentlessTransform: Loose}}
@@ -78,11 +79,11 @@ protected:
     struct Course {
         float Turns = 0, Cost = 0;  // the player's; of all his health
     };
-    // The mean of a few fights.
-    Course FightWith(const Engine::Asset<Engine::Template>& kind) {
-        constexpr int Times = 4;
+    // The mean of so many fights.
+    Course FightWith(const Engine::Asset<Engine::Template>& kind, int times = 4) {
+        const float share = 1 / static_cast<float>(times);
         Course mean;
-        for (int time = 0; time < Times; ++time) {
+        for (int time = 0; time < times; ++time) {
             const auto enemy = Engine::Instantiate(kind, Engine::Vector3(2, 1, 0))->Get<Character::NPC>();
             Frames(10);
             Player->SetHealth(Player->MaxHealth());
@@ -95,10 +96,10 @@ protected:
                 health = Player->Health();
                 if (Fight->TurnManager()->GetTurnCharacter() == Player && turn != Fight->TurnManager()->CurrentTurn) {
                     turn = Fight->TurnManager()->CurrentTurn;
-                    mean.Turns += 1.0f / Times;
+                    mean.Turns += share;
                 }
             }
-            mean.Cost += (1 - static_cast<float>(health) / static_cast<float>(Player->MaxHealth())) / Times;
+            mean.Cost += (1 - static_cast<float>(health) / static_cast<float>(Player->MaxHealth())) * share;
             Engine::Time::SetScale(1);
             enemy->Owner().Destroy();
             Seconds(2.5);
@@ -137,7 +138,14 @@ TEST_F(BalanceTests, ANewcomersBareHandsAreEnoughForARat) {
     EXPECT_LE(course.Cost, 0.4f);
 }
 
-TEST_F(BalanceTests, EachSkillTreeIsWorthItsPoints) {
+// With a figure: who throws needs a hand.
+class TreeBalanceTests : public BalanceTests {
+protected:
+    TreeBalanceTests() : BalanceTests("template: characters/Player") {}
+};
+
+TEST_F(TreeBalanceTests, EachIsWorthItsPoints) {
+    constexpr int Fights = 12;  // with each; in one of them luck decides
     float quickest = 100, slowest = 0;
     for (const char* tree : {"Thornbush", "NightTree", "Oak", "Hedge"}) {
         SCOPED_TRACE(tree);
@@ -145,7 +153,7 @@ TEST_F(BalanceTests, EachSkillTreeIsWorthItsPoints) {
         for (const char* enemy : {"Cultist", "CultistWoman", "GreaterGhoul"}) {
             BecomeSomebodyOfLevel(10);
             LearnTree(tree);
-            const Course course = FightWith(Engine::LoadAsset<Engine::Template>(std::string("enemies/") + enemy));
+            const Course course = FightWith(Engine::LoadAsset<Engine::Template>(std::string("enemies/") + enemy), Fights);
             usual.Turns += course.Turns / 3;
             usual.Cost += course.Cost / 3;
         }
