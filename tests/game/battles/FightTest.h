@@ -11,7 +11,8 @@
 // A small world with both battles, the player and as many wolves as a test wants.
 class FightTest : public WorldTest {
 protected:
-    explicit FightTest(int wolves = 1) {
+    explicit FightTest(int wolves = 1, const std::string& hero = {}) {
+        if (!hero.empty()) Hero = hero;
         std::string world = "  Fights: {template: templates/Fights}\n  People: {NPCManager: }\n";
         for (int i = 1; i <= wolves; ++i) {
             const std::string number = std::to_string(i);

@@ -99,6 +99,31 @@ TEST_F(VanishingEnemyTests, TheFightEndsInTheMiddleOfAnything) {
         }
 }
 
+class HandTests : public SkillTest {
+protected:
+    HandTests() : SkillTest(1, "template: characters/Player") {}
+};
+
+TEST_F(HandTests, AThrownWeaponIsGoneForSomeTurns) {
+    for (const double frame : {0.02, 1.0 / 3}) {
+        Arm(HandHeldType::Sword);
+        const int before = Wolf()->Health();
+        EXPECT_TRUE(Perform(Use(Skill::Throw, Player), frame));
+        const int lost = before - Wolf()->Health();
+        EXPECT_GT(lost, 0);
+        EXPECT_FALSE(Player->GetHandHeld(HeldInHand::Right));
+        EXPECT_TRUE(Perform(Use(Skill::Throw, Player), frame)) << "with an empty hand";
+        EXPECT_EQ(before - Wolf()->Health(), lost);
+        EXPECT_EQ(Player->GetStatusEffectCount(StatusEffectId::Recall), 1);
+        for (int turn = 0; turn < 3; ++turn) {
+            EXPECT_FALSE(Player->GetHandHeld(HeldInHand::Right));
+            Engine::StartRoutine(Player->TickStatusEffects());
+            Seconds(2);
+        }
+        EXPECT_TRUE(Player->GetHandHeld(HeldInHand::Right));
+    }
+}
+
 TEST_F(AbilityTests, ARootAndASilenceTakeEachOtherAway) {
     EXPECT_TRUE(Perform(Use(Skill::Root, Player)));
     EXPECT_TRUE(Perform(Use(Skill::Silence, Player)));

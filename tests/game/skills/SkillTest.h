@@ -25,7 +25,7 @@ protected:
     using Skill = Skills::SkillID;
     using Type = Skills::Abilities::AbilityType;
 
-    explicit SkillTest(int wolves = 1) : FightTest(wolves) {
+    explicit SkillTest(int wolves = 1, const std::string& hero = {}) : FightTest(wolves, hero) {
         using enum Character::CharacterStat;
         Player->SetCharacterStat(DodgeChance, 0);
         for (const Who& each : {Who(Player), Who(Wolf())}) {
