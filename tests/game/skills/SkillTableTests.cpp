@@ -14,7 +14,7 @@
 class SkillTableTests : public WorldTest {
 protected:
     SkillTableTests() {
-        StartWorld();
+        StartWorld(1, "  Fights: {template: templates/Fights}\n");
         Frames(1);
         All = Skills::SkillRepository::GetInstance()->Skills();
     }
@@ -34,6 +34,10 @@ TEST_F(SkillTableTests, EachHasNamePictureAndATextThatFollowsItsLevel) {
             EXPECT_FALSE(first.empty() || first.find("Skills/") != std::string::npos) << first;
             if (skill->MaxLevel() > 1 && skill->SkillID() != Skills::SkillID::Brewer) EXPECT_NE(first, last);
             if (skill->SkillID() > Skills::SkillID::RegularKatana) EXPECT_TRUE(skill->Icon());
+            const auto* ability = dynamic_cast<const Skills::Abilities::Ability*>(skill.Get());
+            const std::string inFight = ability ? ability->GetBattleDescription(player, 1) : "";
+            if (skill->Icon())
+                EXPECT_TRUE(inFight.find("Skills/") == std::string::npos && inFight.find('{') == std::string::npos) << inFight;
         }
     }
     Engine::Localization::Select("en");
