@@ -52,8 +52,6 @@ void PuppetController::OnCreated() {
     _backShadows = _back->Owner().FindAllBelow<CharacterShadow>(true);
     _defaultFrontAnimatorController = _frontAnimator->Controller();
     _defaultBackAnimatorController = _backAnimator->Controller();
-    // It begins with its face to the camera.
-    _backEnabled = false;
     UpdateVisibility();
 }
 

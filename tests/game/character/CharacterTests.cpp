@@ -101,8 +101,10 @@ TEST_F(CharacterTests, ThePuppetTurnsWithHim) {
         EXPECT_EQ(puppet->Back()->Owner().IsActive(), !each.IsFront);
         EXPECT_EQ(puppet->IsFlipped(), each.IsFlipped);
     }
-    somebody->SetLookDirection(std::string("nowhere"));
-    EXPECT_EQ(somebody->GetLookDirection(), SouthEast);
+    for (const char* nonsense : {"nowhere", "42", "northwest", ""}) {
+        somebody->SetLookDirection(std::string(nonsense));
+        EXPECT_EQ(somebody->GetLookDirection(), SouthEast) << nonsense;
+    }
 }
 
 TEST_F(CharacterTests, ANewPuppetGoesOnWhereTheLastOneStopped) {

@@ -131,6 +131,32 @@ TEST_F(HumanoidPuppetTests, TheSwordStaysOnItsSideOfThePicture) {
     EXPECT_GT(hand * Puppet->FrontLeftWeaponHolderFlipped()->Owner().Position().X, 0);
 }
 
+TEST_F(HumanoidPuppetTests, ALockKeepsHisSideAndTurnsLeadAround) {
+    using enum LookDirection;
+    struct Case {
+        const char* Lock;
+        LookDirection Asked, Seen;
+    };
+    for (const Case& each : {Case{"None", NorthWest, NorthWest}, {"None", South, SouthWest}, {"South", NorthEast, SouthEast},
+             {"NorthWest", South, NorthWest}, {"East", North, SouthWest}}) {
+        AddContent("characters/Locked" + std::string(each.Lock) + ".yaml",
+            "template: characters/Person\nHumanoidPuppetController: {_lockToVerticalLookDirection: " + std::string(each.Lock) + "}");
+        const auto puppet = Engine::Instantiate(Engine::LoadAsset<Engine::Template>("characters/Locked" + std::string(each.Lock)))
+                                ->Get<HumanoidPuppetController>();
+        puppet->SetLookDirection(West);
+        puppet->SetLookDirection(each.Asked);
+        EXPECT_EQ(puppet->GetLookDirection(), each.Seen) << each.Lock;
+        EXPECT_NE(puppet->Front()->Owner().IsActive(), puppet->Back()->Owner().IsActive());
+    }
+    Puppet->SetLookDirection(NorthEast);
+    for (const auto next : {SouthEast, SouthWest, NorthWest, NorthEast}) {
+        Puppet->TurnClockwise();
+        EXPECT_EQ(Puppet->GetLookDirection(), next);
+    }
+    Puppet->TurnCounterClockwise();
+    EXPECT_EQ(Puppet->GetLookDirection(), NorthWest);
+}
+
 // The movement of a block turns it round; movements that name a side of the picture move the hand that is there.
 TEST_F(HumanoidPuppetTests, AShieldShowsItsFaceWhileItBlocks) {
     Puppet->LoadCharacterAppearanceData(Person(""));
