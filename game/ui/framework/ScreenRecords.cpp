@@ -23,6 +23,8 @@ END
 
 namespace UI {
 
+static constexpr Engine::Color ChosenLabelColor{0x84 / 255.0f, 0x7A / 255.0f, 0x72 / 255.0f, 1};
+
 int ShowTab(const std::vector<ButtonAndViewConnection>& tabs, const Engine::Ref<Engine::Button>& chosen) {
     int place = 0;
     for (std::size_t i = 0; i < tabs.size(); ++i) {
@@ -32,6 +34,7 @@ int ShowTab(const std::vector<ButtonAndViewConnection>& tabs, const Engine::Ref<
         tab.button->SetInteractable(!isChosen);
         if (tab.selected) tab.selected->SetActive(isChosen);
         if (tab.unselected) tab.unselected->SetActive(!isChosen);
+        if (tab.label) tab.label->SetColor(isChosen ? ChosenLabelColor : Engine::Color::White);
         if (tab.view) tab.view->Owner().SetActive(isChosen);
     }
     return place;
