@@ -1,10 +1,13 @@
 // What each ability leaves behind, at the first use and the second.
 #include "tests/game/skills/SkillTest.h"
 
+#include "engine/scene/AssetStore.h"
 #include "game/battles/StatusEffectId.h"
 #include "game/battles/statuseffects/StatusEffect.h"
 #include "game/core/signals/CharacterSignals.h"
 #include "game/core/signals/Signals.h"
+#include "game/skills/npc/ConditionalNpcAbility.h"
+#include "game/skills/npc/NpcSkillSet.h"
 
 using Battles::StatusEffects::StatusEffectId;
 
@@ -122,6 +125,33 @@ TEST_F(HandTests, AThrownWeaponIsGoneForSomeTurns) {
         }
         EXPECT_TRUE(Player->GetHandHeld(HeldInHand::Right));
     }
+}
+
+TEST_F(HandTests, EachTrickOfEachEnemyDoesSomethingAndEnds) {
+    int tricks = 0;
+    for (const std::string& key : Engine::AssetStore::Keys(typeid(Skills::Npc::NpcSkillSetScriptableObject))) {
+        if (!key.starts_with("skillsets/")) continue;
+        const auto set = Engine::LoadAsset<Skills::Npc::NpcSkillSetScriptableObject>(key)->GetSkillSetCopy();
+        set->Setup(Wolf());
+        for (const auto& trick : set->ComboAbilities)
+            for (const double frame : {0.02, 1.0 / 3}) {
+                SCOPED_TRACE(key + " " + std::to_string(&trick - set->ComboAbilities.data()));
+                Arm(HandHeldType::Sword, HandHeldType::Sword);
+                for (const Who& who : {Who(Player), Who(Wolf())}) {
+                    who->ClearAllSelfOwnedStatusEffects(true, false);
+                    who->ResetBuildUps();
+                    who->SetHealth(who->MaxHealth() / 2);
+                }
+                const auto state = [&] {
+                    return std::tuple(Player->Health(), Wolf()->Health(), Player->GetStatusEffectsCount(), Wolf()->GetStatusEffectsCount());
+                };
+                const auto before = state();
+                EXPECT_TRUE(Perform(trick->GetAbilityInstance(), frame));
+                EXPECT_NE(state(), before);
+                ++tricks;
+            }
+    }
+    EXPECT_GT(tricks, 50);
 }
 
 TEST_F(AbilityTests, ARootAndASilenceTakeEachOtherAway) {
