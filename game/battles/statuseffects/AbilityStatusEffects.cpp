@@ -16,6 +16,7 @@
 #include "game/character/PuppetTransform.h"
 #include "game/core/HelperMethods.h"
 #include "game/core/YieldInstructions.h"
+#include "game/core/signals/ListeningScope.h"
 #include "game/dungeons/DungeonManager.h"
 #include "game/dungeons/DungeonRunData.h"
 #include "game/items/Item.h"
@@ -185,14 +186,8 @@ float BatSwarmStatusEffect::ModifyCriticalHitChance(Who source, Who, float, floa
 }
 
 AttackResult BatSwarmStatusEffect::RollAttack() {
-    auto& chance = ::Core::Signals::Signals::Get<::Core::Signals::OnModifyCriticalHitChance>();
-    const auto bites = Engine::Bind<&BatSwarmStatusEffect::OnModifyCriticalHitChance>(this);
-    chance.AddListener(bites);  // for this roll alone
-    const struct End {
-        std::remove_reference_t<decltype(chance)>& Chance;
-        const std::remove_cvref_t<decltype(bites)>& Listener;
-        ~End() { Chance.RemoveListener(Listener); }
-    } end{chance, bites};
+    const auto crits = ::Core::Signals::ListenFor<::Core::Signals::OnModifyCriticalHitChance>(
+        Engine::Bind<&BatSwarmStatusEffect::OnModifyCriticalHitChance>(this));
     const BattleRandom::Scope random;
     const auto [min, max] = GetDamageRange();
     const int damage = Engine::Random::Range(min, max + 1);

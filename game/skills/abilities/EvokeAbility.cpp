@@ -6,6 +6,7 @@
 #include "game/battles/statuseffects/AbilityStatusEffects.h"
 #include "game/core/HelperMethods.h"
 #include "game/core/signals/AttackSignals.h"
+#include "game/core/signals/ListeningScope.h"
 #include "game/items/TypeTables.h"
 #include "game/skills/SkillID.h"
 #include "game/skills/SkillVisual.h"
@@ -76,19 +77,10 @@ protected:
     }
 
 private:
-    // The chance holds for this one roll, and goes even if the roll fails.
     ::Util::AttackResult RollWithExtraCrits() {
-        using Core::Signals::OnModifyCriticalHitChance;
-        const auto listener = Engine::Bind<&EvokeAbility::OnModifyCriticalHitChanceRegistration>(this);
-        Core::Signals::Signals::Get<OnModifyCriticalHitChance>().AddListener(listener);
-        try {
-            const auto result = GenerateAttackResultFromInstanceData();
-            Core::Signals::Signals::Get<OnModifyCriticalHitChance>().RemoveListener(listener);
-            return result;
-        } catch (...) {
-            Core::Signals::Signals::Get<OnModifyCriticalHitChance>().RemoveListener(listener);
-            throw;
-        }
+        const auto crits = Core::Signals::ListenFor<Core::Signals::OnModifyCriticalHitChance>(
+            Engine::Bind<&EvokeAbility::OnModifyCriticalHitChanceRegistration>(this));
+        return GenerateAttackResultFromInstanceData();
     }
     void OnModifyCriticalHitChanceRegistration(
         Core::Signals::Collector<::Util::PriorityDelegate<Core::Signals::ModifyCriticalHitChanceFunc>> collect) {
