@@ -26,6 +26,8 @@ REFLECT(UI::SkillsViewEntry, Engine::Component)
     FIELD(_lockText)
     FIELD(_icon)
     FIELD(_grayscaleEffect)
+    FIELD(_secondIcon)
+    FIELD(_secondGrayscaleEffect)
     OPERATION(InspectSkill)
 END
 
@@ -47,9 +49,7 @@ void SkillsViewEntry::OnStarted() {
     if (!_skill) {
         _levelRoot->SetActive(false);
         _lockText->SetText(LockSign + ::Localization::LocalizationHelper::GetLocalizedString("Skills/Locked"));
-        _icon->SetColor(LockedIconColor);
-        _grayscaleEffect->SetEnabled(true);
-        return;
+        return ShowPictures(false);
     }
     if (!_icon->Picture()) _icon->SetPicture(_skill->Icon());
     Refresh();
@@ -102,8 +102,14 @@ void SkillsViewEntry::UpdateLock() {
     _lockText->SetText(LockSign + (levelsLeft > 0 ? std::to_string(levelsLeft) : ""));
     _levelRoot->SetActive(isUnlocked);
     _lockText->Owner().SetActive(!isUnlocked);
-    _icon->SetColor(isUnlocked ? Engine::Color::White : LockedIconColor);
-    _grayscaleEffect->SetEnabled(!isUnlocked);
+    ShowPictures(isUnlocked);
+}
+
+void SkillsViewEntry::ShowPictures(bool isUnlocked) {
+    for (const auto& icon : {_icon, _secondIcon})
+        if (icon) icon->SetColor(isUnlocked ? Engine::Color::White : LockedIconColor);
+    for (const auto& effect : {_grayscaleEffect, _secondGrayscaleEffect})
+        if (effect) effect->SetEnabled(!isUnlocked);
 }
 
 }

@@ -36,13 +36,14 @@ private:
     void Refresh();
     void UpdateLevelText();
     void UpdateLock();
+    void ShowPictures(bool isUnlocked);
 
     ::Skills::SkillID _skillID{};
     Engine::Asset<::Skills::Skill> _skill;
     Engine::Ref<Engine::Object> _levelRoot, _glow, _cursor;
     Engine::Ref<Engine::UiText> _levelText, _lockText;
-    Engine::Ref<Engine::Image> _icon;
-    Engine::Ref<Engine::UiEffect> _grayscaleEffect;
+    Engine::Ref<Engine::Image> _icon, _secondIcon;  // a picture may have two parts
+    Engine::Ref<Engine::UiEffect> _grayscaleEffect, _secondGrayscaleEffect;
 
     REFLECTED
 };
