@@ -70,7 +70,7 @@ Value RedeemCode(const Request& request) {
     std::string owner = request.CallerId;
     if (TextOf(*present, "oncePer") == "character") {
         const std::string character = TextOf(request.Payload, "characterGuid");
-        if (character.empty()) throw Refusal("This code is for a character: load one first.");
+        if (character.empty()) throw Refusal("This code is for a character. Load one first.");
         owner += "/" + character;
     }
     const std::string place = code + "/" + owner;

@@ -3,6 +3,7 @@
 #include "engine/object/Log.h"
 #include "game/backend/ServerFunctions.h"
 #include "game/core/Analytics.h"
+#include "game/core/LocalizationHelper.h"
 
 namespace Backend {
 
@@ -28,6 +29,11 @@ std::string Describe(const CloudFault& fault) { return fault.TypeName + ": " + f
 
 std::string BuildExceptionChainMessage(const CloudFault& fault) {
     return Describe(fault) + (fault.Inner.empty() ? "" : " ---> " + BuildExceptionChainMessage(fault.Inner.front()));
+}
+
+// The town speaks English. What players often hear stands in the tables by these words.
+std::string InPlayersLanguage(const std::string& reason) {
+    return ::Localization::LocalizationHelper::TryGetLocalizedString("Refusals/" + reason).value_or(reason);
 }
 
 const CloudFault& Innermost(const CloudFault& fault) { return fault.Inner.empty() ? fault : Innermost(fault.Inner.front()); }
@@ -80,7 +86,7 @@ void FirebaseWrapper::OnReply(const SharedCall& call, int attempt, const CloudRe
     if (success && success->Bool() && !*success->Bool()) {
         Analytics::OnCloudFunctionSoftFailure(call->Function);
         const Value* message = result.Value.Find("message");
-        return call->Failed(FailureType::Soft, message && !message->IsNull() ? TextFormOf(*message) : "Unknown error.");
+        return call->Failed(FailureType::Soft, message && !message->IsNull() ? InPlayersLanguage(TextFormOf(*message)) : "Unknown error.");
     }
     Analytics::OnCloudFunctionSuccess(call->Function, attempt + 1);
     call->Succeeded(result.Value);

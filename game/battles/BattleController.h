@@ -233,6 +233,8 @@ public:
     virtual void TakeTurnInActivePvpMatch(const std::vector<std::string>& actions);
     void ForfeitActivePvpMatch();
     void SchedulePvpSeasonChestNotification();
+    // A talk steps aside for a duel, whichever of them began first, and comes back afterwards.
+    static void ShowDialogueBox(bool isShown);
     // None outside a duel.
     const Engine::Shared<::Backend::ActiveMatchMessage>& ActiveMatch() const { return _previousActiveMatchMessage; }
 
@@ -273,7 +275,6 @@ private:
     void NoteDefeated(const Fighter& opponent);
     std::string QueueLine() const;
     static void PrepareFighter(const Fighter& fighter);
-    static void ShowDialogueBox(bool isShown);
     static std::string Describe(const Fighter& fighter);
     static std::string EnemyTypeForAnalytics(const Fighter& opponent);
 

@@ -98,6 +98,8 @@ void GameDialogueRunner::OnDialogueStart() {
     const auto player = ::Character::Player::Current();
     if (player && !::Battles::BattleController::IsAnyBattleActive())
         player->StateMachine()->SetState<::Character::StateMachine::IdleState>(true);
+    const auto duel = ::Battles::BattleController::PVPInstance;
+    if (duel && duel->IsBattleActive()) ::Battles::BattleController::ShowDialogueBox(false);
     LeaveBreadcrumb("Dialogue Started");
 }
 

@@ -187,6 +187,11 @@ TEST_F(ChatTests, SpeakersOfALanguageHaveTheirOwnChannel) {
     Hub->SendChatMessage("Guten Abend");
     Frames(10);
     EXPECT_EQ(Texts().size(), 1u);
+    Cloud::Simulated.Refusal = "You write too fast.";
+    Hub->SendChatMessage("Guten Abend");
+    Frames(10);
+    EXPECT_NE(::UI::GlobalCanvas::Instance->ConfirmPopup()->Text().find("Du schreibst zu schnell."), std::string::npos);
+    Cloud::Simulated.Refusal = "";
 
     Localization::Select("en");
     Frames(10);

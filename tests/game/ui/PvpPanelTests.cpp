@@ -1,5 +1,6 @@
 // The hub's second tab, and another player whom the same backend knows.
 #include "engine/object/Enum.h"
+#include "engine/ui/CanvasGroup.h"
 #include "game/backend/BlockedPlayersManager.h"
 #include "game/backend/PVPSeasonData.h"
 #include "game/backend/UserData.h"
@@ -191,6 +192,19 @@ TEST_F(PvpPanelTests, ATalkIsPutAsideAndStandsWhereItStood) {
     for (int i = 0; i < 3; ++i) Press(Key::Return);
     Seconds(1);
     EXPECT_TRUE(line() != before || !talks->IsDialogueRunning()) << "it goes on";
+
+    for (int i = 0; i < 10 && talks->IsDialogueRunning(); ++i) {
+        Press(Key::Return);
+        Seconds(1);
+    }
+    Duel([&] {
+        talks->StartDialogue("Gossip");  // as a scene does when it ends
+        Seconds(1);
+        for (int i = 0; i < 5; ++i) Press(Key::Return);
+        EXPECT_FALSE(talks->CanvasGroup()->BlocksHits());
+    });
+    EXPECT_TRUE(talks->CanvasGroup()->BlocksHits());
+    EXPECT_EQ(line(), before);
 }
 
 TEST_F(PvpPanelTests, WhatIsOpenComesBackAfterwards) {
