@@ -75,6 +75,8 @@ void ChatView::OpenPortraitViewport() {
     const bool isNarrow = FloatExtensions::ApproximatelyLessThan(screen.X / (0.5f * screen.Y), WorldAspect);
     const float share = isNarrow ? 1 - screen.X / (WorldAspect * screen.Y) : 0.5f;
     Occupy({0, 1 - share}, {1, 1}, share);
+    constexpr float Overhang = 5;  // so that no crack of the world shows beside it
+    _rectTransform->SetOffsetMin({-Overhang, 0});
 }
 
 void ChatView::SetInUse(bool isInUse) {

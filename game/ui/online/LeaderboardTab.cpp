@@ -32,6 +32,7 @@ void LeaderboardTab::OnEnabled() {
 void LeaderboardTab::TryRefresh() {
     if (!CanRefresh) return;
     CanRefresh = false;
+    RemoveRows();  // the last visit's would lie below the text
     _loadingText->Owner().SetActive(true);
     switch (_leaderboardType) {
         case LeaderboardType::SoloPvpSeasonal:
@@ -48,7 +49,6 @@ void LeaderboardTab::TryRefresh() {
                 _leaderboardType, FirebaseWrapper::OnSuccess<Rows, Engine::Shared<UserData>>(this, onAnswer), {});
         }
         case LeaderboardType::Clans:
-            RemoveRows();
             return _loadingText->SetText(::Localization::LocalizationHelper::GetLocalizedString("Leaderboard/ClansComingSoon"));
     }
     throw Engine::OutOfRangeError("leaderboardType", static_cast<int>(_leaderboardType));

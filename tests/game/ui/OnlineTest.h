@@ -53,6 +53,9 @@ protected:
     std::string Challenge() const {
         return *Call("challengeFriendlyMatch", Engine::Value::MapOf({{"opponentId", Me()}})).Find("matchId")->Text();
     }
+    Engine::Document LastChallenge() const {
+        return _town->Data().Find(Engine::CloudQuery("FriendlyChallenges").OrderBy("timestamp", true)).at(0);
+    }
     bool HasNoMatch() const { return _town->Data().Find(Engine::CloudQuery("ActiveMatches")).empty(); }
     Engine::Document Match() const { return _town->Data().Find(Engine::CloudQuery("ActiveMatches").OrderBy("createdAtUnix", true)).at(0); }
     std::string LastMatch() const { return Match().Id; }
@@ -89,7 +92,8 @@ protected:
     Engine::Ref<UI::Chat::ChatView> Hub;
     Engine::Ref<UI::PvpPanel> Panel;
 
-private:
     std::unique_ptr<Engine::CloudBackend> _town;
+
+private:
     Engine::CloudBackend::Session _rival;
 };

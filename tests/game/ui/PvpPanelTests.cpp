@@ -353,6 +353,42 @@ TEST_F(PvpPanelTests, AChallengeIsAnsweredAskedAboutOrDeclinedWithoutAWord) {
     EXPECT_FALSE(Backend::FirebaseWrapper::Instance->IsSubscribedToActiveMatches());
 }
 
+TEST_F(PvpPanelTests, WhoChallengesHearsWhatBecomesOfIt) {
+    const auto challenge = [&] {
+        Clock.Advance(0.1);  // the newest one is the last
+        Panel->SendFriendlyChallengeAsync(RivalId());
+        Frames(10);
+        EXPECT_NE(Notice().find("Waiting for an answer"), std::string::npos) << Notice();
+        return LastChallenge();
+    };
+    const auto answer = [&](const char* response) {
+        Call("respondToFriendlyChallenge", Value::MapOf({{"matchID", challenge().Id}, {"response", response}}));
+        Frames(5);
+    };
+    answer("reject");
+    EXPECT_EQ(Notice(), "Your challenge was declined.");
+    Popup().Cancel();
+    challenge();
+    Popup().Confirm();
+    Frames(10);
+    EXPECT_EQ(Notice(), "") << "he has called it off";
+
+    // Accepted, but nobody opens the arena.
+    Document lost = challenge();
+    lost.Data["accepted"] = true;
+    _town->Data().Set("FriendlyChallenges", lost.Id, lost.Data);
+    Frames(5);
+    EXPECT_NE(Notice().find("accepted"), std::string::npos);
+    Seconds(62);
+    EXPECT_EQ(Notice(), "");
+    EXPECT_FALSE(Backend::FirebaseWrapper::Instance->IsSubscribedToActiveMatches());
+
+    answer("accept");
+    ASSERT_TRUE(Until(IsDuelling));
+    EXPECT_EQ(Notice(), "");
+    EndDuel();
+}
+
 TEST_F(PvpPanelTests, AnEndedSeasonGivesWayToTheNextAndItsChest) {
     const auto season = Hub->PvpSeasonData();
     const auto day = [](double days) { return static_cast<std::int64_t>(days * 86'400 * 1e7); };
@@ -375,6 +411,22 @@ TEST_F(PvpPanelTests, AnEndedSeasonGivesWayToTheNextAndItsChest) {
 
     Hub->UserData()->hasSeasonalChestToOpen = true;
     Panel->UpdatePanel();
+    const auto talks = Services::Instance->DialogueRunner = Find<GameDialogueRunner>();
+    talks->StartDialogue("Gossip");
+    Frames(5);
+    Panel->TryOpenSeasonChest();
+    EXPECT_EQ(Notice().substr(0, 32), "This is no place to open a chest") << "not in a talk";
+    Popup().Cancel();
+    for (int i = 0; i < 10 && talks->IsDialogueRunning(); ++i) {
+        Press(Key::Return);
+        Seconds(1);
+    }
+    Cloud::Simulated.IsUnreachable = true;
+    Panel->TryOpenSeasonChest();
+    Seconds(10);
+    EXPECT_TRUE(IsShown("Content/Arena/Chest/Open")) << "offline it stays for later";
+    EXPECT_FALSE(Util::InputBlocking::ShouldBlockInput(false));
+    Cloud::Simulated.IsUnreachable = false;
     Cloud::Simulated.Answer = [](const std::string&, const Value&) {
         return Value::FromJson(R"({"success":true,"rewards":{"gold":700,"shards":20}})");
     };
@@ -408,6 +460,11 @@ TEST_F(DuelBelowGroundTests, AFriendsDuelLeavesTheRunAsItWas) {
     Seconds(2);
     Panel->FindMatch();
     EXPECT_NE(Notice(), "") << "nobody searches here";
+    Popup().Cancel();
+    Hub->UserData()->hasSeasonalChestToOpen = true;
+    Panel->UpdatePanel();
+    Panel->TryOpenSeasonChest();
+    EXPECT_NE(Notice(), "") << "nor is the season's chest opened, which is the world's";
     Popup().Cancel();
     const Vector3 place = diver->Owner().Position();
     const int blocking = Util::InputBlocking::BlockingUiCount();
