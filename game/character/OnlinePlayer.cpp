@@ -48,6 +48,7 @@ void OnlinePlayer::TakeBelongings(const ::Backend::OnlineCharacterDTO& character
             if (isWorn(item) && IsItemSlotUnlocked(item->equippedInSlot) && item->CanBeEquippedInSlot(item->equippedInSlot) &&
                 !GetInventoryItemInSlot(item->equippedInSlot))
                 Inventory.push_back(item);
+    for (const OwnedItem& item : Inventory) item->StackCount = 1;  // a belt holds single bottles, however many somebody claims
     if (character.Relics) std::ranges::copy_if(*character.Relics, std::back_inserter(Relics), isWorn);
 }
 

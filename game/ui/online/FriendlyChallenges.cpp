@@ -13,12 +13,14 @@
 #include "game/ui/online/ChatView.h"
 #include "game/ui/online/PvpPanel.h"
 #include "game/util/Formulas.h"
+#include "game/util/StringExtensions.h"
 
 namespace UI {
 
 using ::Backend::FirebaseWrapper, ::Backend::FriendlyChallengeData;
 using ::Battles::BattleController;
 using ::Util::Analytics;
+using ::Util::ExtensionMethods::StringExtensions::NoParse;
 using ::Util::CoroutineManager::CoroutineManager;
 
 // Which news may take the place of which.
@@ -80,8 +82,8 @@ void PvpPanel::OnFriendlyChallengeChanged(Engine::Shared<FriendlyChallengeData> 
     else if (isOpponent) AnswerChallenge(*challenge);
     else if (isChallenger) {
         const auto revoke = [id = challenge->matchID](bool) { FirebaseWrapper::Instance->AbortFriendlyChallengeRequest(id); };
-        Popup().QueryInput(_challengingLocalizedString.Get(challenge->opponent.displayName), {this, revoke}, _abortLocalizedString.Get(),
-            "", ConfirmButtonStyle::Red, Waiting);
+        Popup().QueryInput(_challengingLocalizedString.Get(NoParse(challenge->opponent.displayName)), {this, revoke},
+            _abortLocalizedString.Get(), "", ConfirmButtonStyle::Red, Waiting);
     }
 }
 
@@ -94,7 +96,7 @@ void PvpPanel::AnswerChallenge(const FriendlyChallengeData& challenge) {
         return;
     }
     const int rank = ::Util::Formulas::GetSeasonRank(challenge.challenger.rating);
-    Popup().QueryInput(_confirmFriendlyChallengeLocalizedString.Get(challenge.challenger.displayName, rank),
+    Popup().QueryInput(_confirmFriendlyChallengeLocalizedString.Get(NoParse(challenge.challenger.displayName), rank),
         {this, [this, id](bool accepts) { RespondToFriendlyChallengeAsync(id, accepts); }}, _acceptLocalizedString.Get(),
         _declineLocalizedString.Get(), ConfirmButtonStyle::Green, Question);
 }

@@ -145,10 +145,14 @@ TEST_F(DuelTests, ARecordBringsOnlyWhatOneCanHave) {
     const auto match = Match(0);
     auto& rival = match->playerB.onlineCharacterDTO;
     rival.Equipment = NewSaveList<Engine::Shared<PersistentItem>>();
-    *rival.Equipment = {ring(), ring(), Engine::MakeShared<PersistentItem>()};
+    const auto potions = Engine::MakeShared<PersistentItem>(Services::Instance->ItemRepository()->GetItem(34));
+    potions->equippedInSlot = ItemSlotType::Consumable1;
+    potions->StackCount = 1000;
+    *rival.Equipment = {ring(), ring(), potions, Engine::MakeShared<PersistentItem>()};
     Duel->StartPvpFight(match);
     ASSERT_TRUE(WaitForTurn(1));
     const auto opponent = Engine::RefCast<Character::Player>(Duel->Opponent);
-    EXPECT_EQ(opponent->Inventory.size(), 1u);
+    ASSERT_EQ(opponent->Inventory.size(), 2u);
+    EXPECT_EQ(opponent->Inventory[1]->StackCount, 1);
     EXPECT_EQ(opponent->Health(), opponent->MaxHealth());
 }
