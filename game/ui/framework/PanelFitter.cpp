@@ -2,10 +2,14 @@
 
 #include "engine/object/Reflect.h"
 #include "engine/ui/RectTransform.h"
+#include "game/util/ScreenChecker.h"
+
+#include <span>
 
 REFLECT(UI::Util::PanelFitter, Engine::UiComponent)
     FIELD(_panelSize)
-    FIELD(_heights)
+    FIELD(_sizes)
+    FIELD(_sizesUpright)
     FIELD(_spacing)
     FIELD(_maxScale)
 END
@@ -18,46 +22,61 @@ void PanelFitter::OnEnabled() {
 }
 
 Engine::Vector2 PanelFitter::SizeOf(std::size_t panel) const {
-    return {_panelSize.X, panel < _heights.size() ? _heights[panel] : _panelSize.Y};
+    const bool isUpright = ::Util::ScreenChecker::GetScreenAspectRatioType() == ::Util::ScreenAspectRatioType::Portrait;
+    const auto& sizes = isUpright && !_sizesUpright.empty() ? _sizesUpright : _sizes;
+    return panel < sizes.size() ? sizes[panel] : _panelSize;
 }
 
 void PanelFitter::Fit() {
-    auto panels = Owner().Children();
-    std::erase_if(panels, [](const auto& panel) { return !panel->IsActive(); });
-    const std::size_t count = panels.size();
+    struct Panel {
+        Engine::Ref<Engine::Object> Object;
+        Engine::Vector2 Size;
+    };
+    std::vector<Panel> panels;
+    for (std::size_t i = 0; const auto& panel : Owner().Children()) {
+        if (panel->IsActive()) panels.push_back({panel, SizeOf(i)});
+        ++i;
+    }
+    const auto rowsOf = [&](std::size_t columns) {
+        std::vector<std::span<const Panel>> rows;
+        for (std::size_t first = 0; first < panels.size(); first += columns)
+            rows.push_back(std::span(panels).subspan(first, std::min(columns, panels.size() - first)));
+        return rows;
+    };
+    // With the room to the next one.
+    const auto sizeOfRow = [this](std::span<const Panel> row) {
+        Engine::Vector2 size;
+        for (const Panel& panel : row) size = {size.X + panel.Size.X + _spacing, std::max(size.Y, panel.Size.Y + _spacing)};
+        return size;
+    };
+    const auto sizeOfAll = [&](std::size_t columns) {
+        Engine::Vector2 size;
+        for (const auto& row : rowsOf(columns)) size = {std::max(size.X, sizeOfRow(row).X), size.Y + sizeOfRow(row).Y};
+        return size - Engine::Vector2{_spacing, _spacing};
+    };
     const Engine::Vector2 room = Rectangle().Size();
-    const auto widthOf = [this](std::size_t columns) { return (_panelSize.X + _spacing) * static_cast<float>(columns) - _spacing; };
-    const auto rowHeight = [&](std::size_t first, std::size_t columns) {
-        float height = 0;
-        for (std::size_t i = first; i < std::min(first + columns, count); ++i) height = std::max(height, SizeOf(i).Y);
-        return height;
-    };
-    const auto heightOf = [&](std::size_t columns) {
-        float height = -_spacing;
-        for (std::size_t first = 0; first < count; first += columns) height += rowHeight(first, columns) + _spacing;
-        return height;
-    };
     std::size_t columns = 1;
     float scale = 0;
-    for (std::size_t tried = count; tried > 0; --tried) {
-        const float fits = std::min(room.X / widthOf(tried), room.Y / heightOf(tried));
+    for (std::size_t tried = panels.size(); tried > 0; --tried) {
+        const Engine::Vector2 size = sizeOfAll(tried);
+        const float fits = std::min(room.X / size.X, room.Y / size.Y);
         if (fits <= scale) continue;
         scale = fits;
         columns = tried;
     }
     scale = std::min(scale, _maxScale);
-    float top = heightOf(columns) / 2;
-    for (std::size_t first = 0; first < count; first += columns) {
-        // The last row may be shorter, and stands in the middle.
-        const std::size_t inRow = std::min(columns, count - first);
-        for (std::size_t i = first; i < first + inRow; ++i) {
-            const float column = static_cast<float>(i - first) - static_cast<float>(inRow - 1) / 2;
-            const auto rectangle = panels[i]->Get<Engine::RectTransform>();
-            rectangle->SetSizeDelta(SizeOf(i));
-            rectangle->SetAnchoredPosition({column * (_panelSize.X + _spacing) * scale, (top - SizeOf(i).Y / 2) * scale});
-            panels[i]->SetLocalScale({scale, scale, 1});
+    float top = sizeOfAll(columns).Y / 2;
+    // The last row may be shorter, and stands in the middle.
+    for (const auto& row : rowsOf(columns)) {
+        float left = (_spacing - sizeOfRow(row).X) / 2;
+        for (const auto& [object, size] : row) {
+            const auto rectangle = object->Get<Engine::RectTransform>();
+            rectangle->SetSizeDelta(size);
+            rectangle->SetAnchoredPosition({(left + size.X / 2) * scale, (top - size.Y / 2) * scale});
+            object->SetLocalScale({scale, scale, 1});
+            left += size.X + _spacing;
         }
-        top -= rowHeight(first, columns) + _spacing;
+        top -= sizeOfRow(row).Y;
     }
 }
 

@@ -6,7 +6,7 @@
 
 namespace UI::Util {
 
-// Shows panels of one size as large as they can be: side by side on a wide screen, one below the other on a high one, many in rows.
+// Shows panels as large as they can be: side by side on a wide screen, one below the other on a high one, many in rows.
 class PanelFitter : public Engine::UiComponent {
 public:
     // For who hides some of them: the others take their room.
@@ -20,7 +20,8 @@ private:
     Engine::Vector2 SizeOf(std::size_t panel) const;
 
     Engine::Vector2 _panelSize{600, 600};
-    std::vector<float> _heights;  // of the first panels, where they aren't all the same; those of a row stand at its upper edge
+    std::vector<Engine::Vector2> _sizes;  // of the first panels, where they aren't all the same; those of a row stand at its upper edge
+    std::vector<Engine::Vector2> _sizesUpright;  // the same on an upright phone
     float _spacing = 40;
     float _maxScale = 1.5f;
 

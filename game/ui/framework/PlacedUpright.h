@@ -18,13 +18,17 @@ protected:
 
 private:
     struct Place {
-        Engine::Vector2 Position, Size;
+        std::optional<Engine::Vector2> Position, Size;
+        std::optional<float> PreferredHeight;
+        std::optional<Engine::Vector2> CellSize;
     };
 
     void Adjust();
     void OnScreenChanged(::Util::ScreenChangeType /*change*/) { Adjust(); }
 
     std::optional<Engine::Vector2> _anchoredPosition, _sizeDelta;
+    std::optional<float> _preferredHeight;     // of the LayoutElement beside it
+    std::optional<Engine::Vector2> _cellSize;  // of the GridLayoutGroup beside it
     Place _usual;
 
     REFLECTED

@@ -41,7 +41,9 @@ void RoomBesideChat::OnChatViewportSpaceChanged(float share) {
     else _rectTransform->SetAnchors({0, bar}, {rest, 1 - bar});
     _rectTransform->SetAnchoredPosition({});
     if (!_canvasScaler) return;
-    const Engine::Vector2 seen = isUpright ? Engine::Vector2(1, rest) : Engine::Vector2(rest, band);
+    // Upright all is as large as below the chat, also what opens while that covers the screen.
+    static constexpr float WidthBelowChat = 0.75f;
+    const Engine::Vector2 seen = isUpright ? Engine::Vector2(WidthBelowChat, rest) : Engine::Vector2(rest, band);
     _canvasScaler->SetReferenceResolution({_originalResolution.X / seen.X, _originalResolution.Y / seen.Y});
 }
 

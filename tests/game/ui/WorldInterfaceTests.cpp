@@ -3,6 +3,7 @@
 #include "engine/scene/ContentNode.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Joystick.h"
+#include "engine/ui/Mask.h"
 #include "engine/ui/RectTransform.h"
 #include "engine/ui/UiText.h"
 #include "game/core/Services.h"
@@ -121,24 +122,94 @@ TEST_F(WorldInterfaceTests, ItLeavesRoomForTheChat) {
     }
 }
 
-// On a phone of 6.5 inches these are 7 millimetres.
-TEST_F(WorldInterfaceTests, UprightFingersFindTabsAndCrossOfTheBook) {
-    constexpr float Finger = 111;
-    Screen::SetAllowedSides({});
-    Screen::Simulate(Screen::Device{1080, 2400, {}, DeviceOrientation::Portrait});
-    Frames(1);
-    ::Core::Signals::Signals::Get<::Core::Signals::OnChatViewportSpaceChanged>().Dispatch(0.6625f);
+// A phone of 6.5 inches; the chat takes a share of the screen.
+class PhoneTests : public WorldInterfaceTests {
+protected:
+    void Hold(DeviceOrientation side, float chat, Screen::Device::Edges notches = {}) {
+        Screen::SetAllowedSides({});
+        Screen::Simulate(Screen::Device{1080, 2400, notches, side});
+        Frames(1);
+        ::Core::Signals::Signals::Get<::Core::Signals::OnChatViewportSpaceChanged>().Dispatch(chat);
+        Frames(2);
+    }
+};
+
+TEST_F(PhoneTests, UprightFingersFindWhatTheyTapOftenInTheBook) {
+    constexpr float Finger = 111;  // 7 millimetres
+    Hold(DeviceOrientation::Portrait, 0.6625f);
+    const auto book = Interface()->AccessView<::CharacterView>();
+    Interface()->OpenView(book);
     Frames(2);
-    Interface()->OpenView(Interface()->AccessView<::CharacterView>());
-    Frames(3);
+    const struct {
+        const char* Page;
+        std::vector<const char*> Parts;
+    } pages[] = {
+        {"Inventory",
+            {"Worn/Right Hand", "Worn/Head", "Worn/Finger 4", "Carried/Bag/Row 1/Cell", "Carried/Bag/Row 4/Cell", "Carried/Belt/Place 5"}},
+        {"Character", {"Worn/Talisman", "Facts/Pages/Overview", "Facts/Pages/Effects", "Facts/Page/Overview/Armour"}},
+        {"Skills", {"Trees/Tabs/Physical", "Trees/Tabs/Tactical"}},
+        {"Quests", {"Quests/Lists/Active", "Quests/Lists/Completed", "Details/Quest/Track"}},
+        {"Relics", {"Shelf/Kinds/Backs", "Shelf/Kinds/Weapons", "Shelf/Looks/Window/Content/WardrobeCell", "Figure/Turn Left"}},
+        {"Settings", {}},
+    };
     const Rect cross = Part("Character Menu/Close")->Get<RectTransform>()->WorldBounds();
     EXPECT_GT(cross.Height, Finger);
-    for (const char* tab : {"Inventory", "Character", "Skills", "Quests", "Relics", "Settings"}) {
-        const Rect bounds = Part("Character Menu/Tabs/" + std::string(tab))->Get<RectTransform>()->WorldBounds();
-        EXPECT_GT(bounds.Height, Finger) << tab;
-        EXPECT_GT(bounds.X, 0) << tab;
-        EXPECT_LT(bounds.Right(), cross.X) << tab;
-        EXPECT_GE(bounds.Y, Part("Character Menu/Page")->Get<RectTransform>()->WorldBounds().Top() - 4) << tab;
+    for (const auto& [name, parts] : pages) {
+        const auto tab = Part("Character Menu/Tabs/" + std::string(name));
+        const Rect bounds = tab->Get<RectTransform>()->WorldBounds(),
+                   paper = Part("Character Menu/Page")->Get<RectTransform>()->WorldBounds();
+        EXPECT_GT(bounds.Height, Finger) << name;
+        EXPECT_GT(bounds.X, 0) << name;
+        EXPECT_LT(bounds.Right(), cross.X) << name;
+        EXPECT_GE(bounds.Y, paper.Top() - 4) << name;
+        TapOn(tab);
+        const auto page = Part("Character Menu/Pages/" + std::string(name));
+        for (const char* part : parts)
+            EXPECT_GT(page->ChildByName("Panels/" + std::string(part))->Get<RectTransform>()->WorldBounds().Height, Finger)
+                << name << "/" << part;
+        for (const auto& control : page->FindAllBelow<Selectable>()) {
+            if (control->Owner().FindAbove<Mask>()) continue;  // it scrolls
+            const Rect place = control->Get<RectTransform>()->WorldBounds();
+            EXPECT_TRUE(place.X >= paper.X && place.Right() <= paper.Right() && place.Y >= paper.Y && place.Top() <= paper.Top())
+                << name << ": " << control->Owner().Name() << " stands beside the page";
+        }
+    }
+    for (const char* part : {"Tabs/General", "Pages/General/Save and Title/Save", "Pages/General/Exit and Unstuck/Exit"})
+        EXPECT_GT(book->SettingsView()->Owner().ChildByName(part)->Get<RectTransform>()->WorldBounds().Height, Finger) << part;
+}
+
+TEST_F(PhoneTests, NothingToTapLiesUnderANotch) {
+    // What they are opened for is missing.
+    const std::pair<const char*, int> missing[] = {
+        {"DungeonSaveData", 7}, {"ShopInventory", 1}, {"type = 0", 1}, {"FirebaseWrapper", 1}, {"NPCManager", 1}};
+    for (const auto& [what, count] : missing)
+        for (int i = 0; i < count; ++i) ExpectError(what);
+    std::vector<Ref<Object>> pages;
+    for (const char* group : {"Safe", "Popups"})
+        for (const auto& page : Interface()->ScaledWithChatRoot->Owner().ChildByName(group)->Children()) {
+            page->SetActive(true);
+            pages.push_back(page);
+        }
+    const struct {
+        DeviceOrientation Side;
+        float Chat;
+    } phones[] = {{DeviceOrientation::Portrait, 0.6625f}, {DeviceOrientation::Portrait, 0},
+        {DeviceOrientation::PortraitUpsideDown, 0.6625f}, {DeviceOrientation::LandscapeLeft, 0.3f}, {DeviceOrientation::LandscapeLeft, 0},
+        {DeviceOrientation::LandscapeRight, 0.3f}, {DeviceOrientation::LandscapeRight, 0}};
+    for (const auto& [side, chat] : phones) {
+        Hold(side, chat, {.Top = 100});
+        const Rect safe = Screen::SafeArea();
+        for (const auto& page : pages)
+            for (const auto& control : page->FindAllBelow<Selectable>()) {
+                if (control->Owner().FindAbove<Mask>()) continue;  // it scrolls
+                const Rect place = control->Get<RectTransform>()->WorldBounds();
+                if (place.Width > safe.Width / 2 && place.Height > safe.Height / 4)
+                    continue;  // what closes a page when it is tapped anywhere
+                EXPECT_TRUE(
+                    place.X >= safe.X - 1 && place.Right() <= safe.Right() + 1 && place.Y >= safe.Y - 1 && place.Top() <= safe.Top() + 1)
+                    << page->Name() << "/" << control->Owner().Name() << " held " << static_cast<int>(side) << ", chat " << chat << ": "
+                    << place.X << " " << place.Y << " " << place.Right() << " " << place.Top();
+            }
     }
 }
 
