@@ -221,7 +221,7 @@ TEST_F(WorldInterfaceTests, UprightTheCrossOfAPopupIsOnTheScreen) {
     for (const float chat : {0.6625f, 0.0f})
         for (const char* popup : {"Other Player", "Level Up Popup", "New Content Popup"}) {
             ::Core::Signals::Signals::Get<::Core::Signals::OnChatViewportSpaceChanged>().Dispatch(chat);
-            const auto page = Interface()->Owner().ChildByName("Scaled/" + std::string(popup));
+            const auto page = Interface()->Owner().ChildByName("Scaled/Popups/" + std::string(popup));
             page->SetActive(true);
             Frames(2);
             const Rect frame = RectTransform::Of(*page->ChildByName("Frame"))->WorldBounds();
