@@ -10,10 +10,9 @@
 #include "game/battles/BattleController.h"
 #include "game/battles/BattleView.h"
 #include "game/core/CustomPrefs.h"
-#include "game/core/audio/AudioManager.h"
 #include "game/input/GameInput.h"
 #include "game/ui/framework/Highlight.h"
-#include "game/util/FloatExtensions.h"
+#include "game/ui/framework/SoundSettings.h"
 #include "game/util/InputExtensions.h"
 #include "game/util/UiExtensions.h"
 
@@ -31,37 +30,17 @@ END
 
 namespace Battles::UI {
 
+namespace SoundSettings = ::UI::SoundSettings;
 using ::ControllerSupport::GameInput;
 using ::Util::CustomPrefs;
 using ::Util::ExtensionMethods::InteractableExtensionMethods;
 
 // --- the five of them ---
 
-static void ApplySound() {
-    if (::Audio::AudioManager::Instance) ::Audio::AudioManager::Instance->UpdateSettingsFromPreferences();
-}
-static void ShowVolume(const Engine::Ref<Engine::UiText>& label, float volume) {
-    label->SetText(std::to_string(::Util::ExtensionMethods::FloatExtensions::RoundToInt(volume * 100)));
-}
-
-void BattleSettings::OnMusicToggled(bool isOn) {
-    CustomPrefs::SetBool("Music Enabled", isOn);
-    ApplySound();
-}
-void BattleSettings::OnEffectsToggled(bool isOn) {
-    CustomPrefs::SetBool("SFX Enabled", isOn);
-    ApplySound();
-}
-void BattleSettings::OnMusicVolumeChanged(float volume) {
-    CustomPrefs::SetFloat("Music Volume", volume);
-    ApplySound();
-    ShowVolume(_musicSliderLabel, volume);
-}
-void BattleSettings::OnEffectsVolumeChanged(float volume) {
-    CustomPrefs::SetFloat("SFX Volume", volume);
-    ApplySound();
-    ShowVolume(_sfxSliderLabel, volume);
-}
+void BattleSettings::OnMusicToggled(bool isOn) { SoundSettings::SetMusicEnabled(isOn); }
+void BattleSettings::OnEffectsToggled(bool isOn) { SoundSettings::SetEffectsEnabled(isOn); }
+void BattleSettings::OnMusicVolumeChanged(float volume) { SoundSettings::SetMusicVolume(volume, _musicSliderLabel); }
+void BattleSettings::OnEffectsVolumeChanged(float volume) { SoundSettings::SetEffectsVolume(volume, _sfxSliderLabel); }
 void BattleSettings::OnAutoBattleToggled(bool isOn) {
     CustomPrefs::SetBool("Auto Battle Setting", isOn);
     const auto view = Owner().FindAbove<BattleView>();
@@ -85,8 +64,8 @@ void BattleSettings::OnEnabled() {
     _enableAutoBattle->SetIsOnWithoutEvent(CustomPrefs::GetBool("Auto Battle Setting"));
     _musicSlider->SetValueWithoutEvent(music);
     _sfxSlider->SetValueWithoutEvent(effects);
-    ShowVolume(_musicSliderLabel, music);
-    ShowVolume(_sfxSliderLabel, effects);
+    SoundSettings::ShowVolume(_musicSliderLabel, music);
+    SoundSettings::ShowVolume(_sfxSliderLabel, effects);
     _isAdjustingSlider = false;
     _selectedRow = _selectedCol = 0;
     ShowSelection(GameInput::IsUsingGamepad());

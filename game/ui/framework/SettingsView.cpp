@@ -16,13 +16,13 @@
 #include "game/core/LocalizationHelper.h"
 #include "game/core/LowMemoryDeviceChecker.h"
 #include "game/core/UnifiedNotificationManager.h"
-#include "game/core/audio/AudioManager.h"
 #include "game/core/save/SaveDataDTO.h"
 #include "game/core/save/SaveManager.h"
 #include "game/core/signals/ScreenSignals.h"
 #include "game/dialogue/GameDialogueRunner.h"
 #include "game/presentation/CameraController.h"
 #include "game/ui/framework/SimpleDropdown.h"
+#include "game/ui/framework/SoundSettings.h"
 #include "game/ui/framework/UiScaling.h"
 #include "game/util/FloatExtensions.h"
 #include "game/util/ScreenOrientationSetter.h"
@@ -156,31 +156,10 @@ void SettingsView::SetCameraZoomOffset(float offset) {
 
 // --- the controls ---
 
-static void ShowPercent(const Engine::Ref<Engine::UiText>& label, float volume) {
-    if (label) label->SetText(Engine::ToText(static_cast<std::int64_t>(FloatExtensions::RoundToInt(volume * 100))));
-}
-static void UpdateAudio() {
-    if (::Audio::AudioManager::Instance) ::Audio::AudioManager::Instance->UpdateSettingsFromPreferences();
-}
-
-void SettingsView::OnMusicToggleValueChanged(bool isOn) {
-    CustomPrefs::SetBool("Music Enabled", isOn);
-    UpdateAudio();
-}
-void SettingsView::OnMusicSliderValueChanged(float value) {
-    CustomPrefs::SetFloat("Music Volume", value);
-    UpdateAudio();
-    ShowPercent(_musicSliderLabel, value);
-}
-void SettingsView::OnSfxToggleValueChanged(bool isOn) {
-    CustomPrefs::SetBool("SFX Enabled", isOn);
-    UpdateAudio();
-}
-void SettingsView::OnSfxSliderValueChanged(float value) {
-    CustomPrefs::SetFloat("SFX Volume", value);
-    UpdateAudio();
-    ShowPercent(_sfxSliderLabel, value);
-}
+void SettingsView::OnMusicToggleValueChanged(bool isOn) { SoundSettings::SetMusicEnabled(isOn); }
+void SettingsView::OnMusicSliderValueChanged(float value) { SoundSettings::SetMusicVolume(value, _musicSliderLabel); }
+void SettingsView::OnSfxToggleValueChanged(bool isOn) { SoundSettings::SetEffectsEnabled(isOn); }
+void SettingsView::OnSfxSliderValueChanged(float value) { SoundSettings::SetEffectsVolume(value, _sfxSliderLabel); }
 void SettingsView::OnAllowPortraitToggle(bool isOn) {
     CustomPrefs::SetBool("Allow Portrait", isOn);
     ::Util::CoroutineManager::CoroutineManager::StartRoutine(
@@ -307,10 +286,10 @@ void SettingsView::FillControls() {
     fillToggle(_musicToggle, CustomPrefs::GetBool("Music Enabled", true));
     const float music = CustomPrefs::GetFloat("Music Volume", 1), effects = CustomPrefs::GetFloat("SFX Volume", 1);
     fillSlider(_musicSlider, 0, 1, music);
-    ShowPercent(_musicSliderLabel, music);
+    SoundSettings::ShowVolume(_musicSliderLabel, music);
     fillToggle(_sfxToggle, CustomPrefs::GetBool("SFX Enabled", true));
     fillSlider(_sfxSlider, 0, 1, effects);
-    ShowPercent(_sfxSliderLabel, effects);
+    SoundSettings::ShowVolume(_sfxSliderLabel, effects);
     using Util::UiScaling;
     fillSlider(_uiScaleSlider, UiScaling::UiScalingMin, UiScaling::UiScalingMax,
         InvertSliderValue(UiScaling::UiScalingMin, UiScaling::UiScalingMax, UiScaling::UiScale()));

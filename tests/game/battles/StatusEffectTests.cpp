@@ -124,3 +124,14 @@ TEST_F(StatusEffectTests, AnswersToABlowEnd) {
     EXPECT_EQ(hit(100), 0);
     EXPECT_EQ(hit(100), 100);
 }
+
+TEST_F(StatusEffectTests, AnAfterlifeBringsHimBackBeforeTheFightIsLost) {
+    Player->AddStatusEffect(Engine::MakeShared<AfterlifeStatusEffect>(Player, Player, 3, 0.5f, nullptr));
+    Player->SetHealth(0);
+    Fight->SkipTurn();
+    ASSERT_TRUE(WaitForPlayersTurn());
+    EXPECT_GT(Player->Health(), 40000);
+    EXPECT_LE(Player->Health(), 50000);
+    EXPECT_EQ(Fight->TriggeredAfterlifeCharacters[Player], 1);
+    EXPECT_TRUE(Player->StatusEffects().empty()) << "once";
+}
