@@ -205,22 +205,24 @@ void StorageView::OnStorageItemAction(CompareItemPopupEntryAction action, OwnedI
 }
 
 void StorageView::SplitStack(const OwnedItem& item) {
-    const int free = Player::Current()->GetFirstFreeStorageIndex(_selectedTab);
-    if (free < 0) return Tell("ShrineStorage/Notification/SplitFreeSlotNeeded");
+    if (Player::Current()->GetFirstFreeStorageIndex(_selectedTab) < 0) return Tell("ShrineStorage/Notification/SplitFreeSlotNeeded");
     if (item->StackCount < 2) return;
-    if (item->StackCount == 2) return PutSplitStack(item, 1, free);
+    if (item->StackCount == 2) return PutSplitStack(item, 1);
     ::UIManager::Current()->SliderPopup->QueryInput(
         {this,
-            [this, item, free](SliderPopupResponse response) {
-                if (response.wasSubmitted) PutSplitStack(item, ::Util::ExtensionMethods::FloatExtensions::RoundToInt(response.value), free);
+            [this, item](SliderPopupResponse response) {
+                if (response.wasSubmitted) PutSplitStack(item, ::Util::ExtensionMethods::FloatExtensions::RoundToInt(response.value));
             }},
         1, static_cast<float>(item->StackCount - 1), 1, true, LocalizationHelper::GetLocalizedString("ShrineStorage/SplitAction"),
         ConfirmPopup::CancelLocalizedString().Get(), LocalizationHelper::GetLocalizedString("ShrineStorage/SplitMessage"));
 }
 
-void StorageView::PutSplitStack(const OwnedItem& item, int count, int index) {
-    const OwnedItem part = item->SplitStack(count);
-    part->index = index;
+void StorageView::PutSplitStack(const OwnedItem& item, int count) {
+    // He may have answered twice in a frame.
+    const int free = Player::Current()->GetFirstFreeStorageIndex(_selectedTab);
+    const OwnedItem part = free < 0 ? OwnedItem() : item->SplitStack(count);
+    if (!part) return;
+    part->index = free;
     Player::Current()->Storage.push_back(part);
     LoadAfterMove();
 }

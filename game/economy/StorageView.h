@@ -71,7 +71,7 @@ private:
     void OnInventoryItemAction(CompareItemPopupEntryAction action, OwnedItem item);
     void OnStorageItemAction(CompareItemPopupEntryAction action, OwnedItem item);
     void SplitStack(const OwnedItem& item);
-    void PutSplitStack(const OwnedItem& item, int count, int index);
+    void PutSplitStack(const OwnedItem& item, int count);
 
     // --- with a gamepad ---
     std::vector<Engine::Ref<InventoryGridItem>>& CellsOf(StorageZone zone);

@@ -1,5 +1,6 @@
 // What a player owns, after thousands of moves: nothing is lost, doubled or out of sight, and his money only changes by what was paid.
 #include "engine/scene/SceneLoader.h"
+#include "engine/ui/Button.h"
 #include "game/character/Player.h"
 #include "game/core/save/SaveManager.h"
 #include "game/economy/BloodstoneCraftingView.h"
@@ -12,11 +13,15 @@
 #include "game/items/Item.h"
 #include "game/items/PersistentItem.h"
 #include "game/items/ResourceType.h"
+#include "game/presentation/CharacterView.h"
 #include "game/presentation/UIManager.h"
 #include "game/ui/framework/ConfirmPopup.h"
 #include "game/ui/framework/HUD.h"
 #include "game/ui/menus/CauldronView.h"
+#include "game/ui/menus/CompareItemPopup.h"
+#include "game/ui/menus/CompareItemPopupEntry.h"
 #include "game/ui/menus/InventoryCell.h"
+#include "game/ui/menus/RelicsPanel.h"
 #include "game/util/Formulas.h"
 #include "game/world/objects/LootBag.h"
 #include "tests/game/FirstLesson.h"
@@ -116,7 +121,7 @@ public:
         return {};
     }
     Outcome Discover() {
-        const int kind = OneOf(std::vector{0, 34, 35, 60, 61, 64, 65, Mythic});
+        const int kind = OneOf(std::vector{0, 34, 35, 60, 61, 64, 65, 110, 122, Mythic});
         Player().AddItemToInventory(kind, ItemSlotType::None);
         return {.Kind = kind, .Count = 1};
     }
@@ -187,6 +192,31 @@ public:
         else slot->ForceComplete();
         return {};
     }
+    Outcome Dress() {
+        const auto menu = Interface()->AccessView<CharacterView>();
+        const auto wardrobe = menu->RelicsPanel();
+        menu->OpenView(&wardrobe->Owner());
+        Interface()->OpenView(menu);
+        std::vector<Engine::Ref<Engine::Button>> pages;
+        for (const auto& button : wardrobe->Owner().FindAllBelow<Engine::Button>())
+            if (button->Owner().Parent()->Name() == "Kinds") pages.push_back(button);
+        wardrobe->ButtonForSubMenuPressed(OneOf(pages));
+        Outcome outcome;
+        if (const auto cell = wardrobe->Owner().FindAllBelow<UI::InventoryGridItem>()[static_cast<std::size_t>(Below(3))];
+            cell->GetItem()) {
+            const Owned look = cell->GetItem();
+            wardrobe->OnClickItem(cell->InventoryItem());
+            if (wardrobe->HasPurchaseTransmogPopupOpen()) {
+                if (Player().PrimaryCurrency() >= look->GetPrice()) outcome = {.Kind = look->ItemID, .Count = 1, .Gold = -look->GetPrice()};
+                for (int i = 0; i < 2; ++i) wardrobe->TryBuyTransmog();
+            } else if (const auto card = Interface()->CompareItemPopup->Owner().FindAllBelow<UI::CompareItemPopupEntry>(); !card.empty())
+                card.back()->Report(
+                    static_cast<int>(look->equippedInSlot == ItemSlotType::None ? UI::CompareItemPopupEntryAction::Equip
+                                                                                : UI::CompareItemPopupEntryAction::Unequip));
+        }
+        menu->CloseViaViewManager();
+        return outcome;
+    }
     Outcome Drink() {
         const Owned item = OneOf(Player().Inventory);
         if (!item || !Character::Player::CanConsume(*item)) return {};
@@ -205,7 +235,7 @@ public:
 };
 
 TEST_F(ManyMovesTests, NothingIsLostDoubledOrOutOfSight) {
-    Player().AddResource(ResourceType::Gold, 5000, "Test");
+    Player().AddResource(ResourceType::Gold, 20000, "Test");
     Player().AddResource(ResourceType::BloodStone, 400, "Test");
     struct Move {
         const char* Name;
@@ -223,6 +253,7 @@ TEST_F(ManyMovesTests, NothingIsLostDoubledOrOutOfSight) {
         {"boil", 2, &ManyMovesTests::Boil},
         {"brew", 6, &ManyMovesTests::Brew},
         {"drink", 2, &ManyMovesTests::Drink},
+        {"dress", 7, &ManyMovesTests::Dress},
     };
     std::vector<const Move*> choice;
     for (const Move& move : Moves) choice.insert(choice.end(), static_cast<std::size_t>(move.Weight), &move);
