@@ -36,6 +36,8 @@ public:
 
     // A talk will begin in a moment, or runs, in the world that is open.
     bool IsDialogueScheduled = false;
+    // The talk that was about to begin doesn't come.
+    void CallOff() { IsDialogueScheduled = ForceUseDialogueCameraZoom = ForceUseDialogueCameraOffset = false; }
     static bool IsDialogueScheduledOrRunning();
 
     // Scripts set these for the rest of their talk.

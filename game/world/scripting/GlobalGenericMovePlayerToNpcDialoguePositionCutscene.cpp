@@ -3,6 +3,7 @@
 #include "engine/object/Reflect.h"
 #include "game/character/LookDirectionExtensionMethods.h"
 #include "game/character/Player.h"
+#include "game/character/statemachine/NPCDialogueState.h"
 #include "game/character/statemachine/MoveToPositionWithSpeedState.h"
 #include "game/character/statemachine/StateDataPool.h"
 #include "game/character/statemachine/StateMachine.h"
@@ -44,12 +45,18 @@ std::optional<Engine::Sequence> GlobalGenericMovePlayerToNpcDialoguePositionCuts
     return {};
 }
 
-// Broken off, it leads to no talk that would bring the interface back.
+// Broken off, it leads to no talk: both go on as before, and somebody else may speak.
 void GlobalGenericMovePlayerToNpcDialoguePositionCutscene::OnStopped() {
     Cutscene::OnStopped();
-    const auto interface = ::UIManager::Current();
     const auto runner = ::GameDialogueRunner::Current();
-    if (interface && interface->HUD && !(runner && runner->IsDialogueRunning())) interface->HUD->DOFade(1, 0.5f);
+    if (!runner || runner->IsDialogueRunning()) return;
+    runner->CallOff();
+    const auto player = ::Character::Player::Current();
+    if (player && Engine::SharedCast<MoveToPositionWithSpeedState>(player->StateMachine()->CurrentState())) player->EnterInitialState();
+    if (_npc && Engine::SharedCast<::Character::StateMachine::NPCDialogueState>(_npc->StateMachine()->CurrentState()))
+        _npc->EnterInitialState();
+    const auto interface = ::UIManager::Current();
+    if (interface && interface->HUD) interface->HUD->DOFade(1, 0.5f);
 }
 
 Engine::Routine GlobalGenericMovePlayerToNpcDialoguePositionCutscene::Walk() {

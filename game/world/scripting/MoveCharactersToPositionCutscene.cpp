@@ -76,6 +76,16 @@ Engine::Routine MoveCharactersToPositionCutscene::Walk() {
     });
 }
 
+// Whoever is still on his way is free again.
+void MoveCharactersToPositionCutscene::OnStopped() {
+    Cutscene::OnStopped();
+    for (CharacterMovementTarget& target : _characterMovementTargets) {
+        const auto who = target.GetCharacter();
+        if (std::exchange(target.FinishedMovement, true) || !who) continue;
+        if (Engine::SharedCast<States::MoveToPositionWithSpeedState>(who->StateMachine()->CurrentState())) who->EnterInitialState();
+    }
+}
+
 void MoveCharactersToPositionCutscene::OnFinishedMoving(Engine::Shared<States::State> state) {
     const auto who = state->StateMachine->Owner();
     const auto target = std::find_if(

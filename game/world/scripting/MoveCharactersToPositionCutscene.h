@@ -34,6 +34,7 @@ public:
 
 protected:
     std::optional<Engine::Sequence> StartCinematicSequence() override;
+    void OnStopped() override;
 
 private:
     Engine::Routine Walk();

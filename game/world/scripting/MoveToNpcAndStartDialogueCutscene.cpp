@@ -29,11 +29,11 @@ std::optional<Engine::Sequence> MoveToNpcAndStartDialogueCutscene::StartCinemati
     return sequence;
 }
 
-// Usually the talk has the camera now.
+// Usually the talk has the camera now, or the steps that lead to it.
 void MoveToNpcAndStartDialogueCutscene::OnStopped() {
     const auto runner = GameDialogueRunner::Current();
     const auto player = ::Character::Player::Current();
-    if (!runner || runner->IsDialogueRunning() || !player) return;
+    if (!runner || runner->IsDialogueRunning() || AnyCutsceneRunning() || !player) return;
     if (CameraController::Instance) CameraController::Instance->DOFollow(player->GetLookAtTransform(), _moveDuration);
     player->EnterInitialState();
 }

@@ -25,8 +25,7 @@ void StartDialogueAction::InvokeInternal() {
     if (!_doNotForceDialogueCameraZoom) runner->ForceUseDialogueCameraZoom = runner->ForceUseDialogueCameraOffset = true;
     runner->StartDialogue(_nodeName, _npc, !_doNotMovePlayerToIdealPosition);
     // It may be refused: a misspelt node, another talk that came first.
-    if (!runner->IsDialogueRunning() && !::World::Cutscenes::Cutscene::AnyCutsceneRunning())
-        runner->IsDialogueScheduled = runner->ForceUseDialogueCameraZoom = runner->ForceUseDialogueCameraOffset = false;
+    if (!runner->IsDialogueRunning() && !::World::Cutscenes::Cutscene::AnyCutsceneRunning()) runner->CallOff();
     else if (_npc) _npc->EnterDialogue();
 }
 

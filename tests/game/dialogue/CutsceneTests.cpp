@@ -1,13 +1,18 @@
 #include "engine/draw/VirtualCamera.h"
 #include "engine/object/Reflect.h"
 #include "game/character/Player.h"
+#include "game/character/statemachine/MoveToPositionWithSpeedState.h"
+#include "game/character/statemachine/NPCDialogueState.h"
+#include "game/character/statemachine/StateMachine.h"
 #include "game/core/save/SaveManager.h"
 #include "game/core/Services.h"
 #include "game/dialogue/GameDialogueRunner.h"
 #include "game/presentation/CameraController.h"
 #include "game/world/characters/NPC.h"
+#include "game/world/scripting/GlobalGenericMovePlayerToNpcDialoguePositionCutscene.h"
 #include "game/world/scripting/MoveCharactersToPositionCutscene.h"
 #include "game/world/scripting/MoveToNpcAndStartDialogueCutscene.h"
+#include "game/world/scripting/StartDialogueAction.h"
 #include "game/world/scripting/YarnEventTriggerManager.h"
 #include "tests/game/ui/InterfaceTest.h"
 
@@ -129,10 +134,47 @@ TEST_F(CutsceneTests, PeopleWalkToTheirPlacesAndBeginToTalk) {
     EXPECT_EQ(Followed(), "Talker");
     Runner->SetEnabled(false);
     const auto walk = Find<World::Cutscenes::MoveCharactersToPositionCutscene>();
+    const auto isWalking = [] {
+        return static_cast<bool>(Engine::SharedCast<Character::StateMachine::MoveToPositionWithSpeedState>(
+            Find<Character::NPC>("Talker")->StateMachine()->CurrentState()));
+    };
     walk->StartCutscene();
-    Seconds(1);
+    Seconds(0.3);
+    EXPECT_TRUE(isWalking());
+    walk->StopCutscene();
+    EXPECT_FALSE(isWalking()) << "nobody goes on for a scene that is over";
+    walk->StartCutscene();
+    Seconds(0.3);
     EXPECT_TRUE(walk->IsRunning());
     Seconds(8);
     EXPECT_FALSE(walk->IsRunning());
     EXPECT_NEAR(Thing("Talker")->Position().X, 20, 0.1f);
+}
+
+// He stands too close, steps back, and something comes between: he walks on as he likes, and everybody can talk and save.
+TEST_F(CutsceneTests, AWalkUpThatIsBrokenOffLeadsToNoTalk) {
+    Open("node: Talker\n<<wait_frames 100000>>\n");
+    const auto talker = Find<Character::NPC>("Talker");
+    const auto steps = World::Cutscenes::GlobalGenericMovePlayerToNpcDialoguePositionCutscene::Instance;
+    for (const bool isGone : {false, true}) {
+        SCOPED_TRACE(isGone);
+        Player().SetPosition({4.7f, 0});
+        Frames(2);
+        const auto action = Engine::MakeShared<World::Actions::StartDialogueAction>("Talker", talker, false, false);
+        Runner->IsDialogueScheduled = true;  // as after a delay
+        action->Invoke();
+        Frames(3);
+        ASSERT_TRUE(steps->IsRunning());
+        if (isGone) {
+            ExpectError("none was used");
+            talker->Owner().Destroy();
+            Seconds(6);
+        } else steps->StopCutscene();
+        Frames(3);
+        EXPECT_FALSE(GameDialogueRunner::IsDialogueScheduledOrRunning());
+        EXPECT_TRUE(Core::SaveManager::Instance->CanSave());
+        const auto machine = Services::Instance->Player->StateMachine();
+        EXPECT_FALSE(Engine::SharedCast<Character::StateMachine::MoveToPositionWithSpeedState>(machine->CurrentState()));
+        if (!isGone) EXPECT_FALSE(Engine::SharedCast<Character::StateMachine::NPCDialogueState>(talker->StateMachine()->CurrentState()));
+    }
 }
