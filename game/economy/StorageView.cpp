@@ -17,6 +17,7 @@
 #include "game/items/TypeTables.h"
 #include "game/presentation/UIManager.h"
 #include "game/ui/framework/ConfirmPopup.h"
+#include "game/ui/framework/Highlight.h"
 #include "game/ui/framework/SliderPopup.h"
 #include "game/ui/menus/BagNavigation.h"
 #include "game/ui/menus/CompareEntryContext.h"
@@ -69,6 +70,8 @@ void StorageViewLockedTab::Setup(const std::string& text, bool isLocked, Engine:
 void StorageViewLockedTab::OnClick() {
     if (_onClickCallback) _onClickCallback();
 }
+
+void StorageViewLockedTab::SetSelected(bool isSelected) { Highlight::Show(_costLabel->Owner().Parent(), isSelected); }
 
 // --- opening and closing ---
 
@@ -137,6 +140,7 @@ void StorageView::LoadStorage() {
     }
     const bool isLocked = !IsTabUnlocked(_selectedTab);
     _tabLocker->Setup(isLocked ? Shards(Player::GetStorageTabShardsCost(1)) : "", isLocked, {this, &StorageView::TryBuyStorageTab});
+    if (_selectedCell) Select(_currentZone, _selectedIndex);
 }
 
 void StorageView::SelectTab(int tab) {
@@ -246,7 +250,10 @@ void StorageView::Select(StorageZone zone, int index) {
     const Engine::Ref<InventoryCell> selected = cells[static_cast<std::size_t>(index)];
     if (_selectedCell && _selectedCell != selected) look(_selectedCell, false);
     _selectedCell = selected;
-    look(selected, true);
+    // On shelves that aren't his there is only one thing to do.
+    const bool isUnlocked = IsTabUnlocked(_selectedTab);
+    look(selected, isUnlocked);
+    _tabLocker->SetSelected(!isUnlocked);
     if (_heldItem) _inventoryDragProxy->PositionAtTransform(&selected->Owner());
 }
 

@@ -28,6 +28,7 @@ class StorageViewLockedTab : public Engine::Component {
 public:
     void Setup(const std::string& text, bool isLocked, Engine::Callback<void()> onClick);
     void OnClick();
+    void SetSelected(bool isSelected);  // with a gamepad
 
 private:
     Engine::Ref<Engine::UiText> _costLabel;
