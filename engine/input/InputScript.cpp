@@ -89,9 +89,12 @@ void InputScript::Read(std::string_view line) {
     }
     if (first == "play") {
         if (_depth > 10) throw FormatError("these scripts play each other");
+        const auto script = std::filesystem::path(_folder) / Rest(words);
+        const std::string folder = std::exchange(_folder, script.parent_path().string());
         ++_depth;
-        ReadLines(ReadScript((std::filesystem::path(_folder) / Rest(words)).string()));
+        ReadLines(ReadScript(script.string()));
         --_depth;
+        _folder = folder;
         return;
     }
     const int frame = std::atoi(first.c_str());

@@ -91,8 +91,10 @@ TEST_F(InputScriptTests, WaitsForAScene) {
 }
 
 TEST_F(InputScriptTests, PlaysAnotherScriptAndWaitsForAnObject) {
-    std::ofstream(DataFolder / "way in.txt") << "2 key A 1\nwait Start Menu\n1 key B 1\n";
-    std::ofstream(DataFolder / "visit.txt") << "play way in.txt\n3 key C 1\n";
+    std::filesystem::create_directory(DataFolder / "ways");
+    std::ofstream(DataFolder / "ways/way in.txt") << "2 key A 1\nplay to the menu.txt\n";
+    std::ofstream(DataFolder / "ways/to the menu.txt") << "wait Start Menu\n1 key B 1\n";
+    std::ofstream(DataFolder / "visit.txt") << "play ways/way in.txt\n3 key C 1\n";
     InputScript script = InputScript::Load((DataFolder / "visit.txt").string());
     const auto menu = Object::Create("Start Menu");
     menu->SetActive(false);
