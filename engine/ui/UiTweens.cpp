@@ -7,6 +7,7 @@
 #include "engine/ui/ScrollView.h"
 #include "engine/ui/Slider.h"
 #include "engine/ui/UiEffect.h"
+#include "engine/ui/UiText.h"
 
 namespace Engine {
 
@@ -22,6 +23,9 @@ Tween FadeTo(Graphic& graphic, float alpha, float duration) {
 }
 Tween ColorTo(Graphic& graphic, const Color& color, float duration) {
     return TweenOf(graphic, [](auto& g) { return g.Color(); }, [](auto& g, Color c) { g.SetColor(c); }, color, duration);
+}
+Tween OutlineColorTo(UiText& text, const Color& color, float duration) {
+    return TweenOf(text, [](auto& t) { return t.OutlineColor(); }, [](auto& t, Color c) { t.SetOutlineColor(c); }, color, duration);
 }
 Tween FillTo(Image& image, float amount, float duration) {
     return TweenOf(image, [](auto& i) { return i.FillAmount(); }, [](auto& i, float a) { i.SetFillAmount(a); }, amount, duration);

@@ -10,11 +10,13 @@ class RectTransform;
 class ScrollView;
 class Slider;
 class UiEffect;
+class UiText;
 
 // Ready-made tweens of the interface. The component is owner and target, and the tween is killed with its object.
 Tween FadeTo(CanvasGroup& group, float alpha, float duration);
 Tween FadeTo(Graphic& graphic, float alpha, float duration);
 Tween ColorTo(Graphic& graphic, const Color& color, float duration);
+Tween OutlineColorTo(UiText& text, const Color& color, float duration);
 Tween FillTo(Image& image, float amount, float duration);
 Tween ValueTo(Slider& slider, float value, float duration);
 Tween ScrollTo(ScrollView& view, Vector2 normalizedPosition, float duration);

@@ -51,6 +51,7 @@ using ::Util::ExtensionMethods::InputExtensions;
 void SkillsView::OnCreated() {
     Component::OnCreated();
     _defaultSkillPointsLabelColor = _skillPointsLabel->Color();
+    _defaultSkillPointsLabelOutlineColor = _skillPointsLabel->OutlineColor();
     _levelUpAction = GameInput::FindAction("Skills/Level Up");
     _levelDownAction = GameInput::FindAction("Skills/Level Down");
 }
@@ -132,18 +133,27 @@ void SkillsView::ShowTreeOrBook() {
 
 void SkillsView::UpdateSkillPointsLabel(bool drawAttention) {
     const int points = Player::Current()->GetAvailableSkillPoints();
-    for (const auto& label : {_skillPointsLabel, _skillPointsBesideTree})
-        if (label) label->SetText(std::to_string(points));
-    Engine::Tween::KillAll(_skillPointsLabel.Get(), true);
-    _skillPointsLabel->SetColor(_defaultSkillPointsLabelColor);
-    if (points <= 0 || !drawAttention) return;
+    for (const auto& label : {_skillPointsLabel, _skillPointsBesideTree}) {
+        if (!label) continue;
+        Engine::Tween::KillAll(label.Get(), true);
+        label->SetText(std::to_string(points));
+        label->SetColor(_defaultSkillPointsLabelColor);
+        label->SetOutlineColor(_defaultSkillPointsLabelOutlineColor);
+        if (points > 0 && drawAttention) DrawAttention(*label);
+    }
+}
+
+void SkillsView::DrawAttention(Engine::UiText& label) const {
+    static constexpr float Delay = 1.5f, Duration = 0.5f;
     static constexpr Engine::Color Yellow{1, 1, 0, 1};
     Engine::Sequence attention;
     attention.Append(Engine::ShakeAnchoredPosition(
-        *_skillPointsLabel->Get<Engine::RectTransform>(), {.Duration = 0.5f, .Strength = {10, 0, 0}, .Vibrato = 20, .Randomness = 0}));
-    attention.Join(Engine::ColorTo(*_skillPointsLabel, Yellow, 0.5f));
-    attention.Append(Engine::ColorTo(*_skillPointsLabel, _defaultSkillPointsLabelColor, 0.5f));
-    attention.SetDelay(1.5f).SetTarget(_skillPointsLabel.Get()).SetLink(&_skillPointsLabel->Owner());
+        *label.Get<Engine::RectTransform>(), {.Duration = Duration, .Strength = {10, 0, 0}, .Vibrato = 20, .Randomness = 0}));
+    attention.Join(Engine::ColorTo(label, Yellow, Duration));
+    attention.Join(Engine::OutlineColorTo(label, Engine::Color::White, Duration));
+    attention.Append(Engine::ColorTo(label, _defaultSkillPointsLabelColor, Duration));
+    attention.Join(Engine::OutlineColorTo(label, _defaultSkillPointsLabelOutlineColor, Duration));
+    attention.SetDelay(Delay).SetTarget(&label).SetLink(&label.Owner());
 }
 
 bool SkillsView::ConsumeCloseButton() const { return _skillsViewInspector && _skillsViewInspector->IsOpen(); }

@@ -45,6 +45,7 @@ private:
     void ShowTreeOrBook();
     void GrowTwigs(Engine::Object& tree) const;
     void UpdateSkillPointsLabel(bool drawAttention);
+    void DrawAttention(Engine::UiText& label) const;
     void OnSkillLevelChanged(::Skills::SkillID /*skill*/) { UpdateSkillPointsLabel(false); }
     void CacheCurrentTabEntries();
     void SwitchTab(int step);
@@ -61,7 +62,7 @@ private:
     Engine::Ref<Engine::Object> _trees, _book;
     std::vector<Engine::Ref<Engine::Object>> _onlyOneByOne;  // the way back to the tree, and what the hidden book would tell
     Engine::Shared<Engine::InputAction> _levelUpAction, _levelDownAction;
-    Engine::Color _defaultSkillPointsLabelColor;
+    Engine::Color _defaultSkillPointsLabelColor, _defaultSkillPointsLabelOutlineColor;
     int _currentTabIndex = 0;
     Engine::Ref<SkillsViewEntry> _selectedEntry;  // of a pad
     std::vector<Engine::Ref<SkillsViewEntry>> _currentTabEntries;

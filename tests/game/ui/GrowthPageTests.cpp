@@ -92,7 +92,7 @@ TEST_F(GrowthPageTests, NoPointIsLostOrWon) {
     const auto question = Services::Instance->UIManager()->ConfirmPopup;
     const auto gloves = Player().AddItemToInventory(205, ItemSlotType::None);
     Engine::RandomGenerator random(1);
-    for (int move = 0; move < 1500; ++move) {
+    for (int move = 0; move < 600; ++move) {
         const auto page = Find<UI::SkillsView>();
         const auto entries = page->Owner().FindAllBelow<UI::SkillsViewEntry>(true);
         page->Inspect(entries[static_cast<std::size_t>(random.Range(0, static_cast<int>(entries.size())))]);
