@@ -9,10 +9,14 @@
 #include "game/core/signals/BattleSignals.h"
 #include "game/core/signals/PlayerSignals.h"
 #include "game/skills/npc/NpcSkillSet.h"
+#include "game/skills/passives/PassiveSkill.h"
 #include "game/util/Formulas.h"
 #include "game/world/characters/NPC.h"
 
 #include <functional>
+#include <memory>
+#include <utility>
+#include <vector>
 
 using Battles::BattlePhase;
 using Battles::StatusEffects::CharacterStatStatusEffect, Battles::StatusEffects::StatusEffectId;
@@ -305,6 +309,34 @@ TEST_F(PassiveTests, TheFirstPlagueIsDispelledWithAllThatHungOnIt) {
     EXPECT_EQ(Player->GetBuildupPercent(HandHeldMechanicType::Poison), 0);
     EXPECT_EQ(Player->Focus(), 60);
     EXPECT_TRUE(Fill(Player, HandHeldMechanicType::Poison, 40)) << "only the first one";
+}
+
+// Whatever has happened to him: no forgotten passive hears of the fight any more, and none stays behind.
+TEST_F(PassiveTests, ForgottenOnesAreGone) {
+    for (const auto& skill : Skills::SkillRepository::GetInstance()->Skills()) {
+        const auto* passive = dynamic_cast<const Skills::Passives::PassiveSkill*>(skill.Get());
+        if (!passive || !passive->NeedsInstance()) continue;
+        SCOPED_TRACE(Engine::EnumName(skill->SkillID()));
+        Learn(skill->SkillID(), 5);
+        std::weak_ptr<Skills::Passives::PassiveSkill> instance = Player->PassiveSkillInstances.at(skill->SkillID()).Pointer();
+        for (const int turn : {1, 2, 5}) {
+            StartTurn(turn);
+            for (const auto& [source, target] : {std::pair<Who, Who>(Player, Wolf()), std::pair<Who, Who>(Wolf(), Player)}) {
+                Attack(source, target, turn == 1, turn == 2, turn == 5);
+                Hurt(source, target, 50);
+                Fill(target, HandHeldMechanicType::Rend, 60);
+            }
+            SetHealth(Player, 0.05f);
+            Seconds(0.2);
+        }
+        std::vector<std::weak_ptr<Battles::StatusEffects::StatusEffect>> effects;
+        for (const Who& who : {Who(Player), Who(Wolf())})
+            for (const auto& effect : who->StatusEffects()) effects.emplace_back(effect.Pointer());
+        Forget(skill->SkillID());
+        Seconds(3);
+        EXPECT_TRUE(instance.expired());
+        for (const auto& effect : effects) EXPECT_TRUE(effect.expired()) << Engine::EnumName(effect.lock()->StatusEffectId());
+    }
 }
 
 class ManyOpponentsTests : public PassiveTests {
