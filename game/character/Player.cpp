@@ -106,7 +106,7 @@ void Player::SaveData(Engine::Shared<SaveDataDTO> save) {
     save->belltowerBuff = BelltowerBuff;
     save->discoveredBelltowerBuffs = Engine::MakeShared<std::vector<::World::BelltowerBuff>>(DiscoveredBelltowerBuffs);
     save->playerHideHelmet = _hideHelmet;
-    if (_hasLook) save->characterAppearanceData = GetCharacterAppearanceData(false, true, false);
+    if (_hasLook && HumanoidPuppetController()) save->characterAppearanceData = GetCharacterAppearanceData(false, true, false);
     SaveBelongings(*save);
 }
 

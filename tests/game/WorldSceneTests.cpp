@@ -17,6 +17,7 @@
 #include "game/core/save/SaveManager.h"
 #include "game/economy/ShrineMenu.h"
 #include "game/presentation/CameraController.h"
+#include "game/presentation/HumanoidPuppetController.h"
 #include "game/presentation/UIManager.h"
 #include "game/ui/framework/ConfirmPopup.h"
 #include "game/ui/framework/GlobalCanvas.h"
@@ -118,6 +119,27 @@ TEST_F(WorldSceneTests, TheCharacterGoesOnWhereItStopped) {
     EXPECT_EQ(SaveManager::Instance->SaveDataDTO->guid, guid);
     EXPECT_GT(SaveManager::Instance->SaveDataDTO->playTime, played);
     EXPECT_EQ(Services::Instance->Player->Owner().Position(), (Engine::Vector3{6, -1.2f, 0}));
+}
+
+// Saving asks the figure how he looks, and it may not know yet.
+TEST_F(WorldSceneTests, HisFaceSurvivesALoadThatBreaksOff) {
+    Enter();
+    const auto figure = [] { return Services::Instance->Player->HumanoidPuppetController(); };
+    auto look = figure()->GetAppearanceData(false, false);
+    look._frontHair = Engine::AssetReference("characters/hair/bun");
+    look._height = 181;
+    figure()->LoadCharacterAppearanceData(look);
+    Seconds(1);
+    ASSERT_TRUE(SaveManager::Instance->SaveData(false, false));
+    SaveManager::Instance->Reset();
+    SaveManager::Instance->CurrentSaveSlot = 3;
+    Engine::SceneLoader::Load("WorldScene");
+    Engine::SceneLoader::FinishAll();
+    ASSERT_TRUE(SaveManager::Instance->SaveData(true, false));
+    Enter();
+    const auto now = figure()->GetAppearanceData(false, false);
+    EXPECT_EQ(now._height, 181);
+    EXPECT_EQ(now._frontHair, look._frontHair);
 }
 
 // Whatever he did to it: who is dead stays so, without a cry, and nothing is there twice.
