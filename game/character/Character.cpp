@@ -275,6 +275,12 @@ void Character::OnPuppetClaimed() {
     if (_frontAnimatorController) _puppetController->SetFrontAnimatorController(_frontAnimatorController);
     if (_backAnimatorController) _puppetController->SetBackAnimatorController(_backAnimatorController);
     _puppetController->Owner().SetActive(true);
+    if (const auto humanoid = HumanoidPuppet()) {
+        // What the last owner of a lent puppet hid is nobody else's business.
+        humanoid->LeftWeaponHidden = !_isLeftHandHeldEnabled;
+        humanoid->RightWeaponHidden = !_isRightHandHeldEnabled;
+        if (!_isPersonalPuppet) humanoid->HideHelmet = false;
+    }
     SetWeaponsSheathed(::HeldInHand::None, !AreWeaponsUnsheathedByDefault());
     if (!_isPersonalPuppet) RestoreAnimationState();
 }

@@ -7,6 +7,8 @@
 #include "game/character/CharacterStatModification.h"
 #include "game/character/LookDirection.h"
 #include "game/character/ModificationType.h"
+#include "game/items/HeldInHand.h"
+#include "game/presentation/HumanoidPuppetController.h"
 #include "game/presentation/PuppetController.h"
 #include "game/util/AnimatorStrings.h"
 #include "tests/game/WorldTest.h"
@@ -131,4 +133,21 @@ TEST_F(CharacterTests, ANewPuppetGoesOnWhereTheLastOneStopped) {
     EXPECT_EQ(actor->PuppetController(), first) << "from the pool";
     actor->ReleasePuppet();
     EXPECT_TRUE(actor->PuppetController());
+
+    // Whoever comes next has his own hands and helmet; whoever was disarmed is so with another puppet, too.
+    const auto figure = Engine::RefCast<Character::HumanoidPuppetController>(first);
+    actor->SetHandHeldEnabled(HeldInHand::Left, false);
+    figure->HideHelmet = true;
+    actor->SetForceKeepPuppet(false);
+    actor->Owner().SetActive(false);
+    Frames(3);
+    const auto other = Engine::Instantiate(Engine::LoadAsset<Engine::Template>("templates/Actor"))->Get<Character::Character>();
+    Frames(2);
+    other->ClaimPuppet();
+    ASSERT_EQ(other->PuppetController(), first);
+    EXPECT_FALSE(figure->LeftWeaponHidden);
+    EXPECT_FALSE(figure->HideHelmet);
+    actor->Owner().SetActive(true);
+    actor->ClaimPuppet();
+    EXPECT_TRUE(Engine::RefCast<Character::HumanoidPuppetController>(actor->PuppetController())->LeftWeaponHidden);
 }
