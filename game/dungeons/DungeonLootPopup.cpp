@@ -123,7 +123,7 @@ void DungeonLootPopup::Open(OwnedItem left, OwnedItem middle, OwnedItem right, i
         const auto place = static_cast<std::size_t>(i);
         _items[place]->SetItem(
             offer[i], Player::Current()->Gender, {}, false, {this, [this, i](Engine::Ref<InventoryItem>) { Inspect(i); }});
-        if (place < _names.size()) _names[place]->SetText(offer[i]->Name());
+        if (place < _names.size()) _names[place]->SetText(offer[i]->item->GetName());
     }
     _essenceText->SetText("+" + std::to_string(essence) + "<sprite=\"Essence\" index=0>");
     _essenceText->Owner().SetActive(essence > 0);
