@@ -137,12 +137,8 @@ Engine::Task<> DungeonPlayer::LoadFromDungeonSaveData(Engine::Ref<Player> player
     DiscoveredAreas = {::World::AreaID::Dungeon};
     DiscoveredAreas.insert(DiscoveredAreas.end(), player->DiscoveredAreas.begin(), player->DiscoveredAreas.end());
     Lineage = player->Lineage;
-    LevelUpImprovements.clear();
-    if (record->LevelUpImprovements)
-        for (const auto& [improvement, count] : *record->LevelUpImprovements) LevelUpImprovements[improvement] = count;
-    Skills = record->Skills ? *record->Skills : SkillLevels();
+    RestoreGrowth(record->LevelUpImprovements, record->Skills, record->ExtraSkillPoints);
     ItemSkills = {};
-    ExtraSkillPoints = record->ExtraSkillPoints;
     CharacterCreatedAt = player->CharacterCreatedAt;
     SetMoney(record->PrimaryCurrency, record->PremiumCurrency, record->Bloodstones, record->Essence);
     RestoreExperience(record->TotalXp, record->Level, true);

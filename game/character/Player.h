@@ -262,6 +262,8 @@ protected:
     void RestoreInventory(const SaveList<OwnedItem>& saved, bool keepsUnknown);
     void RestoreStorage(const SaveList<OwnedItem>& saved, bool keepsUnknown);
     void RestoreRelics(const SaveList<OwnedItem>& saved, bool keepsUnknown);
+    void RestoreGrowth(
+        const SaveMap<CharacterLevelUpImprovement, int>& improvements, const SaveMap<::Skills::SkillID, int>& skills, int extraSkillPoints);
     // Never less than his saved level needs.
     void RestoreExperience(int total, int level, bool canGoPastMaxLevel);
     void RestoreBelltowerBuff(::World::BelltowerBuff active, std::vector<::World::BelltowerBuff> discovered);

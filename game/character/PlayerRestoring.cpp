@@ -60,17 +60,22 @@ static std::vector<int> KnownIds(const SaveList<int>& saved, bool keepsUnknown) 
     return ids;
 }
 
+void Player::RestoreGrowth(
+    const SaveMap<CharacterLevelUpImprovement, int>& improvements, const SaveMap<::Skills::SkillID, int>& skills, int extraSkillPoints) {
+    LevelUpImprovements.clear();
+    if (improvements)
+        for (const auto& [improvement, count] : *improvements) LevelUpImprovements[improvement] = WithinReach(count);
+    Skills = skills ? *skills : SkillLevels();
+    for (auto& [skill, level] : Skills) level = WithinReach(level);
+    ExtraSkillPoints = WithinReach(extraSkillPoints);
+}
+
 void Player::ReadSave(const SaveDataDTO& save) {
     if (const std::string* name = save.YarnStrings->Find("$playerName")) SetName(*name);
     Owner().SetPosition(PlaceToBegin(save.playerPosition));
     if (save.discoveredAreas) DiscoveredAreas = *save.discoveredAreas;
     Lineage = Engine::IsEnumMember(save.lineage) ? save.lineage : ::Character::Lineage::None;
-    LevelUpImprovements.clear();
-    if (save.playerLevelUpImprovements)
-        for (const auto& [improvement, count] : *save.playerLevelUpImprovements) LevelUpImprovements[improvement] = WithinReach(count);
-    Skills = save.skills ? *save.skills : Engine::OrderedMap<::Skills::SkillID, int>();
-    for (auto& [skill, level] : Skills) level = WithinReach(level);
-    ExtraSkillPoints = WithinReach(save.extraSkillPoints);
+    RestoreGrowth(save.playerLevelUpImprovements, save.skills, save.extraSkillPoints);
     CharacterCreatedAt = save.characterCreatedAt;
 
     SetPrimaryCurrency(save.playerPrimaryCurrency);

@@ -76,13 +76,13 @@ void DungeonManager::LoadSaveData(Engine::Shared<SaveDataDTO> save) {
     if (!save->dungeonSaveData) save->dungeonSaveData = Engine::MakeShared<DungeonSaveData>();
     _dungeonSaveData = save->dungeonSaveData;
     _dungeonSaveData->EnsureNoNullContainers();
+    _dungeonSaveData->LimitNumbers();
     const auto& run = _dungeonSaveData->CurrentRunData;
     if (!run || run->State == DungeonState::NotInDungeon) return;
     if (std::exchange(run->InBattle, false))
         Tell(++run->TimesQuitDuringBattle == 1 ? "Dungeon/QuitDuringBattleMessage1" : "Dungeon/QuitDuringBattleMessage2");
     if (!CurrentRunData) CurrentRunData = Engine::MakeShared<DungeonRunData>();
     CurrentRunData->CopyFrom(*run);
-    CurrentRunData->CurrentDepth = std::clamp(run->CurrentDepth, 1, 1'000'000);  // further down nobody has ever been
 }
 
 void DungeonManager::MarkInBattle(bool isInBattle) {

@@ -2,6 +2,8 @@
 
 #include "engine/object/Reflect.h"
 
+#include <algorithm>
+
 REFLECT(World::Dungeons::DungeonRunData)
     FIELD(Version)
     FIELD(State)
@@ -36,6 +38,16 @@ void DungeonRunData::EnsureNoNullContainers() {
     if (!AbilitiesUsed) AbilitiesUsed = NewSaveMap<::Skills::SkillID, int>();
     if (!OpenedChests) OpenedChests = NewSaveList<Engine::Guid>();
     if (!ShopBoughtInventory) ShopBoughtInventory = NewSaveMap<std::string, std::vector<int>>();
+}
+
+void DungeonRunData::LimitNumbers() {
+    constexpr int most = 1'000'000'000, deepest = 1'000'000;
+    for (int* number :
+        {&Kills, &DamageTaken, &DamageDealt, &TimesHit, &TimesDodged, &TimesBlocked, &TimesRevived, &SetChestsOpened, &AfterlifeChargesUsed,
+            &GoldAdsWatched, &RerollsUsed, &TimesQuitDuringBattle, &LootBoxesUsedBeforeSave, &DungeonLootRolls, &DungeonSetChestRolls})
+        *number = std::clamp(*number, 0, most);
+    CurrentDepth = std::clamp(CurrentDepth, 1, deepest);
+    ClearedDepth = std::clamp(ClearedDepth, 0, deepest);
 }
 
 void DungeonRunData::CopyFrom(const DungeonRunData& other) {

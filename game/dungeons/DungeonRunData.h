@@ -12,6 +12,8 @@ namespace World::Dungeons {
 struct DungeonRunData {
     DungeonRunData() { EnsureNoNullContainers(); }
     void EnsureNoNullContainers();
+    // To what a player can reach: others would overflow in sums.
+    void LimitNumbers();
     // Shares nothing with the other one.
     void CopyFrom(const DungeonRunData& other);
 

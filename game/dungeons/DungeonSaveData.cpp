@@ -3,6 +3,8 @@
 #include "engine/object/Reflect.h"
 #include "game/items/PersistentItem.h"
 
+#include <algorithm>
+
 REFLECT(DungeonSaveData)
     FIELD(DungeonModifiers)
     FIELD(PermanentUpgrades)
@@ -42,4 +44,11 @@ void DungeonSaveData::EnsureNoNullContainers() {
     };
     ensure(DungeonModifiers, PermanentUpgrades, OpenedGuaranteedSetChests, Inventory, Storage, Relics, DiscoveredTransmogRelics,
         LevelUpImprovements, Skills);
+}
+
+void DungeonSaveData::LimitNumbers() {
+    constexpr int most = 1'000'000'000;
+    for (int* number : {&TimesEntered, &TotalKills, &TotalSetChestsOpened, &ValidDepthsClearedSinceLastSetChestDropped})
+        *number = std::clamp(*number, 0, most);
+    if (CurrentRunData) CurrentRunData->LimitNumbers();
 }

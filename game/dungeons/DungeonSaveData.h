@@ -11,6 +11,7 @@ struct DungeonSaveData {
     DungeonSaveData() { EnsureNoNullContainers(); }
     // Saves of old versions lack some.
     void EnsureNoNullContainers();
+    void LimitNumbers();
 
     SaveMap<::World::Dungeons::DungeonModifier, int> DungeonModifiers;
     SaveMap<::World::Dungeons::DungeonPermanentUpgrade, int> PermanentUpgrades;

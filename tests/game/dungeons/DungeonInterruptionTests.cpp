@@ -17,6 +17,7 @@
 #include "game/dungeons/DungeonEndScreen.h"
 #include "game/dungeons/DungeonLootPopup.h"
 #include "game/dungeons/DungeonManager.h"
+#include "game/dungeons/DungeonModifier.h"
 #include "game/dungeons/DungeonRunData.h"
 #include "game/dungeons/DungeonSaveData.h"
 #include "game/items/PersistentItem.h"
@@ -27,6 +28,7 @@
 #include "tests/game/PlayerByHimself.h"
 
 #include <malloc.h>
+#include <limits>
 #include <sanitizer/allocator_interface.h>
 
 using namespace World::Dungeons;
@@ -257,4 +259,59 @@ TEST_F(DungeonInterruptionTests, AHundredDepthsLeaveNothingBehind) {
     }
     EXPECT_EQ(objects, objectsBefore);
     EXPECT_LT(memory, memoryBefore + 150'000) << "no more than reports remember";
+}
+
+// Files are written to by others than the game.
+TEST_F(DungeonInterruptionTests, AStrangeSaveLetsHimPlay) {
+    const std::pair<const char*, void (*)(DungeonSaveData&)> changes[] = {
+        {"a depth below zero", [](DungeonSaveData& saved) { saved.CurrentRunData->CurrentDepth = -7; }},
+        {"the deepest of all",
+            [](DungeonSaveData& saved) {
+                saved.CurrentRunData->CurrentDepth = saved.Level = saved.TotalXp = std::numeric_limits<int>::max();
+            }},
+        {"more loot boxes than anybody has", [](DungeonSaveData& saved) { saved.CurrentRunData->LootBoxesUsedBeforeSave = 2'000'000'000; }},
+        {"numbers below zero",
+            [](DungeonSaveData& saved) {
+                saved.Health = saved.Focus = saved.PrimaryCurrency = saved.Essence = saved.TotalXp = saved.Level = -5;
+                saved.CurrentRunData->TimesQuitDuringBattle = saved.CurrentRunData->RerollsUsed = -5;
+                (*saved.DungeonModifiers)[DungeonModifier::EnemyPassives] = -5;
+            }},
+        {"numbers beyond all limits",
+            [](DungeonSaveData& saved) {
+                constexpr int most = std::numeric_limits<int>::max();
+                saved.Health = saved.Focus = saved.PrimaryCurrency = saved.Essence = saved.ExtraSkillPoints = most;
+                saved.CurrentRunData->TimesQuitDuringBattle = saved.CurrentRunData->Kills = saved.TotalKills = most;
+                for (const auto modifier : {DungeonModifier::EnemyShield, DungeonModifier::EnemyPassives, DungeonModifier::EnemyHealth})
+                    (*saved.DungeonModifiers)[modifier] = most;
+            }},
+        {"nothing where lists were",
+            [](DungeonSaveData& saved) {
+                saved.Inventory = saved.Storage = saved.Relics = nullptr;
+                saved.LevelUpImprovements = nullptr;
+                saved.Skills = nullptr;
+                saved.DungeonModifiers = nullptr;
+                saved.CurrentRunData->OpenedChests = nullptr;
+                saved.CurrentRunData->ShopBoughtInventory = nullptr;
+                saved.CurrentRunData->AbilitiesUsed = nullptr;
+            }},
+    };
+    for (const auto& [name, change] : changes) {
+        SCOPED_TRACE(name);
+        SaveManager::TryToDeleteLocalSaveData(1);
+        StartGame();
+        GoDown();
+        Save();
+        change(*SaveManager::Instance->LastSavedDataDTO()->dungeonSaveData);
+        ASSERT_TRUE(SaveManager::Instance->TryToResaveLastSavedData());
+        StartGame();
+        Arrive();
+        EXPECT_GE(Diver()->Health(), 1);
+        EXPECT_LE(Diver()->Health(), Diver()->MaxHealth());
+        for (const auto& enemy : Room().Enemies) EXPECT_GE(enemy->Health(), 1);
+        Dungeons().LeaveDungeon();
+        Until("he is home", &HasStopped);
+        EXPECT_FALSE(DungeonManager::HasOngoingDungeonRun());
+        EXPECT_GE(Services::Instance->Player->PrimaryCurrency(), 0);
+        EXPECT_GE(Services::Instance->Player->Essence(), 0);
+    }
 }
