@@ -194,8 +194,13 @@ Engine::Task<> InspectOnlineCharacter::ShowFigure(OnlineCharacterDTO character) 
     ::Util::RuntimeRenderTexture::ApplyTo(*_figureImage, Figure()->Owner().FindBelow<::Util::RuntimeRenderTexture>(true)->RenderTexture());
 }
 
-void InspectOnlineCharacter::TurnClockwise() { Figure()->TurnClockwise(); }
-void InspectOnlineCharacter::TurnCounterClockwise() { Figure()->TurnCounterClockwise(); }
+// The title has no figure to show.
+void InspectOnlineCharacter::TurnClockwise() {
+    if (_onlinePlayer) Figure()->TurnClockwise();
+}
+void InspectOnlineCharacter::TurnCounterClockwise() {
+    if (_onlinePlayer) Figure()->TurnCounterClockwise();
+}
 
 // What his game sent, also what he couldn't wear.
 void InspectOnlineCharacter::LoadEquipment(const OnlineCharacterDTO& character) {
@@ -214,8 +219,9 @@ void InspectOnlineCharacter::LoadEquipment(const OnlineCharacterDTO& character) 
 }
 
 void InspectOnlineCharacter::OnEquippedItemClicked(Engine::Ref<InventoryItem> icon) {
+    if (!icon->GetItem() || !_onlinePlayer) return;
     const auto popup = ::Services::Instance->UIManager()->CompareItemPopup;
-    if (icon->GetItem() && popup) popup->InspectItem(icon->GetItem(), _onlinePlayer, CompareEntryContext::GenericInspect, {}, false);
+    if (popup) popup->InspectItem(icon->GetItem(), _onlinePlayer, CompareEntryContext::GenericInspect, {}, false);
 }
 
 // --- titles ---
