@@ -71,6 +71,7 @@ DungeonDepthEssenceRewardData: [{MinDepth: 1, MaxDepth: 2, MinEssence: 0, MaxEss
 
 TEST_F(DungeonDepthTests, TheSameSeedGivesTheSameDepthsWhoeverAsksForWhat) {
     std::set<std::string> scenes;
+    std::string all;
     for (const int seed : {1, 77, 2'147'000'000}) {
         Dungeons->CurrentRunData->Seed = seed;
         std::vector<std::string> down;
@@ -80,9 +81,14 @@ TEST_F(DungeonDepthTests, TheSameSeedGivesTheSameDepthsWhoeverAsksForWhat) {
             Dungeons->GetWeaponChestItems(depth);
             ASSERT_EQ(Describe(depth), down[static_cast<std::size_t>(depth) - 1]);
         }
+        for (const std::string& depth : down) all += depth + "\n";
         scenes.insert(down[0].substr(0, 1) + down[1].substr(0, 1) + down[2].substr(0, 1));
     }
     EXPECT_GT(scenes.size(), 1u) << "another run, other rooms";
+    // In every build, or whoever is under way meets other rooms after an update.
+    std::uint32_t fingerprint = 2166136261u;
+    for (const char letter : all) fingerprint = (fingerprint ^ static_cast<unsigned char>(letter)) * 16777619u;
+    EXPECT_EQ(fingerprint, 1'914'777'549u) << all;
 }
 
 TEST_F(DungeonDepthTests, TablesServeTheirDepthsAndAllThatLieDeeper) {

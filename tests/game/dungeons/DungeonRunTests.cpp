@@ -1,5 +1,8 @@
+#include "engine/cloud/Cloud.h"
 #include "engine/object/Object.h"
+#include "engine/store/Value.h"
 #include "engine/ui/Button.h"
+#include "game/backend/FirebaseWrapper.h"
 #include "game/backend/MatchType.h"
 #include "game/battles/BattleController.h"
 #include "game/battles/BattlePhase.h"
@@ -14,6 +17,7 @@
 #include "game/dungeons/DungeonLootOffer.h"
 #include "game/dungeons/DungeonLootPopup.h"
 #include "game/dungeons/DungeonManager.h"
+#include "game/dungeons/DungeonModifier.h"
 #include "game/dungeons/DungeonPermanentUpgrade.h"
 #include "game/dungeons/DungeonPermanentUpgradesView.h"
 #include "game/dungeons/DungeonRunData.h"
@@ -21,6 +25,7 @@
 #include "game/economy/ShopInventoryItem.h"
 #include "game/economy/ShopView.h"
 #include "game/items/Item.h"
+#include "game/items/ItemRepository.h"
 #include "game/items/PersistentItem.h"
 #include "game/presentation/UIManager.h"
 #include "game/ui/framework/ConfirmPopup.h"
@@ -251,7 +256,11 @@ TEST_F(DungeonRunTests, ThreeThingsAreOfferedWhateverTheDieSays) {
         for (const auto& item : offer) text += std::to_string(item->ItemID) + " ";
         return text;
     };
-    for (const int depth : {1, 9, 40, 90}) {
+    // Also to who owns one of everything already.
+    for (const int depth : {1, 9, 40, 90, 2, 10, 41, 91}) {
+        if (depth == 2)
+            for (const auto& item : Services::Instance->ItemRepository()->Items())
+                Player::Current()->Storage.push_back(Engine::MakeShared<PersistentItem>(item));
         Dungeons().SetCurrentDungeonDepth(depth);
         for (int die = 1; die <= 20; ++die) {
             const auto offer = DungeonLootOffer::ForRoll(die);
@@ -385,4 +394,51 @@ TEST_F(DungeonRunTests, TheAltarSellsForEssenceAndTakesBackForShards) {
     answer(true);  // he is only told why not
     EXPECT_EQ(level(), 0);
     EXPECT_EQ(World()->Essence(), 600);
+}
+
+TEST_F(DungeonRunTests, ARunPaysForCourageAndFeasts) {
+    Begin();
+    Engine::Object::Create("Town")->Add<Backend::FirebaseWrapper>();
+    Frames(2);
+    using enum DungeonModifier;
+    constexpr int most = std::numeric_limits<int>::max();
+    const struct {
+        const char* Name;
+        std::vector<DungeonModifier> Dangers;  // one level each
+        double Event;
+        int Depth, Carried, Before, After;
+        bool IsDead;
+    } runs[] = {
+        {"in and out again", {}, 0, 1, 0, 0, 0, false},
+        {"three dangers and a feast", {EnemyHealth, EnemyDamage, VendorCost}, 0.5, 7, 40, 0, 165, false},
+        {"the dead are paid as well", {EnemyHealth}, 0, 7, 40, 100, 205, true},
+        {"more than a purse holds", {EnemyHealth}, 0.5, 7, most - 5, most - 5, most, false},
+    };
+    for (const auto& run : runs) {
+        SCOPED_TRACE(run.Name);
+        Engine::Cloud::Simulated.Answer = [&](const std::string&, const Engine::Value&) {
+            return Engine::Value::MapOf({{"events",
+                Engine::Value::MapOf({{"events",
+                    Engine::Value::List{Engine::Value::MapOf({{"Id", "feast"}, {"Name", "The Feast"}, {"StartDateUTC", "2020-01-01"},
+                        {"EndDateUTC", "2030-01-01"}, {"EventTypeModifier", "extra_essence"}, {"ModifierValue", run.Event}})}}})}});
+        };
+        Backend::FirebaseWrapper::Instance->GetClientBootstrapData({}, {});
+        auto& levels = *Core::SaveManager::Instance->SaveDataDTO->dungeonSaveData->DungeonModifiers;
+        levels.Clear();
+        for (const DungeonModifier danger : run.Dangers) levels[danger] = 1;
+        World()->SetEssence(run.Before);
+        Dungeons().EnterDungeon();
+        Travel();
+        Interface().DungeonLootPopup->Close();
+        Dungeons().SetCurrentDungeonDepth(run.Depth);
+        Diver()->SetEssence(run.Carried);
+        if (run.IsDead) {
+            Diver()->SetHealth(0);
+            WinAgainst(0);
+        } else Dungeons().LeaveDungeon();
+        Travel();
+        EXPECT_EQ(World()->Essence(), run.After);
+        Interface().AccessView<UI::Dungeon::DungeonEndScreen>()->CloseViaViewManager();
+        Frames(2);
+    }
 }
