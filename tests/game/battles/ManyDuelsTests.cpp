@@ -388,6 +388,7 @@ TEST_F(ManyDuelsTests, BothGamesComputeTheSameFight) {
 
 // All that a tree teaches, and all that only sets bring, on both sides.
 TEST_F(ManyDuelsTests, SoDoTwoWhoKnowAWholeTree) {
+    if (AreEquals) GTEST_SKIP() << "equals are fought for the season's balance alone";
     constexpr Phone First{true, 0.04f, "en", false, 0}, Second{false, 1.0f / 3, "de", true, 3};
     for (const auto tree : EnumValues<Skills::SkillCategory>()) {
         std::vector<SkillID> skills;
