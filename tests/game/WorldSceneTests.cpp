@@ -21,6 +21,7 @@
 #include "game/presentation/UIManager.h"
 #include "game/ui/framework/ConfirmPopup.h"
 #include "game/ui/framework/GlobalCanvas.h"
+#include "game/ui/menus/InspectOnlineCharacter.h"
 #include "game/util/NavMeshHelper.h"
 #include "game/world/areas/AreaID.h"
 #include "game/world/areas/MaridMonument.h"
@@ -194,6 +195,7 @@ TEST_F(WorldSceneTests, ThePlayerStandsInAVillageWithMusicAndWays) {
     EXPECT_NEAR(seen.X, 0.5f, 0.1f);
     EXPECT_NEAR(seen.Y, 0.5f, 0.1f);
     EXPECT_EQ(Music(), "music/Village");
+    EXPECT_EQ(Engine::FindAll<UI::InspectOnlineCharacter>(true).size(), 1u) << "the scene's figure belongs to the template's page";
 
     // Around the well.
     Util::NavMeshHelper::Instance->RebuildNavMesh(player->Owner().Position());

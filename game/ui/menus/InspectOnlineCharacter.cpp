@@ -194,7 +194,7 @@ Engine::Task<> InspectOnlineCharacter::ShowFigure(OnlineCharacterDTO character) 
     ::Util::RuntimeRenderTexture::ApplyTo(*_figureImage, Figure()->Owner().FindBelow<::Util::RuntimeRenderTexture>(true)->RenderTexture());
 }
 
-// The title has no figure to show.
+// Without a figure there is nothing to turn.
 void InspectOnlineCharacter::TurnClockwise() {
     if (_onlinePlayer) Figure()->TurnClockwise();
 }
