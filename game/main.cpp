@@ -220,7 +220,7 @@ int main(int count, char** arguments) {
         if (options.WantsHelp) std::fputs(Help, stdout);
         else Run(options);
         // Whoever drives the game from outside learns of every error.
-        return options.IsHeadless && errorCount > 0 ? EXIT_FAILURE : EXIT_SUCCESS;
+        return (options.IsHeadless || !options.Input.empty()) && errorCount > 0 ? EXIT_FAILURE : EXIT_SUCCESS;
     } catch (const std::exception& error) {
         std::fprintf(stderr, "%s\n", error.what());
         return EXIT_FAILURE;

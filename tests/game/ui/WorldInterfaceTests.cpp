@@ -176,6 +176,11 @@ TEST_F(PhoneTests, UprightFingersFindWhatTheyTapOftenInTheBook) {
     }
     for (const char* part : {"Tabs/General", "Pages/General/Save and Title/Save", "Pages/General/Exit and Unstuck/Exit"})
         EXPECT_GT(book->SettingsView()->Owner().ChildByName(part)->Get<RectTransform>()->WorldBounds().Height, Finger) << part;
+    Part("Forge")->SetActive(true);
+    Part("Forge/Choice")->SetActive(true);
+    Frames(2);
+    for (const char* part : {"Worn/Legs", "Carried/Bag/Row 4/Cell"})
+        EXPECT_GT(Part("Forge/Choice/Panels/" + std::string(part))->Get<RectTransform>()->WorldBounds().Height, Finger) << part;
 }
 
 TEST_F(PhoneTests, NothingToTapLiesUnderANotch) {
