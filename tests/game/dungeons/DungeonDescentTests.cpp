@@ -2,30 +2,24 @@
 #include "bench/dungeons/PlainFight.h"
 #include "engine/object/Object.h"
 #include "game/character/CharacterLevelUpImprovement.h"
-#include "game/character/DungeonPlayer.h"
-#include "game/core/Services.h"
-#include "game/dungeons/Dungeon.h"
 #include "game/dungeons/DungeonHealthFountainHelper.h"
-#include "game/dungeons/DungeonManager.h"
 #include "game/dungeons/DungeonPermanentUpgrade.h"
 #include "game/dungeons/DungeonRunData.h"
 #include "game/items/PersistentItem.h"
-#include "game/presentation/UIManager.h"
 #include "game/world/areas/Belltower.h"
 #include "game/world/areas/BelltowerBuff.h"
 #include "game/world/objects/Chest.h"
 #include "game/world/objects/Interactable.h"
 #include "game/world/scripting/InteractableAction.h"
 #include "tests/game/PlayerByHimself.h"
+#include "tests/game/dungeons/BelowTheGate.h"
 
 #include <algorithm>
 
 using namespace World::Dungeons;
 
-class DungeonDescentTests : public PlayerByHimself {
+class DungeonDescentTests : public PlayerByHimself, protected BelowTheGate {
 protected:
-    static DungeonManager& Dungeons() { return *DungeonManager::Instance; }
-    static Dungeon& Room() { return *Dungeons().CurrentDungeon; }
     static bool HasArrived() { return DungeonManager::IsInDungeon() && !DungeonManager::IsLoadingOrUnloadingDungeon() && IsFree(); }
 
     Engine::Ref<Character::Enemy> Nearest() {

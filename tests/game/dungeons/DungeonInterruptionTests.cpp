@@ -4,28 +4,20 @@
 #include "engine/object/Loop.h"
 #include "engine/object/Object.h"
 #include "engine/object/Scene.h"
-#include "game/backend/MatchType.h"
-#include "game/battles/BattleController.h"
-#include "game/character/DungeonPlayer.h"
-#include "game/core/Services.h"
 #include "game/core/audio/AudioManager.h"
 #include "game/core/save/SaveDataDTO.h"
 #include "game/core/save/SaveManager.h"
-#include "game/core/signals/BattleSignals.h"
 #include "game/core/signals/ScreenSignals.h"
-#include "game/dungeons/Dungeon.h"
 #include "game/dungeons/DungeonEndScreen.h"
 #include "game/dungeons/DungeonLootPopup.h"
-#include "game/dungeons/DungeonManager.h"
 #include "game/dungeons/DungeonModifier.h"
 #include "game/dungeons/DungeonRunData.h"
 #include "game/dungeons/DungeonSaveData.h"
 #include "game/items/PersistentItem.h"
-#include "game/presentation/UIManager.h"
 #include "game/ui/framework/DiceRollPopup.h"
-#include "game/world/characters/Enemy.h"
 #include "game/world/objects/Chest.h"
 #include "tests/game/PlayerByHimself.h"
+#include "tests/game/dungeons/BelowTheGate.h"
 
 #include <malloc.h>
 #include <limits>
@@ -34,7 +26,7 @@
 using namespace World::Dungeons;
 using Core::SaveManager;
 
-class DungeonInterruptionTests : public PlayerByHimself {
+class DungeonInterruptionTests : public PlayerByHimself, protected BelowTheGate {
 protected:
     // A small world above the game's own rooms.
     void StartGame() {
@@ -51,26 +43,15 @@ protected:
         Arrive();
         Diver()->SetPrimaryCurrency(Diver()->PrimaryCurrency() + 30);
     }
-    static void EndFight(bool isWon) {
-        const auto fight = Engine::FindFirst<Battles::BattleController>();
-        fight->Player = Diver();
-        if (!isWon) Diver()->SetHealth(0);
-        else
-            for (const auto& enemy : Room().Enemies) enemy->SetHealth(0);
-        Core::Signals::Signals::Get<Core::Signals::OnBattleFinished>().Dispatch(fight, Backend::MatchType::FRIENDLY);
-    }
+    static void ClearRoom() { WinAgainst(Room().Enemies.size()); }
     void OpenReward() {
-        EndFight(true);
+        ClearRoom();
         Room().ExitDoor->Chest()->Open();
         Frames(2);
     }
     void Choose() {
         Until("he has chosen", [] { return !UI::Dungeon::DungeonLootPopup::IsChoicePending(); });
     }
-    static DungeonManager& Dungeons() { return *DungeonManager::Instance; }
-    static Dungeon& Room() { return *Dungeons().CurrentDungeon; }
-    static Engine::Ref<Character::DungeonPlayer> Diver() { return Services::Instance->DungeonPlayer; }
-    static UIManager& Interface() { return *Services::Instance->UIManager(); }
     static bool HasStopped() { return !DungeonManager::IsLoadingOrUnloadingDungeon(); }
 
     // All that is his, above and below.
@@ -109,7 +90,7 @@ TEST_F(DungeonInterruptionTests, TheGameMayBeClosedAtAnyMoment) {
                 fight->Player = Diver();
                 Core::Signals::Signals::Get<Core::Signals::OnBattleInit>().Dispatch(fight);
             }},
-        {"defeat", [this] { GoDown(), EndFight(false), Frames(20); }},
+        {"defeat", [this] { GoDown(), Diver()->SetHealth(0), WinAgainst(0), Frames(20); }},
         {"the die", [this] { GoDown(), OpenReward(); }},
         {"an offer",
             [this] {
@@ -118,10 +99,10 @@ TEST_F(DungeonInterruptionTests, TheGameMayBeClosedAtAnyMoment) {
                 while (!Interface().DungeonLootPopup->Owner().IsActive()) Frames(1);
             }},
         {"the choice", [this] { GoDown(), OpenReward(), Choose(), Frames(3); }},
-        {"the exit", [this] { GoDown(), EndFight(true), Dungeons().MoveToNextDungeon(), Frames(1); }},
+        {"the exit", [this] { GoDown(), ClearRoom(), Dungeons().MoveToNextDungeon(), Frames(1); }},
         {"between two rooms",
             [this] {
-                GoDown(), EndFight(true), Dungeons().MoveToNextDungeon();
+                GoDown(), ClearRoom(), Dungeons().MoveToNextDungeon();
                 while (DungeonManager::IsInDungeon()) Frames(1);
                 Save();
             }},

@@ -3,20 +3,13 @@
 #include "engine/store/Value.h"
 #include "engine/ui/Button.h"
 #include "game/backend/FirebaseWrapper.h"
-#include "game/backend/MatchType.h"
-#include "game/battles/BattleController.h"
 #include "game/battles/BattlePhase.h"
-#include "game/character/DungeonPlayer.h"
 #include "game/core/InputBlocking.h"
-#include "game/core/Services.h"
 #include "game/core/save/SaveDataDTO.h"
 #include "game/core/save/SaveManager.h"
-#include "game/core/signals/BattleSignals.h"
-#include "game/dungeons/Dungeon.h"
 #include "game/dungeons/DungeonEndScreen.h"
 #include "game/dungeons/DungeonLootOffer.h"
 #include "game/dungeons/DungeonLootPopup.h"
-#include "game/dungeons/DungeonManager.h"
 #include "game/dungeons/DungeonModifier.h"
 #include "game/dungeons/DungeonPermanentUpgrade.h"
 #include "game/dungeons/DungeonPermanentUpgradesView.h"
@@ -27,13 +20,12 @@
 #include "game/items/Item.h"
 #include "game/items/ItemRepository.h"
 #include "game/items/PersistentItem.h"
-#include "game/presentation/UIManager.h"
 #include "game/ui/framework/ConfirmPopup.h"
 #include "game/ui/framework/DiceRollPopup.h"
 #include "game/ui/menus/InventoryCell.h"
-#include "game/world/characters/Enemy.h"
 #include "game/world/environment/EnvironmentHazard.h"
 #include "tests/game/WorldTest.h"
+#include "tests/game/dungeons/BelowTheGate.h"
 
 #include <algorithm>
 #include <functional>
@@ -42,7 +34,7 @@ using namespace World::Dungeons;
 using Character::Player;
 
 // The game's own rooms, below a small world with the whole interface.
-class DungeonRunTests : public WorldTest {
+class DungeonRunTests : public WorldTest, protected BelowTheGate {
 protected:
     void Begin(const std::string& fights = "  Fight: {BattleController: }\n") {
         StartWorldWithInterface(WayBelow + fights);
@@ -54,18 +46,7 @@ protected:
         for (int frame = 0; frame < 1500 && DungeonManager::IsLoadingOrUnloadingDungeon(); ++frame) Frames(1);
         ASSERT_FALSE(DungeonManager::IsLoadingOrUnloadingDungeon());
     }
-    void WinAgainst(std::size_t enemies) {
-        const auto fight = Engine::FindFirst<Battles::BattleController>();
-        fight->Player = Diver();
-        for (std::size_t i = 0; i < enemies; ++i) Room().Enemies[i]->SetHealth(0);
-        Core::Signals::Signals::Get<Core::Signals::OnBattleFinished>().Dispatch(fight, Backend::MatchType::FRIENDLY);
-        Frames(1);
-    }
-    static DungeonManager& Dungeons() { return *DungeonManager::Instance; }
-    static Dungeon& Room() { return *Dungeons().CurrentDungeon; }
-    static Engine::Ref<Character::DungeonPlayer> Diver() { return Services::Instance->DungeonPlayer; }
     static Engine::Ref<Player> World() { return Services::Instance->Player; }
-    static UIManager& Interface() { return *Services::Instance->UIManager(); }
     static void ExpectFreeInTheWorld() {
         EXPECT_EQ(Player::Current(), World());
         EXPECT_TRUE(World()->Owner().IsActiveInHierarchy());
