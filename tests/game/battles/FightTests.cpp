@@ -1,6 +1,9 @@
 // Whole fights, from the first growl to the loot.
 #include "tests/game/battles/FightTest.h"
 
+#include "engine/object/Time.h"
+#include "engine/physics/Body.h"
+#include "engine/physics/CircleCollider.h"
 #include "game/battles/StatusEffectId.h"
 #include "game/battles/StatusEffectType.h"
 #include "game/battles/behaviours/BattleBehaviour.h"
@@ -303,4 +306,47 @@ TEST_F(QueueTests, OpponentsStepInOneAfterTheOtherWhileTheWorldWaits) {
     Seconds(2);
     EXPECT_EQ(Player->XP(), 15);
     EXPECT_FALSE(bystander->Paused());
+}
+
+class RingTests : public WorldTest {};
+
+// From the ring that he steps into to the last of eight rats: six of them at a time, and a breath between two fights.
+TEST_F(RingTests, WhoeverIsCaughtFightsAllAroundHim) {
+    std::string world =
+        "  Fights: {template: templates/Fights}\n  People: {NPCManager: }\n  Pools: {PoolManager: {_parentlessTransform: Pools}}\n";
+    for (int i = 0; i < 8; ++i)
+        world += "  Rat " + std::to_string(i) +
+            ": {template: enemies/Rat, Enemy: {_characterStats: {_maxHealth: 1}}, position: " + std::to_string(30 + i % 3 * 0.6f) + " " +
+            std::to_string(30 + i / 3 * 0.5f) + "}\n";
+    StartWorld(1, world);
+    SettleWorld();
+    Seconds(2);
+    const auto fight = BattleController::PVEInstance;
+    const auto player = Services::Instance->Player;
+    player->SetCharacterStat(CharacterStat::MaxHealth, 1000);
+    player->SetHealth(1000);
+    player->Owner().Add<Engine::Body>()->SetGravityScale(0);
+    player->Owner().Add<Engine::CircleCollider>();
+    EXPECT_FALSE(fight->IsBattleActive());
+    player->Owner().SetPosition({31, 31.5f, 0});
+    int beaten = 0;
+    for (const int expected : {6, 2}) {
+        const double start = Engine::Time::UnscaledNow();
+        for (int i = 0; i < 300 && !fight->IsBattleActive(); ++i) Frames(1);
+        EXPECT_GT(Engine::Time::UnscaledNow() - start, beaten == 0 ? 0 : 1.9);
+        ASSERT_EQ(fight->GetTotalOpponentsCount(), expected);
+        EXPECT_TRUE(std::ranges::is_sorted(fight->QueuedOpponents, std::ranges::greater(), &BattleController::QueuedOpponent::Distance));
+        while (fight->IsBattleActive()) {
+            if (fight->BattlePhase() == BattlePhase::Decision && !fight->PlayerHasChosenActionThisTurn &&
+                fight->TurnManager()->GetTurnCharacter() == player) {
+                fight->PlayerHasChosenActionThisTurn = true;
+                fight->PerformPlayerAttackWithHand(HeldInHand::Right, 0);
+            }
+            Frames(1);
+        }
+        beaten += expected;
+    }
+    Seconds(3);
+    EXPECT_FALSE(fight->IsBattleActive());
+    for (const auto& rat : Engine::FindAll<Character::Enemy>(true)) EXPECT_EQ(rat->TimesKilled, 1);
 }
