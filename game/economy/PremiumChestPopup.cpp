@@ -243,7 +243,7 @@ void PremiumChestPopup::Select(int row, int column) {
 void PremiumChestPopup::OnFrame() {
     if (!GameInput::Instance || !HasInput() || IsLessonExplaining()) return;
     if (TutorialBase::IsShowingAny({Tutorials::TutorialID::PremiumChestTutorialStep4})) {
-        if (GameInput::IsUsingGamepad() && GameInput::WasSubmitted()) TryPayOpen();
+        if (GameInput::WasSubmitted()) TryPayOpen();
         return;
     }
     if (GameInput::WasCancelled()) {

@@ -10,6 +10,7 @@
 #include "game/core/signals/PlayerSignals.h"
 #include "game/core/signals/ScreenSignals.h"
 #include "game/dialogue/GameDialogueRunner.h"
+#include "game/economy/CraftingEntry.h"
 #include "game/economy/CraftingPanel.h"
 #include "game/economy/PremiumChestPopup.h"
 #include "game/input/GameInput.h"
@@ -232,7 +233,11 @@ void CraftingTutorialStep1::ShowTutorial() {
 
 void DrawerTutorialStep::OnFrame() {
     CraftingTutorialStep::OnFrame();
-    if (IsShowing() && !Drawer()->IsOpen()) OnDrawerShut();
+    if (!IsShowing()) return;
+    if (!Drawer()->IsOpen()) return OnDrawerShut();
+    if (GameInput::IsUsingGamepad() || !Drawer()->HasInput() || !GameInput::WasSubmitted()) return;
+    ::Util::ExtensionMethods::InputExtensions::Consume(GameInput::Instance->SubmitAction());
+    DoAsTold();
 }
 bool DrawerTutorialStep::AreStartConditionsMet() const { return CraftingTutorialStep::AreStartConditionsMet() && Drawer()->IsOpen(); }
 
@@ -245,6 +250,13 @@ void CraftingTutorialStep2::ShowTutorial() {
     HideOnce([] { return Drawer()->AreAnyCraftingOptionsOpen(); });
 }
 
+void CraftingTutorialStep2::DoAsTold() { Drawer()->GetSelectedEntry()->Click(); }
+
+void CraftingTutorialStep3::DoAsTold() {
+    const auto place = Drawer()->GetSelectedEntry();
+    place->InitOptionNavigation();
+    place->SelectCurrentOption();
+}
 void CraftingTutorialStep3::Listen(bool starts) {
     Hear<OnCraftingOptionsOpened>(starts, Engine::Bind<&CraftingTutorialStep3::EvaluateStartConditions>(this));
     Hear<OnCraftingStarted>(starts, Engine::Bind<&CraftingTutorialStep3::EvaluateCompletionConditions>(this));
@@ -310,8 +322,8 @@ bool OpenMapTutorialStep1::AreCompletionConditionsMet() const {
 
 void PremiumChestTutorialStep::OnFrame() {
     TutorialStep::OnFrame();
-    if (!IsShowing() || !GameInput::IsUsingGamepad()) return;
-    Engine::UiEvents::Select(nullptr);
+    if (!IsShowing()) return;
+    if (GameInput::IsUsingGamepad()) Engine::UiEvents::Select(nullptr);
     if (!GameInput::WasSubmitted()) return;
     // One press closes one hint: the next one looks for it in the same frame.
     ::Util::ExtensionMethods::InputExtensions::Consume(GameInput::Instance->SubmitAction());

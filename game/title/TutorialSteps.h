@@ -169,6 +169,8 @@ protected:
     void OnFrame() override;
     bool AreStartConditionsMet() const override;
     virtual void OnDrawerShut() { HideTutorial(); }
+    // What it points at, for whoever has neither a pad nor a pointer.
+    virtual void DoAsTold() = 0;
 
     REFLECTED
 };
@@ -179,6 +181,7 @@ public:
 protected:
     void Listen(bool starts) override;
     void ShowTutorial() override;
+    void DoAsTold() override;
 };
 class CraftingTutorialStep3 : public DrawerTutorialStep {
 public:
@@ -187,6 +190,7 @@ public:
 protected:
     void Listen(bool starts) override;
     bool AreStartConditionsMet() const override;
+    void DoAsTold() override;
 };
 class CraftingTutorialStep4 : public DrawerTutorialStep {
 public:
@@ -198,6 +202,7 @@ protected:
     bool AreCompletionConditionsMet() const override { return false; }
     void OnFrame() override;
     void OnDrawerShut() override { CompleteTutorial(); }
+    void DoAsTold() override { CompleteTutorial(); }
 
 private:
     bool _canBeHeard = false;
@@ -243,7 +248,7 @@ class PremiumChestTutorialStep : public TutorialStep {
 protected:
     std::string MinimumSaveCreationVersion() const override { return "1.3.103"; }
     bool AreStartConditionsMet() const override { return false; }
-    void OnFrame() override;  // a pad has no button on the screen to press
+    void OnFrame() override;  // pads and keys have no button on the screen to press
 
     REFLECTED
 };

@@ -85,12 +85,16 @@ bool InventoryView::Takes(const InventoryCell& cell) const { return !_heldItem |
 // --- each frame ---
 
 void InventoryView::OnFrame() {
+    const auto menu = Services::Instance->UIManager()->AccessView<::CharacterView>();
+    const bool isHeard = menu && menu->HasInput();
     if (!GameInput::IsUsingGamepad()) {
         if (_selectedCell) ClearControllerSelection();
+        // The lesson lets nobody out with empty hands, so keys must do, too.
+        if (const int taught = GetTutorialTargetGridIndex(); taught >= 0 && isHeard && GameInput::WasSubmitted())
+            TakeUp(_inventoryGridItems[static_cast<std::size_t>(taught)]->GetItem(), GetTutorialTargetEquipmentSlot());
         return;
     }
-    const auto menu = Services::Instance->UIManager()->AccessView<::CharacterView>();
-    if (!menu || !menu->HasInput()) return;
+    if (!isHeard) return;
     Engine::UiEvents::Select(nullptr);
     if (!_selectedCell) Select(_currentZone, _selectedIndex);  // he took the gamepad just now
     Navigate();
@@ -222,6 +226,11 @@ void InventoryView::ClearHeldItem() {
         cell->SetSelectableState(cell == _selectedCell ? ControllerSelectableState::Selected : ControllerSelectableState::Default, false);
 }
 
+void InventoryView::TakeUp(const OwnedItem& item, ItemSlotType hand) {
+    Player::Current()->EquipItem(item, hand, true);
+    LoadInventory();
+}
+
 void InventoryView::Submit() {
     if (_heldItem) return DropHeldItem();
     if (!_selectedCell || !_selectedCell->GetItem()) return;
@@ -230,8 +239,7 @@ void InventoryView::Submit() {
         if (_currentZone == InventoryZone::Grid) OnInventoryItemClicked(_selectedCell->InventoryItem());
         else OnEquippedItemClicked(_selectedCell->InventoryItem());
     } else if (_currentZone == InventoryZone::Grid && _selectedCell->GetItem()->CanBeEquippedInSlot(target)) {
-        Player::Current()->EquipItem(_selectedCell->GetItem(), target, true);
-        LoadInventory();
+        TakeUp(_selectedCell->GetItem(), target);
         if (const int next = GetTutorialTargetGridIndex(); next >= 0) Select(InventoryZone::Grid, next);
     }
 }

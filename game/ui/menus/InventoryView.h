@@ -86,6 +86,7 @@ private:
     void PickUpOrDrop();
     void DropHeldItem();
     void ClearHeldItem();
+    void TakeUp(const OwnedItem& item, ItemSlotType hand);
     void Submit();
 
     Engine::Ref<InventoryDragProxy> _inventoryDragProxy;

@@ -180,7 +180,8 @@ void LevelUpPopup::Cancel() {
 void LevelUpPopup::OnFrame() {
     if (_isProcessingChoice || !GameInput::Instance || !HasInput()) return;
     if (GameInput::WasCancelled()) return Cancel();
-    if (!GameInput::IsUsingGamepad()) return;
+    // The lesson lets nobody out without a choice, so keys must do, too.
+    if (!GameInput::IsUsingGamepad() && !Tutorials::TutorialBase::IsShowingAny({Tutorials::TutorialID::LevelUpStep2})) return;
     Engine::UiEvents::Select(nullptr);
     if (GameInput::WasSubmitted()) return OptionChosen(_levelUpPopupEntries[static_cast<std::size_t>(_selectedIndex)]);
     Engine::Vector2 direction;

@@ -2,8 +2,6 @@
 // comes through, and has his world back.
 #include "engine/dialogue/OptionView.h"
 #include "engine/draw/Screen.h"
-#include "engine/input/Input.h"
-#include "engine/input/Mouse.h"
 #include "engine/object/Scene.h"
 #include "engine/scene/SceneLoader.h"
 #include "engine/scene/Template.h"
@@ -87,20 +85,8 @@ protected:
     // --- what his hands do ---
     void PointAt(const Thing& thing) {
         ASSERT_TRUE(thing && thing->IsActiveInHierarchy());
-        const Engine::Vector2 place = Engine::RectTransform::Of(*thing)->WorldBounds().Center();
-        if (GetParam().Holds == Hands::Fingers) Tap(place);
-        else Click(place);
+        Tap(Engine::RectTransform::Of(*thing)->WorldBounds().Center());
         Seconds(0.5);
-    }
-    void Click(Engine::Vector2 place) {
-        if (!Engine::Input::CurrentMouse()) Engine::Input::Connect(std::make_unique<Engine::Mouse>());
-        Engine::Mouse& mouse = *Engine::Input::CurrentMouse();
-        mouse.MoveTo(place);
-        Frames(1);
-        mouse.Set(Engine::MouseButton::Left, 1);
-        Frames(1);
-        mouse.Set(Engine::MouseButton::Left, 0);
-        Frames(1);
     }
     // The same thing with a key, with a button, or with a finger.
     void Do(Key key, PadControl button, const Thing& thing) {
@@ -109,16 +95,12 @@ protected:
         else Press(button);
         Seconds(0.5);
     }
-    // Where keys choose nothing the mouse does.
-    void Choose(PadControl button, const Thing& thing) {
-        if (GetParam().Holds != Hands::Pad) return PointAt(thing);
-        Press(button);
-        Seconds(0.5);
-    }
-    void Agree() {
+    // What the lesson points at.
+    void Choose(const Thing& thing) { Do(Key::Return, PadControl::A, thing); }
+    void Answer() {
         const auto question = UI::GlobalCanvas::Instance->ConfirmPopup();
         ASSERT_TRUE(question->IsShown());
-        Choose(PadControl::A, question->Owner().ChildByName("Frame/Page/Answers/Confirm"));
+        Do(Key::Escape, PadControl::A, question->Owner().ChildByName("Frame/Page/Answers/Confirm"));
         ASSERT_FALSE(question->IsShown());
     }
     void HearOut(const std::string& node) {
@@ -201,8 +183,8 @@ void LessonWayTests::SomethingForEachHand() {
         for (const auto& each : Book()->Owner().FindAllBelow<UI::InventoryGridItem>())
             if (!cell && each->GetItem() && each->GetItem()->CanBeEquippedInSlot(hand)) cell = each;
         ASSERT_TRUE(cell);
-        Choose(PadControl::A, &cell->Owner());
-        if (GetParam().Holds != Hands::Pad) {
+        Choose(&cell->Owner());
+        if (GetParam().Holds == Hands::Fingers) {
             const auto card = Interface()->CompareItemPopup->Owner().ChildByName("Cards/Inspected/Card");
             for (const char* button : {"Equip", "EquipRight", "EquipLeft"})
                 if (const auto found = card->ChildByName("Buttons/" + std::string(button)); found && found->IsActiveInHierarchy())
@@ -224,7 +206,7 @@ void LessonWayTests::TheFirstBrew() {
     const auto place = Drawer()->GetSelectedEntry();
     const auto openList = [&] {
         ExpectLesson({CraftingStep2});
-        Choose(PadControl::A, place->Owner().ChildByName("Slot"));
+        Choose(place->Owner().ChildByName("Slot"));
         ExpectLesson({CraftingStep3});
     };
     if (IsCurious()) {
@@ -237,11 +219,11 @@ void LessonWayTests::TheFirstBrew() {
         useHandle();
     }
     openList();
-    Choose(PadControl::A, &place->Owner().FindBelow<UI::Crafting::CraftingOption>()->Owner());
+    Choose(&place->Owner().FindBelow<UI::Crafting::CraftingOption>()->Owner());
     ExpectLesson({CraftingStep4});
-    Agree();  // to be told when it is ready
+    Answer();  // to be told when it is ready
     if (!IsCurious()) {
-        Choose(PadControl::A, Hud("Crafting/Lesson in Waiting/Understood"));
+        Choose(Hud("Crafting/Lesson in Waiting/Understood"));
         ExpectLesson({});
     }
     useHandle();
@@ -273,8 +255,10 @@ void LessonWayTests::TheMapAndThoseWhoAreFarAway() {
         ExpectFree();
         openChat();
     }
-    Choose(PadControl::RightTrigger, chat->Owner().ChildByName("Page/Tabs/Duels"));
-    ExpectLesson({});
+    if (GetParam().Holds != Hands::Keys) {  // which choose no tabs, and may go all the same
+        Do(Key::E, PadControl::RightTrigger, chat->Owner().ChildByName("Page/Tabs/Duels"));
+        ExpectLesson({});
+    }
     Do(Key::T, PadControl::B, chat->Owner().ChildByName("Page/Buttons/Close"));
     EXPECT_FALSE(chat->IsOpen());
     ExpectFree();
@@ -288,30 +272,27 @@ void LessonWayTests::ANewLevelAndItsSkill() {
     Seconds(1);
     ExpectLesson({LevelUpStep1});
     const auto cards = Interface()->LevelUpPopup;
-    const auto openCards = [&] {
-        Do(Key::L, PadControl::DPadUp, Hud("Unsorted/Level Up/Button"));
-        ExpectLesson({LevelUpStep2});
-    };
-    openCards();
-    if (IsCurious()) {
+    Do(Key::L, PadControl::DPadUp, Hud("Unsorted/Level Up/Button"));
+    ExpectLesson({LevelUpStep2});
+    if (IsCurious()) {  // but nobody leaves without a card
         PointAt(cards->Owner().ChildByName("Frame/Close"));
-        PointAt(Book()->Owner().ChildByName("Close"));
-        ExpectLesson({LevelUpStep1});
-        openCards();
+        ExpectLesson({LevelUpStep2});
     }
-    Choose(PadControl::A, cards->Owner().ChildByName("Frame/Page/First"));
+    Choose(cards->Owner().ChildByName("Frame/Page/First"));
     Seconds(2);
     ASSERT_FALSE(cards->Owner().IsActive());
     ASSERT_TRUE(Book()->IsOpen());
     ExpectLesson({LevelUpStep3});
-    if (GetParam().Holds != Hands::Pad) PointAt(Book()->Owner().ChildByName("Pages/Skills/Panels/Trees/Physical Tree/HardHitter"));
-    for (int i = 0; i < 8 && TutorialBase::IsShowingAny({LevelUpStep3}); ++i) {  // down from leaf to leaf
-        Press(PadControl::DPadDown);
-        Seconds(0.8);
+    if (GetParam().Holds == Hands::Fingers) PointAt(Book()->Owner().ChildByName("Pages/Skills/Panels/Trees/Physical Tree/HardHitter"));
+    if (GetParam().Holds != Hands::Keys) {                                           // which touch no leaf, and may go all the same
+        for (int i = 0; i < 8 && TutorialBase::IsShowingAny({LevelUpStep3}); ++i) {  // down from leaf to leaf
+            Press(PadControl::DPadDown);
+            Seconds(0.8);
+        }
+        ExpectLesson({LevelUpStep4});
+        Do(Key::F, PadControl::X, Book()->Owner().ChildByName("Pages/Skills/Panels/Book/Inspector/Learn"));
+        ExpectLesson({});
     }
-    ExpectLesson({LevelUpStep4});
-    Do(Key::F, PadControl::X, Book()->Owner().ChildByName("Pages/Skills/Panels/Book/Inspector/Learn"));
-    ExpectLesson({});
     for (int i = 0; i < 2 && Book()->IsOpen(); ++i)  // first the skill, then the book
         Do(Key::Escape, PadControl::B, Book()->Owner().ChildByName("Close"));
     ExpectFree();
@@ -326,11 +307,11 @@ void LessonWayTests::TheFirstChestWithoutALock() {
     for (const auto& [step, page] : {std::pair(PremiumChestTutorialStep1, "Lesson 1"), {PremiumChestTutorialStep2, "Lesson 2"},
              {PremiumChestTutorialStep3, "Lesson 3"}}) {
         ExpectLesson({step});
-        Choose(PadControl::A, chest->Owner().ChildByName("Frame/" + std::string(page) + "/Words"));
+        Choose(chest->Owner().ChildByName("Frame/" + std::string(page) + "/Words"));
     }
     ExpectLesson({PremiumChestTutorialStep4});
     Seconds(1);
-    Choose(PadControl::A, chest->Owner().ChildByName("Frame/Page/Open"));
+    Choose(chest->Owner().ChildByName("Frame/Page/Open"));
     EXPECT_FALSE(chest->Owner().IsActive());
     const auto bag = Interface()->LootBagPopup;
     Do(Key::F, PadControl::X, bag->Owner().ChildByName("Frame/Page/Take All"));
