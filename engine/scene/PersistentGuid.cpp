@@ -28,7 +28,10 @@ void PersistentGuid::CheckScene(const Scene& scene) {
         if (!each || &each->Owner().GetScene() != &scene) continue;
         const std::string path = each->Owner().Path();
         const auto& owner = known[each->_guid];
-        if (each->_isNew) Errors::Report(ArgumentError(path + " is saved, but has no GUID: write \"PersistentGuid:\" below it, and tools/ids fills it in"), scene.Name());
+        if (each->_isNew)
+            Errors::Report(
+                ArgumentError(path + " is saved, but has no GUID: write \"PersistentGuid:\" below it, and tools/ids fills it in"),
+                scene.Name());
         else if (owner && owner != each)
             Errors::Report(
                 ArgumentError(Format("{0} has the GUID of {1}: {2}", path, owner->Owner().Path(), each->_guid.ToText())), scene.Name());

@@ -116,7 +116,8 @@ TEST_F(GrowthPageTests, NoPointIsLostOrWon) {
         for (const auto* skills : {&Player().Skills, &Player().ItemSkills})
             for (const auto& [id, level] : *skills) {
                 const auto skill = Skills::SkillRepository::GetInstance()->GetSkill(id);
-                ASSERT_TRUE(level > 0 && level <= skill->MaxLevel() && (skills != &Player().Skills || skill->AreUnlockConditionsMet())) << Engine::EnumName(id);
+                ASSERT_TRUE(level > 0 && level <= skill->MaxLevel() && (skills != &Player().Skills || skill->AreUnlockConditionsMet()))
+                    << Engine::EnumName(id);
                 const auto* passive = dynamic_cast<const Skills::Passives::PassiveSkill*>(skill.Get());
                 if (passive && passive->NeedsInstance()) instances.insert(id);
             }
