@@ -130,7 +130,7 @@ TEST_F(DungeonDescentTests, RealFightsAreLikePlainOnes) {
     Until("he arrives", &HasArrived);
     const Engine::Ref<Character::Player> diver = Services::Instance->DungeonPlayer;
     diver->Skills[Skills::SkillID::Smite] = 1;  // what everybody begins with
-    diver->LevelUpImprovements[Character::CharacterLevelUpImprovement::MaxHealth] = 20;
+    diver->LevelUpImprovements[Character::CharacterLevelUpImprovement::MaxHealth] = 100;  // luck must not kill him
     diver->ClearAllCachedCharacterStatModifications();
     const auto damageTaken = [] { return Dungeons().CurrentRunData->DamageTaken; };
     float cost = 0, plainCost = 0;
