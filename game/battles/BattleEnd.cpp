@@ -69,6 +69,12 @@ void BattleController::EndFight() {
     StartRoutine(IsPvp() ? EndPVPFightRoutine() : EndPVEFightRoutine());
 }
 
+// Nobody is asked about a fight that is over: a duel may end while he thinks.
+static Engine::Routine TakeBackAtTheEnd(Engine::Ref<BattleController> fight, Engine::Ref<::UI::ConfirmPopup> popup, int question) {
+    co_await Engine::Until([fight] { return !fight->IsBattleActive() || fight->AreBattleEndConditionsMet(); });
+    if (popup && popup->CurrentQuery() == question) popup->ResetAndHide();
+}
+
 void BattleController::Flee() {
     const auto interface = UIManager::Current();
     if (!interface || !interface->ConfirmPopup) return;
@@ -76,13 +82,16 @@ void BattleController::Flee() {
         : DungeonManager::IsInDungeon() ? "Battle/ConfirmFleeDungeon/Message"
                                         : "Battle/ConfirmFlee/Message";
     const char* yes = IsPvp() ? "Battle/ConfirmForfeit/Forfeit" : "Battle/ConfirmFlee/Flee";
-    interface->ConfirmPopup->QueryInput(LocalizationHelper::GetLocalizedString(question),
+    const auto popup = interface->ConfirmPopup;
+    const int before = popup->CurrentQuery();
+    popup->QueryInput(LocalizationHelper::GetLocalizedString(question),
         {this,
             [this](bool isSure) {
                 if (isSure) FleeNow();
             }},
         LocalizationHelper::GetLocalizedString(yes), LocalizationHelper::GetLocalizedString("Battle/ConfirmFlee/Fight"),
         ::UI::ConfirmButtonStyle::Red);
+    if (popup->CurrentQuery() != before) StartRoutine(TakeBackAtTheEnd(this, popup, popup->CurrentQuery()));
 }
 
 void BattleController::FleeNow() {

@@ -242,6 +242,16 @@ TEST_F(PvpPanelTests, WhatIsOpenComesBackAfterwards) {
     EXPECT_EQ(answers, 1);
 }
 
+TEST_F(PvpPanelTests, NobodyIsAskedAboutADuelThatIsOver) {
+    const auto question = UIManager::Current()->ConfirmPopup;
+    Duel([&] {
+        BattleController::PVPInstance->Flee();
+        Seconds(1);
+        EXPECT_TRUE(question->IsShown());
+    });
+    EXPECT_FALSE(question->IsShown());
+}
+
 // Its dice would change what only one of the two games rolls.
 TEST_F(PvpPanelTests, AFightThatASceneBeginsWaitsForTheEndOfTheDuel) {
     const auto world = BattleController::PVEInstance;
