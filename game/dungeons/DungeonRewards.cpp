@@ -144,7 +144,7 @@ Engine::Routine DungeonManager::ForceOpenLootBoxes() {
     const auto fromServer = backend ? backend->CachedBootstrapData() : nullptr;
     const auto event =
         fromServer && fromServer->Events ? fromServer->Events->GetActiveEvent(::Backend::EventModifierType::ExtraEssence) : nullptr;
-    const float extra = event ? event->ModifierValue : 0;
+    const float extra = event && event->ModifierValue > 0 ? std::min(event->ModifierValue, 100.0f) : 0;  // whatever the town says
     const auto base = static_cast<float>(AddWithinLimits(diver->Essence(), GetEssenceReward(CurrentDungeonDepth())));
     ::World::LootBags::LootBagContent rewards;
     rewards.Gold = diver->PrimaryCurrency();

@@ -392,6 +392,7 @@ TEST_F(DungeonRunTests, ARunPaysForCourageAndFeasts) {
     } runs[] = {
         {"in and out again", {}, 0, 1, 0, 0, 0, false},
         {"three dangers and a feast", {EnemyHealth, EnemyDamage, VendorCost}, 0.5, 7, 40, 0, 165, false},
+        {"a feast that would take", {}, -5, 7, 40, 0, 100, false},
         {"the dead are paid as well", {EnemyHealth}, 0, 7, 40, 100, 205, true},
         {"more than a purse holds", {EnemyHealth}, 0.5, 7, most - 5, most - 5, most, false},
     };
