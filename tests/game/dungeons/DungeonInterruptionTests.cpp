@@ -16,6 +16,7 @@
 #include "game/items/PersistentItem.h"
 #include "game/ui/framework/DiceRollPopup.h"
 #include "game/world/objects/Chest.h"
+#include "game/presentation/PuppetController.h"
 #include "tests/game/PlayerByHimself.h"
 #include "tests/game/dungeons/BelowTheGate.h"
 
@@ -295,4 +296,17 @@ TEST_F(DungeonInterruptionTests, AStrangeSaveLetsHimPlay) {
         EXPECT_GE(Services::Instance->Player->PrimaryCurrency(), 0);
         EXPECT_GE(Services::Instance->Player->Essence(), 0);
     }
+}
+
+TEST_F(DungeonInterruptionTests, HeGoesDownEvenWithoutAFigure) {
+    StartGame();
+    Diver()->PuppetController()->Owner().Destroy();
+    Frames(1);
+    Dungeons().EnterDungeon();
+    Until("he is somewhere", [] { return HasStopped() && IsFree(); });
+    EXPECT_EQ(DungeonManager::IsInDungeon(), Services::Instance->CurrentPlayer == Diver());
+    Dungeons().LeaveDungeon();
+    Until("he is home", [] { return HasStopped() && IsFree(); });
+    EXPECT_EQ(Services::Instance->CurrentPlayer, Services::Instance->Player);
+    EXPECT_TRUE(Services::Instance->Player->Owner().IsActiveInHierarchy());
 }
