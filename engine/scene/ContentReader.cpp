@@ -234,7 +234,7 @@ void ContentReader::ReadValue(const ValueType& type, void* value, const ContentN
 
 void ContentReader::AddScene(const ContentNode& file) {
     for (const auto& [name, node] : file.Entries()) {
-        if (name == "objects") AddChildren(node, nullptr);
+        if (name == "objects") AddChildren(node, nullptr, false);
         else if (name == "families") SetFamilies(&node);
         else Mistake(node, "a scene has \"objects\" and \"families\", not \"" + name + "\"");
     }
@@ -242,12 +242,13 @@ void ContentReader::AddScene(const ContentNode& file) {
 
 void ContentReader::AddObject(const std::string& name, const ContentNode& node) { _pending.push_back({name, &node, nullptr}); }
 
-void ContentReader::AddChildren(const ContentNode& children, Object* parent) {
+void ContentReader::AddChildren(const ContentNode& children, Object* parent, bool isCopy) {
     static const std::string unnamed = "Object";
     const auto first = static_cast<std::ptrdiff_t>(_pending.size());
     for (const auto& [name, child] : children.Entries()) {
         // Below a template's copy a name stands for the child that is there already.
         const auto existing = parent && !child.Find("template") ? parent->ChildByName(name) : Ref<Object>();
+        if (!existing && isCopy && child.Entries().size() == 1 && child.Find("children")) CheckNewGroup(child, name, *parent);
         _pending.push_back({name, &child, parent, existing.Get()});
     }
     // As a list where names repeat.
@@ -257,6 +258,22 @@ void ContentReader::AddChildren(const ContentNode& children, Object* parent) {
     }
     std::reverse(_pending.begin() + first, _pending.end());
     if (children.GetKind() == ContentNode::Kind::Text) Mistake(children, "expected objects");
+}
+
+static Ref<Object> FindDeeper(const Object& place, const std::string& name) {
+    if (auto found = place.ChildByName(name)) return found;
+    for (const auto& child : place.Children())
+        if (auto found = FindDeeper(*child, name)) return found;
+    return {};
+}
+
+// A group of things that the template lacks is fine, unless it was meant for one that moved or is called otherwise.
+void ContentReader::CheckNewGroup(const ContentNode& node, const std::string& name, const Object& parent) {
+    std::vector<std::string> names;
+    for (const auto& child : parent.Children()) names.push_back(child->Name());
+    const auto elsewhere = FindDeeper(parent, name);
+    const std::string meant = elsewhere ? "; it is in \"" + elsewhere->Parent()->Name() + "\"" : DidYouMean(name, names);
+    if (!meant.empty()) Mistake(node, "the template's \"" + parent.Name() + "\" has no child \"" + name + "\"" + meant);
 }
 
 bool ContentReader::BuildNext() {
@@ -296,7 +313,7 @@ void ContentReader::Build(const Pending& pending) {
         if (std::islower(static_cast<unsigned char>(name[0]))) ReadProperty(*object, name, value);
         else ReadComponent(*object, name, value);
     }
-    if (const ContentNode* children = node.Find("children")) AddChildren(*children, object);
+    if (const ContentNode* children = node.Find("children")) AddChildren(*children, object, pending.Existing || node.Find("template"));
 }
 
 void ContentReader::ReadProperty(Object& object, const std::string& name, const ContentNode& node) {

@@ -57,7 +57,8 @@ private:
     void ReadEntries(const Type& type, void* object, const ContentNode& map, int depth);
     void Build(const Pending& pending);
     Object* NewObject(const Pending& pending);
-    void AddChildren(const ContentNode& children, Object* parent);
+    void AddChildren(const ContentNode& children, Object* parent, bool isCopy);
+    void CheckNewGroup(const ContentNode& node, const std::string& name, const Object& parent);
     void ReadComponent(Object& object, std::string_view name, const ContentNode& node);
     void ReadProperty(Object& object, const std::string& name, const ContentNode& node);
     void Set(const OutsideReference& reference, Referable* target);

@@ -230,6 +230,26 @@ TEST_F(SceneTests, MistakesNameTheirPlaceAndCostOnlyThemselves) {
     EXPECT_TRUE(FindActiveByName("B")) << "a scene that can't be read takes nobody's place";
 }
 
+TEST_F(SceneTests, WhoAddsToATemplateIsToldWhatMovedInIt) {
+    AddContent("templates/House.yaml", R"(
+children:
+  Floor:
+    children:
+      Door: {position: 1 2}
+)");
+    ExpectError("TestScene.yaml:6: the template's \"House\" has no child \"Door\"; it is in \"Floor\"");
+    ExpectError("TestScene.yaml:8: the template's \"House\" has no child \"Flor\"; did you mean \"Floor\"?");
+    OpenScene(R"(
+objects:
+  House:
+    template: templates/House
+    children:
+      Door: {children: {Bell: }}
+      Guests: {children: {Cat: }}
+      Flor: {children: {Mat: }}
+)");
+}
+
 TEST_F(SceneTests, AllFilesShareTheLooksOfTheStyle) {
     AddContent("ui/style.yaml", R"(
 type: ContentStyle
