@@ -310,3 +310,29 @@ TEST_F(DungeonInterruptionTests, HeGoesDownEvenWithoutAFigure) {
     EXPECT_EQ(Services::Instance->CurrentPlayer, Services::Instance->Player);
     EXPECT_TRUE(Services::Instance->Player->Owner().IsActiveInHierarchy());
 }
+
+TEST_F(DungeonInterruptionTests, WhoLeavesInTheMiddleOfFightsIsExpected) {
+    StartGame();
+    GoDown();
+    Save();
+    const auto beginFight = [] {
+        const auto fight = Engine::FindFirst<Battles::BattleController>();
+        fight->Player = Diver();
+        Core::Signals::Signals::Get<Core::Signals::OnBattleInit>().Dispatch(fight);
+        return fight->OpponentActsFirst;
+    };
+    const int health = Room().Enemies.front()->MaxHealth();
+    for (int timesLeft = 0; timesLeft <= 2; ++timesLeft) {
+        EXPECT_EQ(Dungeons().CurrentRunData->TimesQuitDuringBattle, timesLeft);
+        EXPECT_EQ(Room().Enemies.front()->MaxHealth(), health * std::max(timesLeft, 1));
+        EXPECT_EQ(beginFight(), timesLeft == 2);
+        StartGame();
+        Arrive();
+    }
+    // A fight that ends is forgotten.
+    beginFight();
+    WinAgainst(1);
+    StartGame();
+    Arrive();
+    EXPECT_EQ(Dungeons().CurrentRunData->TimesQuitDuringBattle, 3);
+}
