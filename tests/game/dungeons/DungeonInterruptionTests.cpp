@@ -16,6 +16,8 @@
 #include "game/items/PersistentItem.h"
 #include "game/ui/framework/DiceRollPopup.h"
 #include "game/world/objects/Chest.h"
+#include "game/items/Item.h"
+#include "game/items/ItemRepository.h"
 #include "game/presentation/PuppetController.h"
 #include "tests/game/PlayerByHimself.h"
 #include "tests/game/dungeons/BelowTheGate.h"
@@ -335,4 +337,29 @@ TEST_F(DungeonInterruptionTests, WhoLeavesInTheMiddleOfFightsIsExpected) {
     StartGame();
     Arrive();
     EXPECT_EQ(Dungeons().CurrentRunData->TimesQuitDuringBattle, 3);
+}
+
+TEST_F(DungeonInterruptionTests, ALootBoxIsOpenedOnceWhateverHeLikesOfIt) {
+    StartGame();
+    GoDown();
+    const auto& items = Services::Instance->ItemRepository()->Items();
+    const auto box = std::ranges::find_if(items, [](const auto& item) { return item->GetConsumableType() == ConsumableType::LootBox; });
+    ASSERT_NE(box, items.end());
+    const auto boxes = [&] {
+        return std::ranges::count_if(Diver()->Inventory, [&](const auto& item) { return item->ItemID == (*box)->ID; });
+    };
+    Diver()->AddItemToInventory(*box, ItemSlotType::None, true);
+    Save();
+    const std::size_t owned = Diver()->Inventory.size();
+    Diver()->ConsumeItem(Diver()->GetItemInInventory((*box)->ID));
+    while (!Interface().DiceRollPopup->Owner().IsActive()) Frames(1);
+    EXPECT_FALSE(IsFree()) << "nobody attacks him below the board";
+
+    // The roll doesn't please him, so he leaves the game.
+    StartGame();
+    ASSERT_EQ(Dungeons().CurrentRunData->LootBoxesUsedBeforeSave, 1);
+    Arrive();
+    EXPECT_EQ(boxes(), 0);
+    EXPECT_EQ(Diver()->Inventory.size(), owned) << "and one thing out of it";
+    EXPECT_EQ(Dungeons().CurrentRunData->LootBoxesUsedBeforeSave, 0);
 }
