@@ -1,5 +1,7 @@
 // Ten depths, played in the real world from the gate to the first safe room.
 #include "bench/dungeons/PlainFight.h"
+#include "engine/draw/Sprite.h"
+#include "engine/draw/SpriteRenderer.h"
 #include "engine/object/Object.h"
 #include "game/character/CharacterLevelUpImprovement.h"
 #include "game/dungeons/DungeonHealthFountainHelper.h"
@@ -48,6 +50,7 @@ protected:
         throw std::runtime_error(std::string("it isn't in this room: ") + name);
     }
     void UseWhatIsInTheSafeRoom();
+    void UseWayOut(const char* picture);
     void GoDownWellArmed();
 };
 
@@ -85,6 +88,17 @@ void DungeonDescentTests::UseWhatIsInTheSafeRoom() {
     Until("he has looked at it", &PlayerByHimself::IsFree);
 }
 
+// A ladder leads home for a while, an arch for good.
+void DungeonDescentTests::UseWayOut(const char* picture) {
+    for (const auto& thing : Room().Owner().FindAllBelow<World::Interactable>()) {
+        const auto look = thing->Owner().Get<Engine::SpriteRenderer>();
+        if (!look || !look->Picture()->Name().ends_with(picture)) continue;
+        UseAt(thing->Owner().Position(), 1.3f);
+        break;
+    }
+    Until("he is home", [] { return !DungeonManager::IsInDungeon() && !DungeonManager::IsLoadingOrUnloadingDungeon() && IsFree(); });
+}
+
 void DungeonDescentTests::GoDownWellArmed() {
     BeginAt(8);
     using enum DungeonPermanentUpgrade;
@@ -120,6 +134,16 @@ TEST_F(DungeonDescentTests, TenDepthsCanBePlayed) {
         if (depth < 10) UseAt(Room().ExitDoor->Owner().Position());
     }
     UseWhatIsInTheSafeRoom();
+
+    const std::string before = Belongings();
+    UseWayOut("ladder");
+    EXPECT_EQ(Services::Instance->Player->Essence(), 0) << "nothing is paid before the end";
+    Dungeons().EnterDungeon();
+    Until("he comes back", &HasArrived);
+    EXPECT_EQ(Belongings(), before);
+    UseWayOut("arch_open");
+    EXPECT_FALSE(DungeonManager::HasOngoingDungeonRun());
+    EXPECT_GE(Services::Instance->Player->Essence(), 90);
 }
 
 // Whoever tunes the tables by plain fights may trust them: real ones, fought by the game itself, are as long and as dear.
@@ -129,7 +153,7 @@ TEST_F(DungeonDescentTests, RealFightsAreLikePlainOnes) {
     Dungeons().EnterDungeon();
     Until("he arrives", &HasArrived);
     const Engine::Ref<Character::Player> diver = Services::Instance->DungeonPlayer;
-    diver->Skills[Skills::SkillID::Smite] = 1;  // what everybody begins with
+    diver->Skills[Skills::SkillID::Smite] = 1;                                            // what everybody begins with
     diver->LevelUpImprovements[Character::CharacterLevelUpImprovement::MaxHealth] = 100;  // luck must not kill him
     diver->ClearAllCachedCharacterStatModifications();
     const auto damageTaken = [] { return Dungeons().CurrentRunData->DamageTaken; };
