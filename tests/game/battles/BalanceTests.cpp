@@ -1,9 +1,11 @@
 // How long a fight with each enemy of the world takes, and what it costs, while auto-battle strikes for a player of his level.
+#include "engine/object/Random.h"
 #include "engine/object/Time.h"
 #include "engine/scene/AssetStore.h"
 #include "engine/scene/Template.h"
 #include "game/battles/AutoBattler.h"
 #include "game/battles/BattleController.h"
+#include "game/battles/BattleRandom.h"
 #include "game/battles/BattleTurnManager.h"
 #include "game/character/CharacterLevelUpImprovement.h"
 #include "game/character/CharacterTables.h"
@@ -83,11 +85,13 @@ protected:
     Course FightWith(const Engine::Asset<Engine::Template>& kind, int times = 4) {
         const float share = 1 / static_cast<float>(times);
         Course mean;
+        Engine::Random::Seed(1);
         for (int time = 0; time < times; ++time) {
             const auto enemy = Engine::Instantiate(kind, Engine::Vector3(2, 1, 0))->Get<Character::NPC>();
             Frames(10);
             Player->SetHealth(Player->MaxHealth());
             Fight->StartFight(Player, enemy);
+            Battles::BattleRandom::SetSeed(time);  // the same luck in each run
             int turn = 0, health = Player->Health();
             for (int frame = 0; frame < 50 * 60 && Fight->IsBattleActive(); ++frame) {
                 Engine::Time::SetScale(4);  // nobody looks
