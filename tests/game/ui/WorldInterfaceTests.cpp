@@ -14,6 +14,7 @@
 #include "game/ui/framework/MultiOptionPopup.h"
 #include "game/ui/framework/SettingsView.h"
 #include "game/ui/framework/SliderPopup.h"
+#include "game/util/ScreenChecker.h"
 #include "tests/game/WorldTest.h"
 
 #include <fstream>
@@ -125,12 +126,13 @@ TEST_F(WorldInterfaceTests, ItLeavesRoomForTheChat) {
 // A phone of 6.5 inches; the chat takes a share of the screen.
 class PhoneTests : public WorldInterfaceTests {
 protected:
+    PhoneTests() { Object::Create("Screen Checker")->Add<::Util::ScreenChecker>(); }
     void Hold(DeviceOrientation side, float chat, Screen::Device::Edges notches = {}) {
         Screen::SetAllowedSides({});
         Screen::Simulate(Screen::Device{1080, 2400, notches, side});
         Frames(1);
         ::Core::Signals::Signals::Get<::Core::Signals::OnChatViewportSpaceChanged>().Dispatch(chat);
-        Frames(2);
+        Frames(4);
     }
 };
 
