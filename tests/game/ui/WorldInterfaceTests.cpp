@@ -126,6 +126,7 @@ TEST_F(WorldInterfaceTests, ItLeavesRoomForTheChat) {
 // A phone of 6.5 inches; the chat takes a share of the screen.
 class PhoneTests : public WorldInterfaceTests {
 protected:
+    static constexpr float Finger = 111;  // 7 millimetres
     PhoneTests() { Object::Create("Screen Checker")->Add<::Util::ScreenChecker>(); }
     void Hold(DeviceOrientation side, float chat, Screen::Device::Edges notches = {}) {
         Screen::SetAllowedSides({});
@@ -137,7 +138,6 @@ protected:
 };
 
 TEST_F(PhoneTests, UprightFingersFindWhatTheyTapOftenInTheBook) {
-    constexpr float Finger = 111;  // 7 millimetres
     Hold(DeviceOrientation::Portrait, 0.6625f);
     const auto book = Interface()->AccessView<::CharacterView>();
     Interface()->OpenView(book);
@@ -185,7 +185,7 @@ TEST_F(PhoneTests, UprightFingersFindWhatTheyTapOftenInTheBook) {
         EXPECT_GT(Part("Forge/Choice/Panels/" + std::string(part))->Get<RectTransform>()->WorldBounds().Height, Finger) << part;
 }
 
-TEST_F(PhoneTests, NothingToTapLiesUnderANotch) {
+TEST_F(PhoneTests, NothingToTapLiesUnderANotchAndUprightEachCrossIsAsLargeAsAFinger) {
     // What they are opened for is missing.
     const std::pair<const char*, int> missing[] = {
         {"DungeonSaveData", 7}, {"ShopInventory", 1}, {"type = 0", 1}, {"FirebaseWrapper", 1}, {"NPCManager", 1}};
@@ -210,6 +210,9 @@ TEST_F(PhoneTests, NothingToTapLiesUnderANotch) {
             for (const auto& control : page->FindAllBelow<Selectable>()) {
                 if (control->Owner().FindAbove<Mask>()) continue;  // it scrolls
                 const Rect place = control->Get<RectTransform>()->WorldBounds();
+                const std::string &name = control->Owner().Name(), &group = control->Owner().Parent()->Name();
+                if (side == DeviceOrientation::Portrait && (name == "Close" || group == "Answers" || group == "Options"))
+                    EXPECT_GT(place.Height, Finger) << page->Name() << "/" << name;
                 if (place.Width > safe.Width / 2 && place.Height > safe.Height / 4)
                     continue;  // what closes a page when it is tapped anywhere
                 EXPECT_TRUE(
