@@ -216,10 +216,17 @@ void BloodstoneCraftingView::ItemSelected(Engine::Shared<PersistentItem> item) {
     ShowInteractables();
     ShowChance();
     CloseSelectItemPanel();
-    _successRoot->SetAlpha(0);
-    _failureRoot->SetAlpha(0);
+    // Nothing goes on of a work that was broken off.
+    const auto show = [](auto& thing, float alpha) {
+        Engine::Tween::KillAll(&thing);
+        thing.SetAlpha(alpha);
+    };
+    show(*_successRoot, 0);
+    show(*_failureRoot, 0);
+    show(*_successGlow, 0);
+    show(*_lava, 0);
+    show(*_interactionRoot, 1);
     _lava->SetFillAmount(0);
-    _interactionRoot->SetAlpha(1);
 }
 
 void BloodstoneCraftingView::ShowCards() {

@@ -118,6 +118,9 @@ void CauldronView::ItemSelected(Engine::Shared<PersistentItem> item) {
         _extractionYieldLabel->SetText(
             "+" + std::to_string(GetExtractionYield(*_selectedItem)) + ResourceTypeExtensions::GetSpriteAsset(ResourceType::Shards));
     ShowRemarks(false);
+    // Nothing goes on of a work that was broken off.
+    Engine::Tween::KillAll(_runes.Get());
+    Engine::Tween::KillAll(_extractionCompleteLabel.Get());
     _runes->SetFillAmount(0);
     _extractionCompleteLabel->SetAlpha(0);
     CloseSelectItemPanel();

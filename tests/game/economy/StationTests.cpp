@@ -1,5 +1,7 @@
 // Where things are kept, forged and boiled down.
 #include "engine/ui/Button.h"
+#include "engine/ui/CanvasGroup.h"
+#include "engine/ui/Image.h"
 #include "engine/ui/RectTransform.h"
 #include "game/character/Player.h"
 #include "game/core/InputBlocking.h"
@@ -171,10 +173,15 @@ TEST_F(StationTests, WhatCoversThePageInTheMiddleOfItsWorkBlocksNothing) {
         const auto forge = Open<BloodstoneCraftingView>();
         forge->ItemSelected(ring);
         const int before = Player().Bloodstones();
+        for (int i = 0; i < 50; ++i) forge->IncreaseBloodstones();  // it can't fail
         forge->Forge();
         spent += before - Player().Bloodstones();
         interrupt(forge);
         forge->ItemSelected(ring);
+        Seconds(1);
+        EXPECT_EQ(forge->Owner().ChildByName("Anvil/Cards/Left/Glow")->Get<Engine::Graphic>()->Alpha(), 0);
+        EXPECT_EQ(forge->Owner().ChildByName("Anvil/Lava")->Get<Engine::Image>()->FillAmount(), 0);
+        EXPECT_EQ(forge->Owner().ChildByName("Anvil/Bar/Interaction")->Get<Engine::CanvasGroup>()->Alpha(), 1);
         Press(Engine::Key::Escape);
         EXPECT_FALSE(forge->IsOpen());
 
@@ -184,6 +191,9 @@ TEST_F(StationTests, WhatCoversThePageInTheMiddleOfItsWorkBlocksNothing) {
         cauldron->Extract();
         boiled += UI::CauldronView::GetExtractionYield(*tale);
         interrupt(cauldron);
+        Seconds(1);
+        EXPECT_EQ(cauldron->Owner().ChildByName("Kettle/Panels/Right/Runes")->Get<Engine::Image>()->FillAmount(), 0);
+        EXPECT_EQ(cauldron->Owner().ChildByName("Kettle/Panels/Right/Complete")->Get<Engine::CanvasGroup>()->Alpha(), 0);
         Press(Engine::Key::Escape);
         EXPECT_FALSE(cauldron->IsOpen());
         EXPECT_FALSE(Player().HasItemInInventory(Mythic));
