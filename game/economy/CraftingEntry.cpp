@@ -257,6 +257,8 @@ bool CraftingEntry::CouldBeFinished() {
     const float fastest = GetMaxPossibleCraftingMultiplier();
     const double passed = (DateTime::UtcNow() - _craftingData.CraftingStartTime).TotalSeconds();
     if (passed >= static_cast<float>(_craftingData.CraftDurationInSeconds) / fastest) return true;
+    // A clock that was set back begins it anew, once.
+    if (passed < 0) _craftingData.CraftingStartTime = DateTime::UtcNow();
     _craftingData.ElapsedTime = 0;
     ApplyElapsedTime(static_cast<float>(passed) * fastest, false);
     RefreshTime();

@@ -1,10 +1,12 @@
 // Bottles that fill while one waits.
 #include "game/character/Player.h"
+#include "game/core/InputBlocking.h"
 #include "game/core/save/SaveDataDTO.h"
 #include "game/core/save/SaveManager.h"
 #include "game/economy/CraftingEntry.h"
 #include "game/economy/CraftingOption.h"
 #include "game/economy/CraftingPanel.h"
+#include "game/economy/IapShopView.h"
 #include "game/items/Item.h"
 #include "game/items/PersistentItem.h"
 #include "game/items/ResourceType.h"
@@ -110,6 +112,17 @@ TEST_F(CraftingTests, AClockSetBackCostsNoMoreThanWhatIsDone) {
     EXPECT_TRUE(Slots[0]->IsFinishedAndUnclaimed());
 }
 
+TEST_F(CraftingTests, WhatBeganInAYearToComeIsTakenAfterItsTime) {
+    Continue({CraftingType::HealthFull, 1, 3600, Ago(-3e7), 3600}, 1);
+    const int before = Potions();
+    Slots[0]->Take();
+    EXPECT_EQ(Potions(), before);
+    Clock.Advance(3600);
+    Slots[0]->ApplyElapsedTime(3600, false);
+    Slots[0]->Take();
+    EXPECT_EQ(Potions(), before + 1);
+}
+
 TEST_F(CraftingTests, WhoDrinksOneOfThreeKeepsTheOthers) {
     Continue({CraftingType::HealthFull, 3, 1200, Ago(9000), 1200}, 1);
     const int before = Potions();
@@ -144,6 +157,21 @@ TEST_F(CraftingTests, WhoCantWaitPaysWhatIsLeft) {
     const int before = Potions();
     Slots[0]->Take();
     EXPECT_EQ(Potions(), before + 1) << "what was paid for is ready at once";
+}
+
+TEST_F(CraftingTests, APadMovesOnlyInTheDrawerAlsoAfterTheStore) {
+    TakeGamepad();
+    Drawer->Open();
+    ASSERT_TRUE(Util::InputBlocking::ShouldBlockInput(false));
+    UI::IapShopView::OpenAt(UI::IapShopView::Shards);  // he had too few for a bottle
+    Frames(3);
+    Press(Engine::PadControl::B);
+    Frames(3);
+    ASSERT_TRUE(Drawer->IsOpen());
+    EXPECT_TRUE(Util::InputBlocking::ShouldBlockInput(false));
+    Press(Engine::PadControl::B);
+    EXPECT_FALSE(Drawer->IsOpen());
+    EXPECT_FALSE(Util::InputBlocking::ShouldBlockInput(false));
 }
 
 TEST_F(CraftingTests, WhatASaveCallsByAStrangeNameIsNothing) {
