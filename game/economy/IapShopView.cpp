@@ -91,12 +91,14 @@ void IapShopView::OnEnabled() {
     View::OnEnabled();
     SetupEntries();
     OpenTab(_currentTabIndex);
+    Signals::Get<::Core::Signals::OnPurchaseSucceeded>().AddListener(Engine::Bind<&IapShopView::OnPurchaseSucceeded>(this));
     GameInput::OnDeviceChanged.Add(Engine::Bind<&IapShopView::OnDeviceChanged>(this));
     if (const auto map = GameInput::FindMap("IAP")) map->Enable();
 }
 
 void IapShopView::OnDisabled() {
     EndPurchase();
+    Signals::Get<::Core::Signals::OnPurchaseSucceeded>().RemoveListener(Engine::Bind<&IapShopView::OnPurchaseSucceeded>(this));
     if (const auto map = GameInput::FindMap("IAP")) map->Disable();
     GameInput::OnDeviceChanged.Remove(Engine::Bind<&IapShopView::OnDeviceChanged>(this));
     View::OnDisabled();
@@ -195,7 +197,6 @@ void IapShopView::PurchaseEntry(Engine::Ref<IapShopEntry> entry) {
     _purchased = entry->Data();
     _loadingWindow.Show(_purchasingLocalizedString.Get());
     Signals::Get<::Core::Signals::OnPurchaseFailed>().AddListener(Engine::Bind<&IapShopView::OnPurchaseFailed>(this));
-    Signals::Get<::Core::Signals::OnPurchaseSucceeded>().AddListener(Engine::Bind<&IapShopView::OnPurchaseSucceeded>(this));
     _waiting = StartRoutine(GiveUpWaiting());
     IapManager::Instance->PurchaseProduct(_purchased);
 }
@@ -209,7 +210,6 @@ Engine::Routine IapShopView::GiveUpWaiting() {
 void IapShopView::EndPurchase() {
     if (!std::exchange(_purchased, nullptr)) return;
     Signals::Get<::Core::Signals::OnPurchaseFailed>().RemoveListener(Engine::Bind<&IapShopView::OnPurchaseFailed>(this));
-    Signals::Get<::Core::Signals::OnPurchaseSucceeded>().RemoveListener(Engine::Bind<&IapShopView::OnPurchaseSucceeded>(this));
     _loadingWindow.Hide();
     _waiting.Stop();
 }
@@ -222,8 +222,8 @@ void IapShopView::OnPurchaseFailed(std::string message) {
 void IapShopView::OnPurchaseSucceeded(std::optional<Engine::StoreProduct>, Engine::Shared<const IAP::IapShopEntryData> entry) {
     SetupEntries();
     Select(_selectedEntryIndex);
-    // An earlier one may have come in between.
-    if (entry->Id != _purchased->Id) return;
+    // An earlier one may have come in between, or long after he gave up.
+    if (!_purchased || entry->Id != _purchased->Id) return;
     EndPurchase();
     if (entry->SoundEvent) Engine::Sound::Play(entry->SoundEvent);
 }

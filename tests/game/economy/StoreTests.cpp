@@ -233,6 +233,26 @@ TEST_F(StoreTests, NobodyWaitsWithoutAWord) {
     EXPECT_EQ(Shards(), 250) << "the late one comes with the next start";
 }
 
+TEST_F(StoreTests, WhatCameLateIsNotSoldASecondTime) {
+    Frames(5);
+    UI::IapShopView::OpenAt(UI::IapShopView::Specials);
+    Frames(3);
+    const auto offer = [this] {
+        const auto entries = Store->Owner().FindAllBelow<UI::IapShopEntry>();
+        const auto found = std::ranges::find(entries, Wayfarer, [](const auto& entry) { return entry->Data()->Id; });
+        return found == entries.end() ? nullptr : *found;
+    };
+    Purchases::Local().NextAnswer = LocalPurchases::Answer::PaidLate;
+    ASSERT_TRUE(offer());
+    offer()->Purchase();
+    Seconds(61);
+    EXPECT_NE(Told(), "");
+    EXPECT_TRUE(offer());
+    Seconds(61);
+    EXPECT_TRUE(Store->IsOpen());
+    EXPECT_FALSE(offer());
+}
+
 TEST_F(StoreTests, PacksFollowTheirConditions) {
     Frames(5);
     const auto offers = [](const std::string& id) { return Pack(id)->AreConditionsMet(); };
