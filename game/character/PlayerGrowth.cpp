@@ -114,7 +114,7 @@ void Player::ResetSkillPoints() {
     ClearAllCachedCharacterStatModifications();
     OnAllCharacterStatsChanged();
     UpdateLevelUpButton();
-    for (const auto& [skill, level] : forgotten) Signals::Get<::Core::Signals::OnPlayerSkillLevelChanged>().Dispatch(skill);
+    for (const auto& [skill, level] : forgotten) AnnounceSkillLevel(skill, false);
     if (IsCurrent()) Signals::Get<::Core::Signals::OnPlayerSkillsReset>().Dispatch();
     CheckPassiveSkillInstances();
 }

@@ -7,7 +7,7 @@
 
 namespace Skills::Passives {
 
-// A skill that works by itself. Most are only numbers: the rule that they change asks for them (PassiveBonus in CombatPassives.h), or they
+// A skill that works by itself. Most are only numbers: the rule that they change asks for them (PassiveBonus in NumberPassives.h), or they
 // change stats (CharacterStatPassiveSkill). The others need an instance, a copy for each character who has the skill, which listens to the
 // game while he has it and does its work there:
 //

@@ -54,7 +54,7 @@ void EnemyCircleVisualisation::UpdateRadius(int stealthyLevel) {
     using ::Skills::Passives::Tactical::Stealthy;
     const auto skills = ::Skills::SkillRepository::GetInstance();
     const auto passive = std::dynamic_pointer_cast<const Stealthy>(skills ? skills->GetSkill(SkillID::Stealthy).Pointer() : nullptr);
-    const float shrink = passive ? std::max(1 - passive->_decreasePercentPerPoint * static_cast<float>(stealthyLevel), 0.0f) : 1;
+    const float shrink = passive ? std::clamp(1 - passive->_decreasePercentPerPoint * static_cast<float>(stealthyLevel), 0.0f, 1.0f) : 1;
     _circleCollider->SetRadius(_originalRadius * shrink);
     _circleCollider->SetOffset(_originalOffset * shrink);
 }

@@ -220,4 +220,6 @@ TEST_F(EnemyTests, HisRingGrowsWithWhatDesignersSay) {
     EXPECT_FALSE(ring->UpdateVisuals({3 + radius + 9, 4}, false).IsShowing);
     ring->SetOriginalRadius(2);
     EXPECT_FLOAT_EQ(ring->Radius(), 3);
+    ring->UpdateRadius(-100);
+    EXPECT_FLOAT_EQ(ring->Radius(), 3) << "whatever a damaged save tells of the player's stealth";
 }

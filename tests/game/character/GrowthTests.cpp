@@ -26,6 +26,7 @@ _skills:
   - {type: Skills.Passives.Physical.Charge, _skillID: Charge, _maxLevel: 3, _lockingSkills: [HardHitter], _requiredLockingLevels: 3}
   - {type: Skills.Passives.Physical.Charge, _skillID: AbyssalResonance, _maxLevel: 2}
   - {type: Skills.Passives.Items.Tactician, _skillID: Tactician}
+  - {type: Skills.Passives.Defensive.Chunky, _skillID: Chunky, _maxLevel: 5, _characterStatModifications: [{CharacterStat: MaxHealth, ModificationType: Additive, Value: 15}]}
 )");
         StartWorld();
         SettleWorld();
@@ -57,6 +58,16 @@ TEST_F(GrowthTests, WhoGivesBackASkillGetsThePointsOfAllThatHangOnIt) {
     EXPECT_TRUE(Player().TryLevelUpSkill(Smite));
     Player().ResetSkillPoints();
     EXPECT_EQ(Player().GetAvailableSkillPoints(), 13);
+}
+
+TEST_F(GrowthTests, WhoForgetsWhatMadeHimStrongIsAsWeakAsBefore) {
+    const int health = Player().MaxHealth();
+    for (int i = 0; i < 2; ++i) ASSERT_TRUE(Player().TryLevelUpSkill(Chunky));
+    Player().SetHealth(Player().MaxHealth());
+    ASSERT_EQ(Player().Health(), health + 30);
+    Player().ResetSkillPoints();
+    EXPECT_EQ(Player().MaxHealth(), health);
+    EXPECT_EQ(Player().Health(), health);
 }
 
 TEST_F(GrowthTests, AWornSetTeachesForNothing) {
