@@ -83,8 +83,8 @@ void QuestMinimapMarkerManager::Setup(const Quest& quest) {
 void QuestMinimapMarkerManager::CleanUp(const QuestSystem::Quest& quest) {
     std::erase_if(_active, [&quest](const Marker& marker) {
         if (marker.QuestId != quest.id) return false;
-        if (marker.Sign) marker.Sign->Owner().SetActive(false);
-        if (marker.Arrow) marker.Arrow->Owner().SetActive(false);
+        if (marker.Sign) marker.Sign->Return();
+        if (marker.Arrow) marker.Arrow->Return();
         return true;
     });
 }

@@ -8,11 +8,15 @@
 #include "game/core/Services.h"
 #include "game/core/save/SaveDataDTO.h"
 #include "game/core/save/SaveManager.h"
+#include "game/presentation/MinimapArrowTracker.h"
 #include "game/presentation/UIManager.h"
+#include "game/progression/Quest.h"
+#include "game/progression/QuestManager.h"
 #include "game/world/areas/MaridMonument.h"
 #include "game/world/map/FastTravelMapManager.h"
 #include "game/world/map/MapManager.h"
 #include "game/world/map/MapView.h"
+#include "game/world/map/QuestMapMarkerManager.h"
 #include "tests/game/ui/InterfaceTest.h"
 
 using Core::SaveManager;
@@ -25,7 +29,10 @@ protected:
     void Enter() {
         StartWorldWithInterface(R"(
   Pools: {PoolManager: {_parentlessTransform: Pools}}
-  Map: {template: map/Map, position: 0 2000}
+  Map:
+    template: map/Map
+    position: 0 2000
+    Map.QuestMinimapMarkerManager: {_sideQuestMinimapArrowParent: Interface/Scaled/Safe/HUD/Top Right/Map/Arrows}
   Meadow: {position: -22 0, BoxCollider: {_isTrigger: true, _size: 120 40}, Area: {_areaID: Forest, _name: The Forest}}
   West: {template: world/Shrine, position: -60 0, PersistentGuid: {_guid: 5f0c4a1e-2d1b-4a56-8c37-0a4e7c1d9b21}}
   East: {template: world/Shrine, position: 20 0, PersistentGuid: {_guid: 5f0c4a1e-2d1b-4a56-8c37-0a4e7c1d9b22}}
@@ -100,4 +107,47 @@ TEST_F(MapTests, TravellersChooseAShrine) {
     EXPECT_EQ(Map()->MapMode, MapMode::Normal);
     EXPECT_FALSE(Map()->_mapViewCamera->IsActiveAndEnabled());
     EXPECT_EQ(SaveManager::Instance->SaveDataDTO->lastVisitedMaridMonument, Find<World::MaridMonument>("West")->ID());
+}
+
+TEST_F(MapTests, QuestsAreMarkedWhereTheyLead) {
+    AddContent("quests/all.yaml", R"(
+type: QuestsInGame
+quests:
+  - id: 10
+    questType: Side
+    questParts:
+      - id: 1
+        progressMechanic: Automatic
+        questPartRequirements:
+          - {Type: YarnVariableValue, questPartRequirementData1: $a, questPartRequirementData2: 1, hasQuestMarker: true, guidMarker: 5f0c4a1e-2d1b-4a56-8c37-0a4e7c1d9b21}
+          - {Type: YarnVariableValue, questPartRequirementData1: $b, questPartRequirementData2: 1, hasQuestMarker: true, guidMarker: 5f0c4a1e-2d1b-4a56-8c37-0a4e7c1d9b22}
+          - {Type: YarnVariableValue, questPartRequirementData1: $c, questPartRequirementData2: 1, hasQuestMarker: true, guidMarker: 5f0c4a1e-2d1b-4a56-8c37-0a4e7c1d9b22}
+      - {id: 2}
+  - id: 20
+    questType: Side
+    questParts: [{id: 1, hasQuestMarker: true, guidMarker: 5f0c4a1e-2d1b-4a56-8c37-0a4e7c1d9b21}]
+)");
+    Enter();
+    const auto quests = Services::Instance->QuestManager;
+    const auto arrows = [] { return Engine::FindAll<MinimapArrowTracker>().size(); };
+    const auto signs = [] { return Engine::FindAll<Map::QuestMapMarkerTracker>().size(); };
+    SaveManager::Instance->SetValue("$a", 1.0f);
+    quests->StartQuest(10);
+    EXPECT_EQ(arrows(), 2u) << "one of the three is done";
+    SaveManager::Instance->SetValue("$b", 1.0f);
+    EXPECT_EQ(arrows(), 1u);
+    quests->StartQuest(20);
+    EXPECT_EQ(arrows(), 1u) << "nobody follows it";
+    EXPECT_EQ(signs(), 1u);
+    Open();
+    EXPECT_EQ(signs(), 3u) << "the open map shows both quests";
+    Close();
+    EXPECT_EQ(signs(), 1u);
+    EXPECT_EQ(arrows(), 1u) << "they come back with the small map";
+    quests->AddQuestToTracked(quests->GetQuest(20));
+    EXPECT_EQ(arrows(), 1u);
+    quests->CompleteQuest(20, QuestSystem::QuestSolutionQuality::Common);
+    EXPECT_EQ(arrows(), 1u) << "the other one is followed again";
+    SaveManager::Instance->SetValue("$c", 1.0f);
+    EXPECT_EQ(arrows() + signs(), 0u);
 }
