@@ -102,7 +102,8 @@ void YarnBridge::RemoveItem(ItemId itemId) { Player::Current()->RemoveItemFromIn
 
 static Engine::Ref<QuestSystem::QuestManager> Quests() { return Services::Instance->QuestManager; }
 static QuestSystem::QuestSolutionQuality ReadQuality(const std::string& quality) {
-    return GameExtensions::ParseEnumFromString<QuestSystem::QuestSolutionQuality>(quality);
+    const auto parsed = GameExtensions::ParseEnumFromString<QuestSystem::QuestSolutionQuality>(quality);
+    return Engine::IsEnumMember(parsed) ? parsed : QuestSystem::QuestSolutionQuality::NotAnEnding;
 }
 void YarnBridge::StartQuest(QuestId questId) { Quests()->StartQuest(questId); }
 void YarnBridge::ProgressQuest(QuestId questId, QuestEnding quality) { Quests()->ProgressQuest(questId, ReadQuality(quality)); }

@@ -9,6 +9,7 @@
 #include "game/core/Services.h"
 #include "game/core/signals/BattleSignals.h"
 #include "game/core/signals/PlayerSignals.h"
+#include "game/dialogue/YarnBridge.h"
 #include "game/progression/Quest.h"
 #include "game/progression/QuestManager.h"
 #include "game/progression/QuestPart.h"
@@ -119,6 +120,7 @@ TEST_F(QuestTests, AQuestGoesFromPartToPartToItsEnding) {
     Take();
 
     EXPECT_FALSE(quests->ProgressQuest(10)) << "nothing comes after the last part, and without an ending it doesn't end";
+    for (const char* ending : {"7", "Splendid"}) YarnBridge::ProgressQuest(10, std::string(ending));
     EXPECT_EQ(Part(), 4);
     const int gold = Gold();
     EXPECT_TRUE(quests->ProgressQuest(10, Common));
