@@ -37,6 +37,7 @@
 #include "game/world/map/QuestMapMarkerManager.h"
 
 #include <algorithm>
+#include <cmath>
 
 REFLECT(Map::MapManager, Engine::Component)
     FIELD(_mapNavigation)
@@ -295,7 +296,8 @@ void MapManager::SaveData(Engine::Shared<::SaveDataDTO> save) {
 
 void MapManager::LoadSaveData(Engine::Shared<::SaveDataDTO> save) {
     if (!_playerCustomMarker) return;
-    if (save->customMapMarker) SetPlayerCustomMarker(*save->customMapMarker);
+    const auto& marker = save->customMapMarker;
+    if (marker && std::isfinite(marker->X + marker->Y)) SetPlayerCustomMarker(*marker);
     else RemovePlayerCustomMarker();
 }
 

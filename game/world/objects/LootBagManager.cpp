@@ -21,6 +21,7 @@
 #include "game/world/objects/PremiumChestType.h"
 
 #include <algorithm>
+#include <cmath>
 #include <limits>
 
 REFLECT(World::LootBags::LootBagRarityPrefabData)
@@ -138,13 +139,18 @@ void LootBagManager::SaveData(Engine::Shared<SaveDataDTO> save) {
 void LootBagManager::LoadSaveData(Engine::Shared<SaveDataDTO> save) {
     if (!save->lootBagSaveData) return;
     for (const LootBagSaveData& data : std::vector(*save->lootBagSaveData)) {
-        LootBagContent content{data.Gold, data.Shards, data.Bloodstones, data.Essence, {}};
+        // A debt would lie there for ever, and take from what falls upon it.
+        LootBagContent content{
+            std::max(data.Gold, 0), std::max(data.Shards, 0), std::max(data.Bloodstones, 0), std::max(data.Essence, 0), {}};
         if (data.Loot) content.Loot = *data.Loot;
         std::erase_if(content.Loot, [](const auto& item) {
             if (item) item->LoadItemFromItemID(*Services::Instance->ItemRepository());
             return !item || !item->item;
         });
-        if (!content.IsEmpty()) SpawnLootBag(data.Position, std::move(content), data.Lifetime, data.PremiumChestType);
+        if (content.IsEmpty()) continue;
+        const bool isSomewhere = std::isfinite(data.Position.X + data.Position.Y);
+        SpawnLootBag(isSomewhere ? data.Position : GetSuggestedLootBagSpawnPosition(), std::move(content),
+            std::isfinite(data.Lifetime) ? data.Lifetime : MaxLifetimeInSeconds, data.PremiumChestType);
     }
 }
 

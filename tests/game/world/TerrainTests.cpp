@@ -1,6 +1,8 @@
 // What the ground is made of, and which bag things lie in.
 #include "game/character/Player.h"
 #include "game/core/Services.h"
+#include "game/core/save/SaveDataDTO.h"
+#include "game/core/save/SaveManager.h"
 #include "game/items/Item.h"
 #include "game/items/ItemRepository.h"
 #include "game/items/PersistentItem.h"
@@ -10,6 +12,8 @@
 #include "game/world/objects/LootBagManager.h"
 #include "game/world/objects/PremiumChestType.h"
 #include "tests/game/WorldTest.h"
+
+#include <limits>
 
 using Util::ExtensionMethods::Color32;
 
@@ -36,7 +40,8 @@ TEST(TerrainTests, TheStrongestGroundIsHeard) {
 
 class LootBagTests : public WorldTest {
 protected:
-    LootBagTests() {
+    LootBagTests() { Enter(); }
+    void Enter() {
         StartWorld(1, "  Pools: {PoolManager: {_parentlessTransform: Pools}}\n  Bags: {template: templates/LootBags}\n");
         SettleWorld();
     }
@@ -75,4 +80,29 @@ TEST_F(LootBagTests, OfTwoThatMeetTheBetterOneStays) {
     const auto chest = bags->SpawnLootBag({0, 0}, Loot(1, Rarity::None), 100, World::PremiumChestType::Unique);
     EXPECT_EQ(chest->PremiumChestType(), World::PremiumChestType::Unique);
     EXPECT_EQ(chest->Content().Gold, 1) << "a chest lies alone";
+}
+
+TEST_F(LootBagTests, StrangeNumbersInASaveTakeNothingAway) {
+    using namespace World::LootBags;
+    LootBagManager::Instance->Owner().Destroy();  // or it would write what lies there
+    Frames(1);
+    constexpr float nonsense = std::numeric_limits<float>::quiet_NaN();
+    LootBagSaveData damaged;
+    damaged.Gold = -50;
+    damaged.Shards = 2;
+    damaged.Lifetime = nonsense;
+    damaged.Position = {nonsense, 0};
+    const auto saves = Core::SaveManager::Instance;
+    saves->SaveDataDTO->lootBagSaveData = NewSaveList({damaged});
+    ASSERT_TRUE(saves->SaveData(true, false));
+    Enter();
+    const auto bag = LootBagManager::Instance->GetLootBagCloseToPosition(Services::Instance->Player->Owner().Position(), false);
+    ASSERT_TRUE(bag);
+    EXPECT_GT(bag->GetTimeLeft(), 0);
+    const int shards = Services::Instance->Player->PremiumCurrency(), gold = Services::Instance->Player->PrimaryCurrency();
+    bag->TakeCurrencies();
+    EXPECT_EQ(Services::Instance->Player->PremiumCurrency(), shards + 2);
+    EXPECT_EQ(Services::Instance->Player->PrimaryCurrency(), gold);
+    Frames(1);
+    EXPECT_FALSE(bag) << "nothing is left in it";
 }
