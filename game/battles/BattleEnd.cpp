@@ -406,6 +406,8 @@ void BattleController::CountDeath() {
 
 void BattleController::ReleaseFighter(const Fighter& fighter, bool canPreserveStatusEffects) {
     TryTo("ResetBuildUps", [&] { fighter->ResetBuildUps(); });
+    // An enemy gets his passives anew for each fight.
+    if (const auto npc = RefCast<NPC>(fighter)) TryTo("CleanUpPassives", [&] { npc->CleanUpPassiveSkillInstances(); });
     TryTo("ClearAllSelfOwnedStatusEffects", [&] { fighter->ClearAllSelfOwnedStatusEffects(canPreserveStatusEffects, false); });
     SetOnStage(fighter, false);
     if (fighter != Player) fighter->SetForceKeepPuppet(false);

@@ -203,6 +203,28 @@ TEST_F(PassiveTests, OpponentsHaveTheirOwn) {
     }
 }
 
+TEST_F(PassiveTests, WhoeverIsFoughtAgainIsAsGoodAsTheFirstTime) {
+    const auto wolf = Engine::RefCast<Character::NPC>(Wolf());
+    const auto set = Engine::MakeShared<Skills::Npc::NpcSkillSet>();
+    set->PassiveSkills = {{Skill::Rage, 1}};
+    const auto flee = [this] {
+        Fight->PlayerHasChosenActionThisTurn = Fight->PlayerFleeing = true;
+        Fight->SkipTurn();
+        for (int second = 0; second < 30 && Fight->IsBattleActive(); ++second) Seconds(1);
+    };
+    flee();
+    wolf->SetSkillSet(set);
+    for (const int fight : {1, 2}) {
+        SCOPED_TRACE(fight);
+        Fight->StartFight(Player, wolf);
+        ASSERT_TRUE(WaitForPlayersTurn());
+        EXPECT_EQ(wolf->GetStatusEffectCount(StatusEffectId::Rage), 1);
+        flee();
+        EXPECT_TRUE(wolf->PassiveSkillInstances.empty()) << "between fights they hear nothing";
+        EXPECT_TRUE(wolf->StatusEffects().empty());
+    }
+}
+
 TEST_F(PassiveTests, SomeGiveHealthOrFocus) {
     const auto kill = [this](DamageType type = DamageType::Blunt) {
         Hurt(Player, Wolf(), Wolf()->Health(), Type::Melee | Type::Attack, type);
