@@ -50,11 +50,19 @@ std::uint64_t KeyOf(SortingLayer layer, int order, const Object& object) {
     return static_cast<std::uint64_t>(layer) << 56 | place << 32 | height;
 }
 
+// Renderers and their objects lie scattered in memory: the ones to come are fetched while others are dealt with.
+constexpr std::size_t Ahead = 8;
+template <class T>
+void Fetch(const T* thing) {
+    for (std::size_t place = 0; place < sizeof(T) + 64; place += 64) __builtin_prefetch(reinterpret_cast<const char*>(thing) + place);
+}
+
 void SortSlots() {
     // Each slot moves past those that it has overtaken; after a great change it is quicker to begin anew.
     std::size_t steps = 0;
     const std::size_t limit = slots.size() * 8;
     for (std::size_t i = 1; i < slots.size() && steps < limit; ++i) {
+        if (slots[i - 1].Key <= slots[i].Key) continue;
         const Slot slot = slots[i];
         std::size_t at = i;
         for (; at > 0 && slots[at - 1].Key > slot.Key; --at, ++steps) slots[at] = slots[at - 1];
@@ -83,9 +91,7 @@ void DrawSorted(DrawList& to, int number) {
         DrawSorted(to, group);
     }
     for (; next < list.Things.size(); ++next) {
-        // Renderers lie scattered in memory: the ones to come are fetched while others are drawn.
-        if (next + 8 < list.Things.size())
-            for (int line = 0; line < 5; ++line) __builtin_prefetch(reinterpret_cast<const char*>(list.Things[next + 8].Thing) + 64 * line);
+        if (next + Ahead < list.Things.size()) Fetch(list.Things[next + Ahead].Thing);
         Draw(*list.Things[next].Thing, to);
     }
 }
@@ -120,7 +126,12 @@ void SceneView::Refresh() {
     if (hadHoles) std::erase_if(slots, [](const Slot& slot) { return !slot.Thing; });
     std::uint64_t last = 0;
     bool isSorted = true;
-    for (Slot& slot : slots) {
+    for (std::size_t i = 0; i < slots.size(); ++i) {
+        Slot& slot = slots[i];
+        if (i + Ahead < slots.size()) {
+            Fetch(slots[i + Ahead].Owner);
+            Fetch(slots[i + Ahead].Thing);
+        }
         const std::uint32_t placement = slot.Owner->PlacementVersion();
         if (slot.IsStale || slot.Placement != placement) {
             slot.Key = KeyOf(slot.Thing->_sortingLayer, slot.Thing->_sortingOrder, *slot.Owner);

@@ -155,19 +155,18 @@ bool Object::Visit(const std::function<bool(Object&)>& visitor) const {
 
 // --- placement ---
 
+// While nobody has looked since the last change, all below knows of it already: a figure turns many joints in each frame.
 void Object::PlacementChanged() {
+    if (_isWorldStale) return;
     _isWorldStale = true;
     ++_placementVersion;
     for (Object* child : _children) child->PlacementChanged();
 }
 
-const Matrix& Object::LocalToWorld() const {
-    if (_isWorldStale) {
-        const Matrix local = Matrix::Of(_localPosition, _localRotation, _localScale);
-        _localToWorld = _parentPointer ? _parentPointer->LocalToWorld() * local : local;
-        _isWorldStale = false;
-    }
-    return _localToWorld;
+void Object::UpdateWorld() const {
+    const Matrix local = Matrix::Of(_localPosition, _localRotation, _localScale);
+    _localToWorld = _parentPointer ? _parentPointer->LocalToWorld() * local : local;
+    _isWorldStale = false;
 }
 
 void Object::SetLocalPosition(Vector3 position) {

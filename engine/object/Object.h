@@ -88,11 +88,17 @@ public:
     void SetRotation(const Quaternion& rotation);
     void SetPositionAndRotation(Vector3 position, const Quaternion& rotation);
     Vector3 WorldScale() const;
-    const Matrix& LocalToWorld() const;
+    const Matrix& LocalToWorld() const {
+        if (_isWorldStale) UpdateWorld();
+        return _localToWorld;
+    }
     Vector3 PointToWorld(Vector3 local) const { return LocalToWorld().Point(local); }
     Vector3 PointToLocal(Vector3 world) const { return LocalToWorld().Inverse().Point(world); }
     // Grows with every change of the world placement; each follower keeps the last one it saw.
-    std::uint32_t PlacementVersion() const { return _placementVersion; }
+    std::uint32_t PlacementVersion() const {
+        LocalToWorld();
+        return _placementVersion;
+    }
     PlacementListener* GetPlacementListener() const { return _placementListener; }
     void SetPlacementListener(PlacementListener* listener) { _placementListener = listener; }
 
@@ -137,6 +143,7 @@ private:
     template <class T>
     static Ref<T> FirstOf(const Object& object);
     void PlacementChanged();
+    void UpdateWorld() const;
     std::vector<Object*>& Siblings() const;
     void LeaveSiblings();
 

@@ -1,6 +1,7 @@
 #include "engine/object/Referable.h"
 
 #include <deque>
+#include <memory_resource>
 #include <vector>
 
 namespace Engine {
@@ -18,7 +19,19 @@ SlotPool& Pool() {
     return pool;
 }
 
+std::pmr::memory_resource& Memory() {
+#if __has_feature(address_sanitizer)  // which watches only what comes from the system
+    return *std::pmr::new_delete_resource();
+#else
+    static auto& memory = *new std::pmr::unsynchronized_pool_resource({.max_blocks_per_chunk = 1024, .largest_required_pool_block = 2048});
+    return memory;
+#endif
 }
+
+}
+
+void* Referable::operator new(std::size_t size) { return Memory().allocate(size); }
+void Referable::operator delete(void* memory, std::size_t size) { Memory().deallocate(memory, size); }
 
 Referable::Referable() {
     SlotPool& pool = Pool();

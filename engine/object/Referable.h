@@ -1,4 +1,5 @@
 #pragma once
+#include <cstddef>
 #include <cstdint>
 
 namespace Engine {
@@ -15,6 +16,9 @@ public:
     virtual ~Referable();
     Referable(const Referable&) = delete;
     Referable& operator=(const Referable&) = delete;
+    // Things of one size lie side by side in memory, so that whoever goes through a crowd finds them quickly.
+    static void* operator new(std::size_t size);
+    static void operator delete(void* memory, std::size_t size);
 
     const LifeSlot* Life() const { return _life; }
     std::uint32_t Generation() const { return _generation; }
