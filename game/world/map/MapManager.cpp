@@ -5,7 +5,6 @@
 #include "engine/draw/FogOfWar.h"
 #include "engine/draw/Screen.h"
 #include "engine/draw/SpriteRenderer.h"
-#include "engine/draw/VirtualCamera.h"
 #include "engine/object/Format.h"
 #include "engine/object/Guard.h"
 #include "engine/object/Pooled.h"
@@ -263,16 +262,13 @@ void MapManager::TravelTo(Vector2 tapped) {
 
 Engine::Routine MapManager::Travel(Engine::Ref<Engine::Object> shrine) {
     const auto interface = ::Services::Instance->UIManager();
-    const auto cameras = CameraStuff::CameraController::Instance;
-    const auto camera = cameras ? cameras->VirtualCamera() : nullptr;
-    const Vector3 damping = camera ? camera->Damping() : Vector3();
-
+    const auto camera = CameraStuff::CameraController::Instance;
     co_await interface->FadeOut(0.5f);
     const auto player = Player::Current();
     player->SetAnimatorBool(::Util::AnimatorStrings::Kneel, false);
     using ::Character::StateMachine::PlayerMovementState;
     if (const auto walk = Engine::SharedCast<PlayerMovementState>(player->StateMachine()->CurrentState())) walk->StopMoveWithPathing();
-    if (camera) camera->SetDamping({});
+    if (camera) camera->SetDamping(0);
 
     co_await Engine::Seconds(0.7f);
     if (const auto monument = shrine ? shrine->Get<MaridMonument>() : nullptr) {
@@ -284,7 +280,7 @@ Engine::Routine MapManager::Travel(Engine::Ref<Engine::Object> shrine) {
 
     co_await Engine::Seconds(1);
     co_await interface->FadeIn(0.5f);
-    if (camera) camera->SetDamping(damping);
+    if (camera) camera->ResetDamping();
 }
 
 // --- what the save keeps ---

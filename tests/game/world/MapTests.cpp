@@ -1,5 +1,6 @@
 #include "engine/draw/Camera.h"
 #include "engine/draw/FogOfWar.h"
+#include "engine/draw/VirtualCamera.h"
 #include "engine/physics/Body.h"
 #include "engine/physics/CircleCollider.h"
 #include "engine/scene/PersistentGuid.h"
@@ -33,6 +34,8 @@ protected:
     template: map/Map
     position: 0 2000
     Map.QuestMinimapMarkerManager: {_sideQuestMinimapArrowParent: Interface/Scaled/Safe/HUD/Top Right/Map/Arrows}
+  Eye: {Camera: , CameraController: {_virtualCamera: View, _cameraPresets: [{cameraPresetId: Main}]}}
+  View: {VirtualCamera: {_target: Player}}
   Meadow: {position: -22 0, BoxCollider: {_isTrigger: true, _size: 120 40}, Area: {_areaID: Forest, _name: The Forest}}
   West: {template: world/Shrine, position: -60 0, PersistentGuid: {_guid: 5f0c4a1e-2d1b-4a56-8c37-0a4e7c1d9b21}}
   East: {template: world/Shrine, position: 20 0, PersistentGuid: {_guid: 5f0c4a1e-2d1b-4a56-8c37-0a4e7c1d9b22}}
@@ -107,6 +110,16 @@ TEST_F(MapTests, TravellersChooseAShrine) {
     EXPECT_EQ(Map()->MapMode, MapMode::Normal);
     EXPECT_FALSE(Map()->_mapViewCamera->IsActiveAndEnabled());
     EXPECT_EQ(SaveManager::Instance->SaveDataDTO->lastVisitedMaridMonument, Find<World::MaridMonument>("West")->ID());
+    // Twice, and the second time before it is light again.
+    for (int journey = 0; journey < 2; ++journey) {
+        Player().SetPosition({20, -1, 0});
+        Open(MapMode::FastTravel);
+        TapOn({-60, 0});
+        Seconds(1.5);
+        EXPECT_LT(Vector2::Distance(Player().Position(), {-60, -1}), 0.1f) << journey;
+    }
+    Seconds(4);
+    EXPECT_GT(Find<Engine::VirtualCamera>()->Damping().X, 0) << "the camera follows softly";
 }
 
 TEST_F(MapTests, QuestsAreMarkedWhereTheyLead) {
