@@ -244,7 +244,7 @@ void RelicsPanel::TryBuyTransmog() {
     player->SetPreviewItem(nullptr);
     relic->equippedInSlot = ItemSlotType::None;
     player->RemoveResource(ResourceType::Gold, relic->GetPrice(), relic->Name(), "Transmog");
-    player->AddRelic(relic->item, relic->GetPrimarySlotType(), true);
+    player->EquipItem(player->AddRelic(relic->item, ItemSlotType::None, true), relic->GetPrimarySlotType(), false);
     RefreshEntries();
     if (_purchaseTransmogPopupBuySound) Engine::Sound::Play(_purchaseTransmogPopupBuySound);
     DismissPurchaseTransmogPopup();
