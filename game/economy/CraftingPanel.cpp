@@ -105,11 +105,6 @@ void CraftingPanel::OnStarted() {
     UpdateIcon();
 }
 
-void CraftingPanel::OnEnabled() {
-    PriorityComponent::OnEnabled();
-    if (_isOpen && GameInput::IsUsingGamepad()) _blocker.Block();  // a page or a fight lay over it
-}
-
 void CraftingPanel::OnDisabled() {
     _blocker.Release();  // nobody could shut it now
     PriorityComponent::OnDisabled();

@@ -47,7 +47,6 @@ protected:
     void OnStarted() override;
     void OnFrame() override;
     void OnLate() override;
-    void OnEnabled() override;
     void OnDisabled() override;
     void OnDestroyed() override;
     bool ClaimsInput() const override { return _isOpen; }

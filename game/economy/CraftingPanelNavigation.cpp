@@ -1,4 +1,5 @@
 #include "engine/object/Object.h"
+#include "game/dungeons/DungeonManager.h"
 #include "game/economy/CraftingEntry.h"
 #include "game/economy/CraftingPanel.h"
 #include "game/economy/ShrineMenu.h"
@@ -94,6 +95,7 @@ void CraftingPanel::RunDrawerInput(bool isShrineMenuShown) {
 void CraftingPanel::OnFrame() {
     PriorityComponent::OnFrame();
     if (_handle) _handle->SetActive(IsCraftingUnlocked());
+    if (::World::Dungeons::DungeonManager::IsInDungeon()) Close();  // nobody sees it there
     const auto menu = ShownShrineMenu();
     if (!_isOpen || !GameInput::Instance || !GameInput::IsUsingGamepad() || !(HasInput() || (menu && menu->HasInput()))) return;
     // A lesson takes the presses, also the one that ends it.
@@ -116,7 +118,9 @@ void CraftingPanel::OnFrame() {
 void CraftingPanel::OnLate() {
     PriorityComponent::OnLate();
     _skipToggleInputThisFrame = false;
-    const bool hasFocus = _isOpen && GameInput::IsUsingGamepad() && !ShrineMenuHasNavigationFocus();
+    const bool isNavigated = _isOpen && GameInput::IsUsingGamepad();
+    if (isNavigated) _blocker.Block();  // also for who takes the pad only now, or comes back from the store
+    const bool hasFocus = isNavigated && !ShrineMenuHasNavigationFocus();
     if (hasFocus && !std::exchange(_hasFocus, hasFocus)) FocusSelectedEntry();
     _hasFocus = hasFocus;
 }

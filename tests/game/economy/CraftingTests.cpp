@@ -3,6 +3,8 @@
 #include "game/core/InputBlocking.h"
 #include "game/core/save/SaveDataDTO.h"
 #include "game/core/save/SaveManager.h"
+#include "game/dungeons/Dungeon.h"
+#include "game/dungeons/DungeonManager.h"
 #include "game/economy/CraftingEntry.h"
 #include "game/economy/CraftingOption.h"
 #include "game/economy/CraftingPanel.h"
@@ -160,9 +162,12 @@ TEST_F(CraftingTests, WhoCantWaitPaysWhatIsLeft) {
 }
 
 TEST_F(CraftingTests, APadMovesOnlyInTheDrawerAlsoAfterTheStore) {
-    TakeGamepad();
     Drawer->Open();
-    ASSERT_TRUE(Util::InputBlocking::ShouldBlockInput(false));
+    Frames(2);
+    EXPECT_FALSE(Util::InputBlocking::ShouldBlockInput(false));
+    TakeGamepad();
+    Frames(2);
+    EXPECT_TRUE(Util::InputBlocking::ShouldBlockInput(false));
     UI::IapShopView::OpenAt(UI::IapShopView::Shards);  // he had too few for a bottle
     Frames(3);
     Press(Engine::PadControl::B);
@@ -170,6 +175,17 @@ TEST_F(CraftingTests, APadMovesOnlyInTheDrawerAlsoAfterTheStore) {
     ASSERT_TRUE(Drawer->IsOpen());
     EXPECT_TRUE(Util::InputBlocking::ShouldBlockInput(false));
     Press(Engine::PadControl::B);
+    EXPECT_FALSE(Drawer->IsOpen());
+    EXPECT_FALSE(Util::InputBlocking::ShouldBlockInput(false));
+}
+
+TEST_F(CraftingTests, NobodyTakesAnOpenDrawerBelow) {
+    using World::Dungeons::DungeonManager;
+    TakeGamepad();
+    Drawer->Open();
+    const auto dungeons = Engine::Object::Create("Dungeons")->Add<DungeonManager>();
+    dungeons->CurrentDungeon = Engine::Object::Create("Room")->Add<World::Dungeons::Dungeon>();
+    Frames(2);
     EXPECT_FALSE(Drawer->IsOpen());
     EXPECT_FALSE(Util::InputBlocking::ShouldBlockInput(false));
 }
