@@ -61,7 +61,9 @@ void Season::KeepCurrent(const Request& request) {
     const std::int64_t number = IntegerOf(season, "currentSeason");
     for (Value& user : Users::All(request)) {
         const bool hasPlayed = IntegerOf(user, "lastSeasonPlayed") == number;
-        user["lastSeasonRating"] = IntegerOf(user, "rating");
+        // A chest that still waits loses nothing by another season.
+        const std::int64_t rating = IntegerOf(user, "rating"), last = IntegerOf(user, "lastSeasonRating");
+        user["lastSeasonRating"] = IsTrue(user, "hasSeasonalChestToOpen") ? std::min(rating, last) : rating;
         user["rating"] = Season::FirstRating;
         for (const char* key : {"wins", "losses", "winStreak"}) user[key] = 0;
         if (hasPlayed) user["hasSeasonalChestToOpen"] = true;

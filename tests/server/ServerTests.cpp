@@ -141,6 +141,9 @@ TEST_F(ServerTests, AnEndedSeasonFillsChestsAndBeginsAnew) {
     EXPECT_EQ(ann.Number("lastSeasonRating"), 99);
     EXPECT_EQ(ann.Number("wins"), 0);
     EXPECT_EQ(ann.Number("totalWins"), 1);
+    now += 31 * Day;
+    EXPECT_EQ(season("currentSeason"), 3);
+    EXPECT_EQ(ann.Number("lastSeasonRating"), 99) << "her chest has waited, and is worth what she won it with";
     EXPECT_GT(*ann.Call("openSeasonalChest").FindPath("rewards.gold")->Integer(), 0);
     EXPECT_EQ(ann.Refusal("openSeasonalChest"), "There is no chest to open.");
     EXPECT_FALSE(cecil.Succeeds("openSeasonalChest")) << "who didn't play gets none";
