@@ -33,10 +33,15 @@ bool IsGuid(const Value& value) {
     });
 }
 
+// Games find a member whatever the case of its name.
+bool IsSameName(std::string_view one, std::string_view other) {
+    return std::ranges::equal(one, other, [](unsigned char a, unsigned char b) { return std::tolower(a) == std::tolower(b); });
+}
+
 bool HasFields(const Value& value, const std::vector<Field>& fields) {
-    return value.IsMap() && std::ranges::all_of(fields, [&](const Field& field) {
-        const Value* found = value.Find(field.Name);
-        return !found || found->IsNull() || field.Fits(*found);
+    return value.IsMap() && std::ranges::all_of(value.EntriesOfMap(), [&](const auto& entry) {
+        const auto field = std::ranges::find_if(fields, [&](const Field& one) { return IsSameName(one.Name, entry.first); });
+        return field == fields.end() || entry.second.IsNull() || field->Fits(entry.second);
     });
 }
 

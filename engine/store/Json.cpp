@@ -288,8 +288,9 @@ private:
         switch (type.Kind()) {
             case ValueKind::Enum: {
                 const auto member = type.Enum()->Parse(name);
-                if (member) type.SetInteger(key, *member);
-                return member.has_value();
+                if (!member || !std::in_range<std::int32_t>(*member)) return false;
+                type.SetInteger(key, *member);
+                return true;
             }
             case ValueKind::Int32:
             case ValueKind::Int64: {

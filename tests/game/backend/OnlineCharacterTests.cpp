@@ -39,7 +39,7 @@ protected:
     static void Spoil(const Value& whole, Value& part, const std::string& path, std::vector<std::string>& found) {
         const Value right = part;
         for (const Value& wrong :
-            {Value("x"), Value(1e300), Value(5'000'000'000), Value(true), Value(Value::List{1}), Value::MapOf({{"r", "x"}})}) {
+            {Value(), Value("x"), Value(1e300), Value(5'000'000'000), Value(true), Value(Value::List{1}), Value::MapOf({{"r", "x"}})}) {
             part = wrong;
             if (Server::Characters::IsReadable(whole) && !GamesCanRead(whole)) found.push_back(path + " = " + wrong.ToJson());
         }
@@ -48,6 +48,16 @@ protected:
             for (Value& entry : *list) Spoil(whole, entry, path + "[]", found);
         std::vector<std::string> keys;
         for (const auto& [key, value] : part.EntriesOfMap()) keys.push_back(key);
+        // Games find a member in any case.
+        for (const std::string& key : keys) {
+            std::string other = key;
+            for (char& c : other) c = static_cast<char>(std::isupper(c) ? std::tolower(c) : std::toupper(c));
+            if (part.Find(other)) continue;
+            const Value before = part;
+            part[other] = "x";
+            if (Server::Characters::IsReadable(whole) && !GamesCanRead(whole)) found.push_back(path + "." + other);
+            part = before;
+        }
         for (const std::string& key : keys) Spoil(whole, part[key], path + "." + key, found);
     }
 };
@@ -61,6 +71,10 @@ TEST_F(OnlineCharacterTests, WhatPassesTheServerCanBeReadByEveryGame) {
     for (const auto& [key, value] : character.EntriesOfMap()) written.push_back(key);
     EXPECT_EQ(Server::Characters::FieldNames(), written);
     std::vector<std::string> found;
+    for (const char* map : {"Skills", "LevelUpImprovements", "PermanentUpgrades"})
+        for (const char* name : {"Nonsense", "", "-1", "99999999999"}) character[map][name] = 1;
+    EXPECT_TRUE(Server::Characters::IsReadable(character));
+    EXPECT_TRUE(GamesCanRead(character));
     Spoil(character, character, "", found);
     EXPECT_EQ(found, std::vector<std::string>());
 }
