@@ -60,9 +60,11 @@ void PvpPanel::FindMatch() {
 }
 
 void PvpPanel::SendSearch() {
-    _isSearchLost = false;
+    const auto user = UserData();
+    _isSearchLost = !user;  // while the hub asks again who he is
+    if (!user) return;
     auto character = ::Services::Instance->Player->GetOnlineCharacterDTO();
-    character.Name = UserData()->displayName;
+    character.Name = user->displayName;
     FirebaseWrapper::Instance->RequestPVPMatch(character.ToJson(), {[] { Analytics::LogToCrashlytics("RequestPVPMatch success!"); }},
         {this, [this](FailureType, const std::string& error) {
              _isSearchLost = true;

@@ -170,11 +170,13 @@ void PvpPanel::OnStarted() {
 
 void PvpPanel::OnDestroyed() {
     for (const auto& routine : {_userDataWait, _searchingLabel, _matchWait, _seasonEnd, _results}) CoroutineManager::StopRoutine(routine);
-    // Whoever leaves the world must not be found any more: he would lose a duel that he never sees.
+    // The backend outlives the world.
     const auto backend = FirebaseWrapper::Instance;
-    if (!_isSearching || !backend) return;
-    backend->CancelPVPMatchRequest({}, {});
+    if (!backend) return;
     backend->UnsubscribeFromActiveMatchListeners();
+    backend->UnsubscribeFromFriendlyChallengeListeners();
+    // Whoever leaves must not be found any more: he would lose a duel that he never sees.
+    if (_isSearching) backend->CancelPVPMatchRequest({}, {});
 }
 
 void PvpPanel::OnFrame() { NavigateWithGamepad(); }
@@ -269,6 +271,7 @@ Engine::Routine PvpPanel::SeasonEndRoutine() {
 
 void PvpPanel::ShowChest() {
     const auto user = UserData();
+    if (!user) return;
     const bool canOpen = user->hasSeasonalChestToOpen;
     _chestLockedImage->SetActive(true);
     _chestUnlockedImage->SetActive(false);
@@ -294,7 +297,8 @@ void PvpPanel::TryOpenSeasonChest() {
 void PvpPanel::OnChestOpened(::Backend::SeasonRewards rewards) {
     static const std::string Source = "PvP Season Reward";
     GlobalCanvas::Instance->HideLoadingWindow();
-    UserData()->hasSeasonalChestToOpen = false;
+    // The hub may just be asking again who he is: what he has won is his all the same.
+    if (const auto user = UserData()) user->hasSeasonalChestToOpen = false;
     ShowChest();
     // It stands open until he has seen what was in it.
     _chestLockedImage->SetActive(false);

@@ -274,6 +274,7 @@ TEST_F(PvpPanelTests, WhoLeavesTheWorldWhileADuelBeginsHasLostIt) {
     ASSERT_TRUE(Until([] { return BattleController::PVPInstance->IsBattleScheduled; }));
     OpenScene("objects:\n  Nothing:\n");
     Seconds(5);
+    EXPECT_FALSE(Backend::FirebaseWrapper::Instance->IsSubscribedToActiveMatches()) << "else he could never search again";
     const auto rating = [&] { return *Call("getUserData").Find("userData")->Find("rating")->Integer(); };
     Value late = Value::MapOf({{"matchID", LastMatch()}, {"complaint", "OpponentDidNotTakeTurn"}});
     for (int i = 0; i < 3 && rating() == 100; ++i) {
@@ -316,6 +317,21 @@ TEST_F(PvpPanelTests, WhoStopsSearchingIsNotFound) {
     Frames(5);
     Call("requestPVPMatch", character);
     EXPECT_TRUE(HasNoMatch());
+}
+
+TEST_F(PvpPanelTests, ASearchOutlastsAHubThatStartsAnew) {
+    Cloud::Simulated.Answer = [](const std::string& function, const Value&) {
+        return Value::FromJson(function == "getDisplayName" ? R"({"success":true,"displayName":"Ann"})" : R"({"success":false})");
+    };
+    Panel->FindMatch();
+    Hub->OnRetryButtonClicked();
+    Seconds(12);
+    ASSERT_FALSE(Hub->UserData());
+    Cloud::Simulated.Answer = {};
+    Hub->OnRetryButtonClicked();
+    Seconds(12);
+    Call("requestPVPMatch", Character());
+    EXPECT_TRUE(Until(IsDuelling));
 }
 
 TEST_F(PvpPanelTests, AChallengeIsAnsweredAskedAboutOrDeclinedWithoutAWord) {
