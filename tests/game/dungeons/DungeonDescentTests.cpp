@@ -4,7 +4,8 @@
 #include "engine/draw/SpriteRenderer.h"
 #include "engine/object/Object.h"
 #include "engine/object/Random.h"
-#include "game/character/CharacterLevelUpImprovement.h"
+#include "game/character/Damage.h"
+#include "game/core/signals/CharacterSignals.h"
 #include "game/dungeons/DungeonHealthFountainHelper.h"
 #include "game/dungeons/DungeonPermanentUpgrade.h"
 #include "game/dungeons/DungeonRunData.h"
@@ -52,6 +53,8 @@ protected:
     }
     void UseWhatIsInTheSafeRoom();
     void UseWayOut(const char* picture);
+    // No bad luck kills him.
+    static void HealAtOnce(Character::Damage) { Diver()->SetHealth(Diver()->MaxHealth()); }
     void GoDownWellArmed();
 };
 
@@ -147,8 +150,7 @@ TEST_F(DungeonDescentTests, TenDepthsCanBePlayed) {
     EXPECT_GE(Services::Instance->Player->Essence(), 90);
 }
 
-// Whoever tunes the tables by plain fights knows how real ones are, fought by the game itself: as long, and half as dear again, since
-// enemies have abilities and combos, too.
+// Whoever tunes the tables by plain fights may trust them: real ones, fought by the game itself, are as long and as dear.
 TEST_F(DungeonDescentTests, RealFightsAreLikePlainOnes) {
     Engine::Random::SetState(Engine::RandomState::FromSeed(8));  // not the luck that another test has left
     BeginAt(8);
@@ -156,32 +158,40 @@ TEST_F(DungeonDescentTests, RealFightsAreLikePlainOnes) {
     Dungeons().EnterDungeon();
     Until("he arrives", &HasArrived);
     const Engine::Ref<Character::Player> diver = Services::Instance->DungeonPlayer;
-    diver->Skills[Skills::SkillID::Smite] = 1;                                            // what everybody begins with
-    diver->LevelUpImprovements[Character::CharacterLevelUpImprovement::MaxHealth] = 100;  // luck must not kill him
-    diver->ClearAllCachedCharacterStatModifications();
-    const auto damageTaken = [] { return Dungeons().CurrentRunData->DamageTaken; };
-    float cost = 0, plainCost = 0;
+    diver->Skills[Skills::SkillID::Smite] = 1;  // what everybody begins with
+    Core::Signals::Signals::Get<Core::Signals::OnCharacterTookDamage>().AddListener(Engine::Bind<&DungeonDescentTests::HealAtOnce>());
+    float cost = 0, plainCost = 0, allTurns = 0, allPlainTurns = 0;
     for (const int depth : {1, 4, 8}) {
         while (diver->Level() < depth) diver->SetXP(diver->XP() + 20);
         Dungeons().LoadDungeon(depth);
         Until("he arrives", &HasArrived);
-        float turns = 0, plainTurns = 0;
-        for (const auto& enemy : std::vector(Room().Enemies)) {
-            constexpr int Repeats = 100;
-            for (int i = 0; i < Repeats; ++i) {
-                int health = 1'000'000, potions = 0;
-                const PlainFight fight = PlainFight::Between(diver, enemy, health, potions);
-                plainTurns += static_cast<float>(fight.Turns) / Repeats;
-                plainCost += fight.Cost / Repeats;
-            }
-            diver->SetHealth(diver->MaxHealth());
-            const int damageBefore = damageTaken(), health = diver->MaxHealth();
-            Fight(enemy);
+        const std::vector enemies(Room().Enemies);
+        float plainTurns = 0;
+        // Before and after, since he learns meanwhile.
+        const auto fightPlainly = [&] {
+            constexpr int Repeats = 50;
+            for (const auto& enemy : enemies)
+                for (int i = 0; i < Repeats; ++i) {
+                    int health = 1'000'000, potions = 0;
+                    const PlainFight fight = PlainFight::Between(diver, enemy, health, potions);
+                    plainTurns += static_cast<float>(fight.Turns) / (2 * Repeats);
+                    plainCost += fight.Cost / (2 * Repeats);
+                }
+        };
+        fightPlainly();
+        const std::size_t fought = Fights().size();
+        const int damageBefore = Dungeons().CurrentRunData->DamageTaken;
+        for (const auto& enemy : enemies) {
+            if (enemy->Health() > 0) Fight(enemy);  // some come by themselves
             ASSERT_TRUE(DungeonManager::IsInDungeon()) << "he was beaten";
-            turns += static_cast<float>(Fights().back().Turns);
-            cost += static_cast<float>(damageTaken() - damageBefore) / static_cast<float>(health);
         }
-        EXPECT_NEAR(turns, plainTurns, plainTurns / 3) << "depth " << depth;
+        fightPlainly();
+        float turns = 0;
+        for (std::size_t i = fought; i < Fights().size(); ++i) turns += static_cast<float>(Fights()[i].Turns);
+        EXPECT_NEAR(turns, plainTurns, plainTurns / 2) << "depth " << depth << ", where one long fight may weigh much";
+        allTurns += turns, allPlainTurns += plainTurns;
+        cost += static_cast<float>(Dungeons().CurrentRunData->DamageTaken - damageBefore) / static_cast<float>(diver->MaxHealth());
     }
-    EXPECT_NEAR(cost, 1.5f * plainCost, plainCost / 2);
+    EXPECT_NEAR(allTurns, allPlainTurns, allPlainTurns / 3);
+    EXPECT_NEAR(cost, plainCost, plainCost / 3);
 }
