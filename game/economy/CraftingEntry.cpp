@@ -144,6 +144,7 @@ Engine::Routine CraftingEntry::CatchUp(double seconds) {
 
 void CraftingEntry::ApplyElapsedTime(float elapsedTime, bool useMultipliers) {
     if (_craftingData.CraftingType == CraftingType::None) return;
+    const bool wasFinished = IsFinishedAndUnclaimed();  // he may leave the game many times before he takes it
     // A clock that was set back may cost him what is done, and no more.
     _craftingData.ElapsedTime =
         std::max(_craftingData.ElapsedTime + (useMultipliers ? elapsedTime * GetCraftingMultiplier() : elapsedTime), 0.0f);
@@ -157,7 +158,7 @@ void CraftingEntry::ApplyElapsedTime(float elapsedTime, bool useMultipliers) {
     Show(_drinkButton, IsPotion(_craftingData.CraftingType));
     Show(_finishButton, false);
     ::CraftingNotificationManager::Instance()->CancelCraftingNotification(_slot);
-    ::Audio::SoundEventReferences::PlaySound("Cork");
+    if (!wasFinished) ::Audio::SoundEventReferences::PlaySound("Cork");
     Signals::Get<::Core::Signals::OnCraftingFinished>().Dispatch();
 }
 

@@ -1,8 +1,12 @@
 // Bottles that fill while one waits.
+#include "engine/scene/AssetStore.h"
+#include "engine/scene/Template.h"
+#include "engine/sound/Sound.h"
 #include "game/character/Player.h"
 #include "game/core/InputBlocking.h"
 #include "game/core/save/SaveDataDTO.h"
 #include "game/core/save/SaveManager.h"
+#include "game/core/signals/DaySignals.h"
 #include "game/dungeons/Dungeon.h"
 #include "game/dungeons/DungeonManager.h"
 #include "game/economy/CraftingEntry.h"
@@ -97,6 +101,21 @@ TEST_F(CraftingTests, TheTimeThatTheGameWasClosedCounts) {
     const int before = Potions();
     Slots[0]->Take();
     EXPECT_EQ(Potions(), before + 1);
+}
+
+TEST_F(CraftingTests, ABottleIsCorkedOnceHoweverOftenHeLeavesTheGame) {
+    Engine::Instantiate(Engine::LoadAsset<Engine::Template>("templates/Sound"));
+    const auto corks = [] {
+        const auto log = Engine::Sound::TakeLog();
+        return std::ranges::count_if(log, [](const auto& line) { return line.find("Cork") != line.npos; });
+    };
+    corks();
+    Continue({CraftingType::HealthFull, 1, 1200, Ago(1200), 1190}, 10);
+    EXPECT_EQ(corks(), 1);
+    for (int i = 0; i < 2; ++i)
+        Core::Signals::Signals::Get<Core::Signals::OnElapsedTimeDuringPause>().Dispatch(Engine::TimeSpan::FromSeconds(60));
+    Continue({CraftingType::HealthFull, 1, 1200, Ago(1200), 1210}, 10);
+    EXPECT_EQ(corks(), 0);
 }
 
 TEST_F(CraftingTests, AClockSetForwardFillsNoBottle) {
