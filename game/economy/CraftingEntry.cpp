@@ -263,6 +263,7 @@ bool CraftingEntry::CouldBeFinished() {
     _craftingData.ElapsedTime = 0;
     ApplyElapsedTime(static_cast<float>(passed) * fastest, false);
     RefreshTime();
+    Show(_drinkButton, false);
     StartCounting();
     if (const auto drawer = Owner().FindAbove<CraftingPanel>()) drawer->UpdateIcon();
     return false;
@@ -324,10 +325,11 @@ void CraftingEntry::GivePotions() {
 
 void CraftingEntry::Drink() {
     const auto player = Player::Current();
-    if (!IsPotion(_craftingData.CraftingType) || _craftingData.Amount <= 0 || player->IsConsuming()) return;
+    if (!IsPotion(_craftingData.CraftingType) || _craftingData.Amount <= 0 || !IsFinishedAndUnclaimed() || player->IsConsuming()) return;
     const auto definition = ::Services::Instance->ItemRepository()->GetItem(CraftingTypeExtensions::GetItemId(_craftingData.CraftingType));
     --_craftingData.Amount;
-    GivePotions();  // the others aren't poured away
+    RefreshAmount();
+    if (_craftingData.Amount > 0 && CouldBeFinished()) GivePotions();  // the others aren't poured away
     player->ConsumeItem(Engine::MakeShared<::PersistentItem>(definition), true);
     if (_craftingData.Amount <= 0) TryReset();
 }

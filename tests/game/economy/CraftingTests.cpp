@@ -124,6 +124,14 @@ TEST_F(CraftingTests, AClockSetForwardFillsNoBottle) {
     Slots[0]->Take();
     EXPECT_EQ(Potions(), before);
     EXPECT_GT(Slots[0]->GetTimeLeft().TotalMinutes(), 50);
+
+    Continue({CraftingType::HealthFull, 3, 3600, Ago(60), 0}, 90000);
+    for (int i = 0; i < 3; ++i) {
+        Slots[0]->Drink();
+        Seconds(5);
+    }
+    EXPECT_EQ(Potions(), before);
+    EXPECT_EQ(Slots[0]->GetCraftingAmount(), 2) << "one sip, and the others still need their time";
 }
 
 TEST_F(CraftingTests, AClockSetBackCostsNoMoreThanWhatIsDone) {
