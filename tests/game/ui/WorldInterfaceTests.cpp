@@ -19,6 +19,7 @@
 
 #include <fstream>
 #include <map>
+#include <set>
 #include <sstream>
 
 using namespace Engine;
@@ -185,7 +186,7 @@ TEST_F(PhoneTests, UprightFingersFindWhatTheyTapOftenInTheBook) {
         EXPECT_GT(Part("Forge/Choice/Panels/" + std::string(part))->Get<RectTransform>()->WorldBounds().Height, Finger) << part;
 }
 
-TEST_F(PhoneTests, NothingToTapLiesUnderANotchAndUprightEachCrossIsAsLargeAsAFinger) {
+TEST_F(PhoneTests, NothingToTapLiesUnderANotchAndUprightWhatIsTappedOftenIsAsLargeAsAFinger) {
     // What they are opened for is missing.
     const std::pair<const char*, int> missing[] = {
         {"DungeonSaveData", 7}, {"ShopInventory", 1}, {"type = 0", 1}, {"FirebaseWrapper", 1}, {"NPCManager", 1}};
@@ -197,6 +198,12 @@ TEST_F(PhoneTests, NothingToTapLiesUnderANotchAndUprightEachCrossIsAsLargeAsAFin
             page->SetActive(true);
             pages.push_back(page);
         }
+    const auto store = Part("Store/Shelves");
+    for (const auto& shelf : store->Children()) shelf->SetActive(true);
+    for (const auto& pack : store->ChildByName("Specials/Packs")->Children()) pack->SetActive(true);  // the most that stand side by side
+    Interface()->ScaledWithChatRoot->Owner().ChildByName("Popups/Item Popup/Cards/Inspected/Card/Buttons/Hands/Choices")->SetActive(true);
+    const std::set<std::string> often = {"Close", "Answers/", "Options/", "Interact", "Store", "Price", "Kinds/", "Less", "More",
+        "Actions/", "Choices/", "Slots/", "Open", "Destroy"};
     const struct {
         DeviceOrientation Side;
         float Chat;
@@ -208,11 +215,11 @@ TEST_F(PhoneTests, NothingToTapLiesUnderANotchAndUprightEachCrossIsAsLargeAsAFin
         const Rect safe = Screen::SafeArea();
         for (const auto& page : pages)
             for (const auto& control : page->FindAllBelow<Selectable>()) {
-                if (control->Owner().FindAbove<Mask>()) continue;  // it scrolls
                 const Rect place = control->Get<RectTransform>()->WorldBounds();
                 const std::string &name = control->Owner().Name(), &group = control->Owner().Parent()->Name();
-                if (side == DeviceOrientation::Portrait && (name == "Close" || group == "Answers" || group == "Options"))
-                    EXPECT_GT(place.Height, Finger) << page->Name() << "/" << name;
+                if (side == DeviceOrientation::Portrait && (often.contains(name) || often.contains(group + "/")))
+                    EXPECT_GT(place.Height, Finger) << page->Name() << "/" << group << "/" << name << ", chat " << chat;
+                if (control->Owner().FindAbove<Mask>()) continue;  // it scrolls
                 if (place.Width > safe.Width / 2 && place.Height > safe.Height / 4)
                     continue;  // what closes a page when it is tapped anywhere
                 EXPECT_TRUE(
