@@ -117,13 +117,14 @@ void ChatView::SwapChannel(int option) {
 Engine::Task<> ChatView::SubscribeToChannelAndFetchMessages(Engine::Ref<ChatChannel> channel) {
     using Messages = std::vector<Engine::Shared<ChatMessage>>;
     const std::string id = channel->Channel();
+    const int question = ++_lastQuestion;
     SubscribeToChannel(id);  // first, so that nothing is lost that is said meanwhile
     const auto messages =
         AskBackend<Messages>([&](auto done, auto failed) { FirebaseWrapper::Instance->FetchRecentMessages(id, done, failed); });
     co_await messages.GetWait();
     if (!channel) co_return;  // he has left the world
-    // Or gone on to another channel.
-    const bool isCurrent = channel == currentChannel && channel->Channel() == id;
+    // Or gone on to another channel, and perhaps come back: then only the last answer counts.
+    const bool isCurrent = channel == currentChannel && question == _lastQuestion;
     if (!WasAnswered(messages)) {
         if (!isCurrent) co_return;
         UnsubscribeFromChannel(id);

@@ -168,6 +168,7 @@ private:
 
     Engine::Ref<ChatChannel> currentChannel;
     std::map<std::string, Engine::QueryRegistration> channelSubscriptions;
+    int _lastQuestion = 0;  // for a channel's messages
 
     bool _isFullscreen = false, _isInUse = false;
     Engine::Ref<Engine::RectTransform> _rectTransform;

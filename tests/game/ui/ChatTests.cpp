@@ -214,6 +214,29 @@ TEST_F(ChatTests, WithoutAServerItSaysSoAndTriesAgainWhenAsked) {
     EXPECT_TRUE(Part("Chat/Conversation")->IsActiveInHierarchy());
 }
 
+TEST_F(ChatTests, ALateFailureLeavesTheConversationAsItIs) {
+    OpenChat();
+    Localization::Select("de");
+    const auto list = Find<Dropdown>("Channels");
+    list->SetValue(1);
+    Frames(10);
+    Cloud::Simulated.TransientFaults = 1;  // so this question is asked again later
+    list->SetValue(0);
+    Frames(3);
+    list->SetValue(1);
+    list->SetValue(0);
+    Frames(10);
+    ASSERT_TRUE(Part("Chat/Conversation")->IsActiveInHierarchy());
+    Cloud::Simulated.Refusal = "closed";
+    Seconds(2);
+    Cloud::Simulated.Refusal.clear();
+    EXPECT_TRUE(Part("Chat/Conversation")->IsActiveInHierarchy());
+    Hub->SendChatMessage("Anybody?");
+    Frames(10);
+    ASSERT_EQ(Texts().size(), 1u);
+    EXPECT_EQ(Hub->CurrentChannel()->Messages()[0]->ChatMessage()->state, MessageState::Approved) << "the channel is still heard";
+}
+
 TEST_F(ChatTests, AGamepadReachesAllOfIt) {
     TakeGamepad();
     OpenChat();
