@@ -18,7 +18,12 @@
 #include "game/economy/ShrineMenu.h"
 #include "game/presentation/CameraController.h"
 #include "game/presentation/HumanoidPuppetController.h"
+#include "game/presentation/MinimapArrowTracker.h"
 #include "game/presentation/UIManager.h"
+#include "game/progression/Quest.h"
+#include "game/progression/QuestPart.h"
+#include "game/progression/QuestPartRequirement.h"
+#include "game/progression/QuestsInGame.h"
 #include "game/ui/framework/ConfirmPopup.h"
 #include "game/ui/framework/GlobalCanvas.h"
 #include "game/ui/menus/InspectOnlineCharacter.h"
@@ -67,6 +72,18 @@ protected:
 TEST_F(WorldSceneTests, WhereverHeStandsTheButtonMeansOneThing) {
     Enter();
     EXPECT_THAT(World::FindInteractionOverlaps(), testing::IsEmpty());
+}
+
+TEST_F(WorldSceneTests, QuestsLeadToPlacesThatExist) {
+    Enter();
+    EXPECT_EQ(Engine::FindAll<MinimapArrowTracker>().size(), 1u) << "to the first person of the story";
+    for (const auto& quest : Engine::LoadAsset<QuestSystem::QuestsInGame>("quests/all")->Quests())
+        for (const auto& part : quest->questParts) {
+            SCOPED_TRACE(testing::Message() << quest->id << ", part " << part->id);
+            EXPECT_TRUE(!part->hasQuestMarker || part->guidMarker.Get());
+            for (const auto& requirement : part->questPartRequirements)
+                EXPECT_TRUE(!requirement->hasQuestMarker || requirement->guidMarker.Get());
+        }
 }
 
 TEST_F(WorldSceneTests, NobodyStandsInAWall) {
