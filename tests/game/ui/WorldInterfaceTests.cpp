@@ -201,8 +201,11 @@ TEST_F(PhoneTests, NothingToTapLiesUnderANotchAndUprightWhatIsTappedOftenIsAsLar
     const auto store = Part("Store/Shelves");
     for (const auto& shelf : store->Children()) shelf->SetActive(true);
     for (const auto& pack : store->ChildByName("Specials/Packs")->Children()) pack->SetActive(true);  // the most that stand side by side
+    for (const auto& relic : store->ChildByName("Relics/Panels/Shelf/Relics/Window/Content")->Children())
+        relic->ChildByName("Buy")->SetActive(true);
+    Part("Storage/Panels/Shelves/Locked")->SetActive(true);
     Interface()->ScaledWithChatRoot->Owner().ChildByName("Popups/Item Popup/Cards/Inspected/Card/Buttons/Hands/Choices")->SetActive(true);
-    const std::set<std::string> often = {"Close", "Answers/", "Options/", "Interact", "Store", "Price", "Kinds/", "Less", "More",
+    const std::set<std::string> often = {"Close", "Answers/", "Options/", "Interact", "Store", "Price", "Buy", "Kinds/", "Less", "More",
         "Actions/", "Choices/", "Slots/", "Open", "Destroy"};
     const struct {
         DeviceOrientation Side;
