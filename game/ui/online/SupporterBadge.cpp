@@ -1,12 +1,12 @@
 #include "game/ui/online/SupporterBadge.h"
 
+#include "game/core/SupporterManager.h"
+
 namespace UI::Chat {
 
 std::string SupporterBadge(int supporterStatus, bool isEnlarged) {
-    static constexpr const char* Signs[] = {"Supporter", "Patron", "Guardian", "ForgeFire"};  // from status 1
-    if (supporterStatus < 1 || supporterStatus > static_cast<int>(std::size(Signs))) return "";
-    const std::string sign = std::string("<sprite=\"") + Signs[supporterStatus - 1] + "\">";
-    return isEnlarged ? "<size=130%>" + sign + "</size> " : sign + " ";
+    const bool isKnown = supporterStatus >= 0 && supporterStatus <= ::Core::SupporterManager::HighestBadge;
+    return isKnown ? ::Core::SupporterManager::GetBadgeSpriteAsset(supporterStatus, isEnlarged) : "";
 }
 
 }

@@ -3,7 +3,7 @@
 
 namespace UI::Chat {
 
-// The sign of a player who supports the makers, to stand before his name in a text; empty for everybody else.
+// The badge that the server names, to stand before a player's name; none for a number that this game doesn't know.
 std::string SupporterBadge(int supporterStatus, bool isEnlarged = false);
 
 }
