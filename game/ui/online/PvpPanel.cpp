@@ -189,8 +189,13 @@ Engine::Routine PvpPanel::WaitForUserData() {
         ShowContent(true);
         _seasonEnd = CoroutineManager::StartRoutine(SeasonEndRoutine());
     } else _loadingLabel->SetText(_pvpDisabledLocalizedString.Get());
-    const auto backend = FirebaseWrapper::Instance;
-    backend->SubscribeToFriendlyChallenges(backend->UserID(), {this, &PvpPanel::OnFriendlyChallengeChanged});
+    // Whoever was signed out comes back as somebody else.
+    while (const auto backend = FirebaseWrapper::Instance) {
+        const std::string me = backend->UserID();
+        backend->SubscribeToFriendlyChallenges(me, {this, &PvpPanel::OnFriendlyChallengeChanged});
+        co_await Engine::Until([backend, me] { return !backend || (!backend->UserID().empty() && backend->UserID() != me); });
+        if (backend) backend->UnsubscribeFromFriendlyChallengeListeners();
+    }
 }
 
 // Duels may be switched on while he plays.

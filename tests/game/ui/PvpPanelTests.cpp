@@ -379,6 +379,19 @@ TEST_F(PvpPanelTests, AChallengeIsAnsweredAskedAboutOrDeclinedWithoutAWord) {
     EXPECT_FALSE(Backend::FirebaseWrapper::Instance->IsSubscribedToActiveMatches());
 }
 
+TEST_F(PvpPanelTests, WhoComesBackAsAGuestIsChallengedAsOne) {
+    const std::string before = Me();
+    Backend::FirebaseWrapper::Instance->Logout();
+    Frames(5);
+    Hub->OnRetryButtonClicked();
+    Seconds(2);
+    ASSERT_NE(Me(), before);
+    ASSERT_EQ(Hub->UserData()->uid, Me());
+    Challenge();
+    Frames(5);
+    EXPECT_NE(Notice().find("challenges you to a duel"), std::string::npos) << Notice();
+}
+
 TEST_F(PvpPanelTests, WhoChallengesHearsWhatBecomesOfIt) {
     const auto challenge = [&] {
         Clock.Advance(0.1);  // the newest one is the last
