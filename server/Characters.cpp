@@ -33,7 +33,7 @@ bool IsGuid(const Value& value) {
     });
 }
 
-// Games find a member whatever the case of its name.
+// Games find a member whatever the case of its name, so there must be no other one beside it.
 bool IsSameName(std::string_view one, std::string_view other) {
     return std::ranges::equal(one, other, [](unsigned char a, unsigned char b) { return std::tolower(a) == std::tolower(b); });
 }
@@ -41,7 +41,7 @@ bool IsSameName(std::string_view one, std::string_view other) {
 bool HasFields(const Value& value, const std::vector<Field>& fields) {
     return value.IsMap() && std::ranges::all_of(value.EntriesOfMap(), [&](const auto& entry) {
         const auto field = std::ranges::find_if(fields, [&](const Field& one) { return IsSameName(one.Name, entry.first); });
-        return field == fields.end() || entry.second.IsNull() || field->Fits(entry.second);
+        return field == fields.end() || (entry.first == field->Name && (entry.second.IsNull() || field->Fits(entry.second)));
     });
 }
 

@@ -19,8 +19,10 @@ constexpr std::int64_t KeptAfterItsEnd = 600 * Second, KeptWithoutTurns = 3600 *
 
 Value Side(const Request& request, const std::string& id, const Value& character) {
     const Value user = Users::Get(request, id);
+    Value seen = Characters::WithoutPrivateFields(character);
+    seen["Name"] = TextOf(user, "displayName");  // nobody fights under another one's
     return Value::MapOf({{"uid", id}, {"rating", IntegerOf(user, "rating")}, {"gearScore", IntegerOf(character, "GearScore")},
-        {"level", IntegerOf(character, "Level")}, {"onlineCharacterDTO", Characters::WithoutPrivateFields(character)}});
+        {"level", IntegerOf(character, "Level")}, {"onlineCharacterDTO", std::move(seen)}});
 }
 
 struct Match {

@@ -27,6 +27,9 @@ TEST_F(ServerTests, OthersSeeCharactersWithoutPrivateIds) {
     EXPECT_FALSE(ann.Succeeds("getLatestCharacterForUserID", Map({{"playerID", bob.Session.UserId}})));
     for (const char* text : {"", "[1]", "{\"a\":", "7"})
         EXPECT_EQ(ann.Refusal("updateLatestCharacter", Map({{"characterDataJson", text}})), "\"characterDataJson\" can't be read.");
+    EXPECT_EQ(ann.Refusal("updateLatestCharacter", Map({{"characterDataJson", R"({"Name":"Hero","name":"King"})"}})),
+        "The character can't be read.")
+        << "games would take the second name";
 }
 
 TEST_F(ServerTests, OnlyKnownTitlesAreWorn) {
@@ -66,6 +69,8 @@ TEST_F(ServerTests, ADuelTakesTurnsStrictlyAndRatesBothPlayers) {
     const Value match = LastMatch().Data;
     EXPECT_EQ(match.FindPath("turnData")->ToJson(), R"({"actions":[]})");
     EXPECT_EQ(*match.FindPath("playerA.onlineCharacterDTO.appsFlyerID")->Text(), "");
+    EXPECT_EQ(*match.FindPath("playerA.onlineCharacterDTO.Name")->Text(), *ann.User().Find("displayName")->Text())
+        << "whatever she says she is called";
     EXPECT_EQ(*match.FindPath("playerA.level")->Integer(), 7);
     EXPECT_EQ(*match.Find("maridHPBuff")->Double(), 0.2) << "that of level 7";
     const Value turn = Map({{"matchID", id}, {"turnData", R"({"actions":["SkipTurn"],"playerAHealthAtStart":100})"}});
