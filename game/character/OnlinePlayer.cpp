@@ -12,9 +12,6 @@
 #include "game/items/ItemSlotType.h"
 #include "game/items/PersistentItem.h"
 #include "game/presentation/HumanoidPuppetController.h"
-#include "game/skills/Skill.h"
-#include "game/skills/SkillID.h"
-#include "game/skills/SkillRepository.h"
 #include "game/util/StringExtensions.h"
 #include "game/world/areas/BelltowerBuff.h"
 
@@ -29,14 +26,6 @@ namespace Character {
 template <class E>
 static E KnownOrNone(E value) {
     return Engine::IsEnumMember(value) ? value : E::None;
-}
-
-void OnlinePlayer::TakeSkills(const ::Backend::OnlineCharacterDTO& character) {
-    Skills.Clear();
-    const auto known = ::Skills::SkillRepository::GetInstance();
-    if (!character.Skills || !known) return;
-    for (const auto& [id, level] : *character.Skills)
-        if (const auto skill = known->GetSkill(id); skill && level >= 1) Skills[id] = std::min(level, skill->MaxLevel());
 }
 
 void OnlinePlayer::TakeBelongings(const ::Backend::OnlineCharacterDTO& character) {
@@ -59,13 +48,7 @@ Engine::Task<> OnlinePlayer::LoadFromOnlineCharacterDTO(::Backend::OnlineCharact
     SetName(::Util::ExtensionMethods::StringExtensions::NoParse(character.Name));
     Lineage = KnownOrNone(character.Lineage);
     BelltowerBuff = KnownOrNone(character.BelltowerBuff);
-    LevelUpImprovements.clear();
-    if (character.LevelUpImprovements)
-        for (const auto& [improvement, count] : *character.LevelUpImprovements)
-            if (Engine::IsEnumMember(improvement))
-                LevelUpImprovements[improvement] =
-                    std::clamp(count, 0, CharacterLevelUpImprovementExtensionMethods::GetMaxAmount(improvement));
-    TakeSkills(character);
+    RestoreGrowth(character.LevelUpImprovements, character.Skills, 0);
     SetWholeStat(CharacterStat::Experience, std::clamp(character.Experience, 0, Experience::MaxTotalExperience));
     TakeBelongings(character);
     RefreshItemSkills();

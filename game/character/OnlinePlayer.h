@@ -23,7 +23,6 @@ protected:
     void SaveData(Engine::Shared<SaveDataDTO>) override {}
 
 private:
-    void TakeSkills(const ::Backend::OnlineCharacterDTO& character);
     void TakeBelongings(const ::Backend::OnlineCharacterDTO& character);
 
     ::Character::CharacterArchetype _characterArchetype{};

@@ -262,6 +262,7 @@ protected:
     void RestoreInventory(const SaveList<OwnedItem>& saved, bool keepsUnknown);
     void RestoreStorage(const SaveList<OwnedItem>& saved, bool keepsUnknown);
     void RestoreRelics(const SaveList<OwnedItem>& saved, bool keepsUnknown);
+    // What the game doesn't know, or more than it allows, takes no points from him.
     void RestoreGrowth(
         const SaveMap<CharacterLevelUpImprovement, int>& improvements, const SaveMap<::Skills::SkillID, int>& skills, int extraSkillPoints);
     // Never less than his saved level needs.

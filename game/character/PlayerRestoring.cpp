@@ -2,6 +2,7 @@
 #include "engine/object/Application.h"
 #include "engine/object/Enum.h"
 #include "game/battles/statuseffects/BelltowerBuffStatusEffect.h"
+#include "game/character/CharacterLevelUpImprovement.h"
 #include "game/character/CharacterStat.h"
 #include "game/character/CharacterTables.h"
 #include "game/character/Lineage.h"
@@ -15,6 +16,9 @@
 #include "game/items/Item.h"
 #include "game/items/ItemRepository.h"
 #include "game/items/PersistentItem.h"
+#include "game/skills/Skill.h"
+#include "game/skills/SkillID.h"
+#include "game/skills/SkillRepository.h"
 #include "game/ui/framework/ConfirmPopup.h"
 #include "game/world/areas/MaridMonument.h"
 #include "game/world/objects/LootBag.h"
@@ -64,9 +68,15 @@ void Player::RestoreGrowth(
     const SaveMap<CharacterLevelUpImprovement, int>& improvements, const SaveMap<::Skills::SkillID, int>& skills, int extraSkillPoints) {
     LevelUpImprovements.clear();
     if (improvements)
-        for (const auto& [improvement, count] : *improvements) LevelUpImprovements[improvement] = WithinReach(count);
-    Skills = skills ? *skills : SkillLevels();
-    for (auto& [skill, level] : Skills) level = WithinReach(level);
+        for (const auto& [improvement, count] : *improvements)
+            if (improvement != CharacterLevelUpImprovement::None && Engine::IsEnumMember(improvement))
+                LevelUpImprovements[improvement] =
+                    WithinReach(std::min(count, CharacterLevelUpImprovementExtensionMethods::GetMaxAmount(improvement)));
+    Skills.Clear();
+    if (skills)
+        for (const auto& [id, level] : *skills)
+            if (const auto skill = ::Skills::SkillRepository::GetInstance()->GetSkill(id); skill && level >= 1)
+                Skills[id] = std::min(level, skill->MaxLevel());
     ExtraSkillPoints = WithinReach(extraSkillPoints);
 }
 

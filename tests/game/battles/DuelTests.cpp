@@ -3,6 +3,7 @@
 #include "game/backend/FirebaseWrapper.h"
 #include "game/battles/BattleController.h"
 #include "game/battles/BattleTurnManager.h"
+#include "game/character/CharacterLevelUpImprovement.h"
 #include "game/character/Player.h"
 #include "game/character/CharacterStat.h"
 #include "game/core/Services.h"
@@ -39,6 +40,7 @@ protected:
         match->playerB.uid = "rival";
         match->playerA.onlineCharacterDTO = match->playerB.onlineCharacterDTO = Services::Instance->Player->GetOnlineCharacterDTO();
         match->playerB.onlineCharacterDTO.Name = "<size=200>Rival";
+        (*match->playerB.onlineCharacterDTO.LevelUpImprovements)[Character::CharacterLevelUpImprovement::None] = 3;  // nobody can choose it
         match->turnData.actions = std::move(actions);
         if (Duel->IsBattleActive()) {
             match->turnData.playerAHealthAtStart = Duel->Player->Health();

@@ -136,6 +136,8 @@ TEST_F(PlayerTests, WhatNoGameWritesLocksNobodyOut) {
     EXPECT_EQ(again->Inventory.back()->index, 0) << "in sight";
     EXPECT_GT(again->Health(), 0);
     EXPECT_GT(again->GetSkillLevel(Skills::SkillID::Traveler), 0);
+    EXPECT_GT(again->GetAvailableSkillPoints(), 0);
+    EXPECT_EQ(again->UnspentLevelUpImprovements(), again->Level());
     EXPECT_TRUE(SaveManager::Instance->SaveData(false, false));
 }
 
