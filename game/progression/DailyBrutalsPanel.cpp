@@ -314,6 +314,8 @@ void DailyBrutalsPanel::HighlightTier(int index) {
 }
 
 void DailyBrutalsPanel::NavigateTiers() {
+    // A finger opened the list.
+    if (_selectedTierIndex < 0) HighlightTier(Tier() - 1);
     // Upwards he gets stronger.
     if (Engine::Vector2 direction; GameInput::Instance->TryGetNavigationDirection(direction) && std::abs(direction.Y) > 0.5f)
         HighlightTier(

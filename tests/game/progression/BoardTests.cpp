@@ -151,6 +151,22 @@ TEST_F(HuntingPageTests, CancelClosesTheListOfStrengthsFirst) {
     EXPECT_FALSE(UIManager::Current()->AccessView<UI::Brutals::BrutalsView>()->IsOpen());
 }
 
+TEST_F(HuntingPageTests, WhoTouchesTheListOfStrengthsCanGoOnWithAPad) {
+    Open(0);
+    const int& tier = Core::SaveManager::Instance->SaveDataDTO->lastChosenDailyBrutalTier;
+    Panel()->ChangeTier(3);
+    Panel()->ToggleTiersDropdown();
+    TakeGamepad();
+    Press(Engine::PadControl::A);
+    EXPECT_FALSE(Panel()->IsDropdownOpen());
+    EXPECT_EQ(tier, 3) << "the chosen one was lit";
+    Panel()->ToggleTiersDropdown();
+    Frames(2);
+    Press(Engine::PadControl::DPadUp);
+    Press(Engine::PadControl::A);
+    EXPECT_EQ(tier, 4);
+}
+
 class ChallengeTests : public InterfaceTest {
 protected:
     ChallengeTests() {
