@@ -174,7 +174,14 @@ void CameraController::SetOrthographicSize(float size) {
 }
 Engine::Tween CameraController::DOOrthographicSize(float size, float duration) {
     auto tween = Zoom(_virtualCamera, size, duration, &_orthoSizeId);
-    if (tween.Exists()) tween.OnStep({this, &CameraController::UpdateCameraCollider});
+    if (tween.Exists())
+        tween.OnStep({this, [this, size, aspect = PictureAspect()] {
+                          UpdateCameraCollider();
+                          if (GetOrthographicSize() != size) return;
+                          // The phone may have been turned on the way.
+                          _lastAspect = aspect;
+                          KeepPreset();
+                      }});
     return tween;
 }
 

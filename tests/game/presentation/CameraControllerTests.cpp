@@ -96,6 +96,18 @@ TEST_F(CameraControllerTests, PeopleKeepTheirSizeBesideTheChat) {
     }
 }
 
+TEST_F(CameraControllerTests, APhoneTurnedDuringAZoomShowsAsMuchAsOneHeldSoBefore) {
+    const auto preset = [&] { return Cameras->GetCameraPreset(CameraPresetID::Main).OrthographicSize(); };
+    Cameras->SetOrthographicSize(4);
+    const float lying = preset();
+    Cameras->DOOrthographicSize(lying, 1);
+    Seconds(0.5);
+    HoldPhone(1080, 1920);
+    Seconds(1);
+    EXPECT_NE(preset(), lying);
+    EXPECT_FLOAT_EQ(Cameras->GetOrthographicSize(), preset());
+}
+
 TEST_F(CameraControllerTests, WhoWantsFewerParticlesDoesntSeeThem) {
     const int particles = Engine::Layers::Find("Extra Particles"), people = Engine::Layers::Find("Character");
     const auto choose = [](bool isOn) {
