@@ -216,7 +216,9 @@ void HumanoidPuppetController::SetEyesIrisColor(const Color& color) {
     _characterAppearanceData._irisColor = color;
 }
 
-// --- his face and hair: a new picture comes without colour ---
+// --- his face and hair: a new picture comes without colour, and may come after he was given another one ---
+
+static Color Latest(const Color& asked, const Color& then, const Color& now) { return now == then ? asked : now; }
 
 Engine::Task<bool> HumanoidPuppetController::LoadPart(Engine::Ref<Rig::AddressableRigPart> part, Reference asset, bool enableAfterLoad) {
     const int owner = _owner;
@@ -225,52 +227,67 @@ Engine::Task<bool> HumanoidPuppetController::LoadPart(Engine::Ref<Rig::Addressab
 }
 
 Task HumanoidPuppetController::SetFrontHairAsset(Reference asset, Color color, bool enableAfterLoad) {
+    _characterAppearanceData._hairColor = color;
     if (!co_await LoadPart(_frontHairHolder, asset, enableAfterLoad)) co_return;
-    SetFrontHairColor(color);
+    SetFrontHairColor(_characterAppearanceData._hairColor);
     UpdateHelmetVisibility();
 }
 Task HumanoidPuppetController::SetBackHairAsset(Reference asset, Color color, bool enableAfterLoad) {
+    _characterAppearanceData._hairColor = color;
     if (!co_await LoadPart(_backHairHolder, asset, enableAfterLoad)) co_return;
-    SetBackHairColor(color);
+    SetBackHairColor(_characterAppearanceData._hairColor);
     UpdateHelmetVisibility();
 }
 Task HumanoidPuppetController::SetFrontBeardAsset(Reference asset, Color color, bool enableAfterLoad) {
+    _characterAppearanceData._beardColor = color;
     if (!co_await LoadPart(_frontBeardHolder, asset, enableAfterLoad)) co_return;
-    SetBeardColor(color);
+    SetBeardColor(_characterAppearanceData._beardColor);
     UpdateHelmetVisibility();
 }
 Task HumanoidPuppetController::SetBackBeardAsset(Reference asset, Color color, bool enableAfterLoad) {
+    _characterAppearanceData._beardColor = color;
     if (!co_await LoadPart(_backBeardHolder, asset, enableAfterLoad)) co_return;
-    SetBeardColor(color);
+    SetBeardColor(_characterAppearanceData._beardColor);
     UpdateHelmetVisibility();
 }
 Task HumanoidPuppetController::SetFrontFaceTattooAsset(Reference asset, Color color, bool enableAfterLoad) {
+    const Color before = _characterAppearanceData._tattooColor;
     if (!co_await LoadPart(_frontFaceTattooHolder, asset, enableAfterLoad)) co_return;
-    if (_frontFaceTattooHolder) _frontFaceTattooHolder->SetColor(color);
+    if (_frontFaceTattooHolder) _frontFaceTattooHolder->SetColor(Latest(color, before, _characterAppearanceData._tattooColor));
     UpdateHelmetVisibility();
 }
 Task HumanoidPuppetController::SetBackFaceTattooAsset(Reference asset, Color color, bool enableAfterLoad) {
+    const Color before = _characterAppearanceData._tattooColor;
     if (!co_await LoadPart(_backFaceTattooHolder, asset, enableAfterLoad)) co_return;
-    if (_backFaceTattooHolder) _backFaceTattooHolder->SetColor(color);
+    if (_backFaceTattooHolder) _backFaceTattooHolder->SetColor(Latest(color, before, _characterAppearanceData._tattooColor));
     UpdateHelmetVisibility();
 }
 
 Task HumanoidPuppetController::SetFaceAsset(Reference asset, Color skinColor, bool enableAfterLoad) {
-    if (co_await LoadPart(_frontFaceHolder, asset, enableAfterLoad) && _frontFaceHolder) _frontFaceHolder->SetColor(skinColor);
+    const Color before = _characterAppearanceData._skinColor;
+    if (!co_await LoadPart(_frontFaceHolder, asset, enableAfterLoad) || !_frontFaceHolder) co_return;
+    _frontFaceHolder->SetColor(Latest(skinColor, before, _characterAppearanceData._skinColor));
 }
 Task HumanoidPuppetController::SetScarAsset(Reference asset, Color skinColor, bool enableAfterLoad) {
-    if (co_await LoadPart(_frontScarHolder, asset, enableAfterLoad) && _frontScarHolder) _frontScarHolder->SetColor(skinColor);
+    const Color before = _characterAppearanceData._skinColor;
+    if (!co_await LoadPart(_frontScarHolder, asset, enableAfterLoad) || !_frontScarHolder) co_return;
+    _frontScarHolder->SetColor(Latest(skinColor, before, _characterAppearanceData._skinColor));
 }
 Task HumanoidPuppetController::SetNoseAsset(Reference asset, Color skinColor, bool enableAfterLoad) {
-    if (co_await LoadPart(_frontNoseHolder, asset, enableAfterLoad) && _frontNoseHolder) _frontNoseHolder->SetColor(skinColor);
+    const Color before = _characterAppearanceData._skinColor;
+    if (!co_await LoadPart(_frontNoseHolder, asset, enableAfterLoad) || !_frontNoseHolder) co_return;
+    _frontNoseHolder->SetColor(Latest(skinColor, before, _characterAppearanceData._skinColor));
 }
 Task HumanoidPuppetController::SetMouthAsset(Reference asset, Color skinColor, bool enableAfterLoad) {
-    if (co_await LoadPart(_frontMouthHolder, asset, enableAfterLoad) && _frontMouthHolder) _frontMouthHolder->SetColor(skinColor);
+    const Color before = _characterAppearanceData._skinColor;
+    if (!co_await LoadPart(_frontMouthHolder, asset, enableAfterLoad) || !_frontMouthHolder) co_return;
+    _frontMouthHolder->SetColor(Latest(skinColor, before, _characterAppearanceData._skinColor));
 }
 Task HumanoidPuppetController::SetEyesAsset(Reference asset, Color skinColor, Color irisColor, bool enableAfterLoad) {
-    if (!co_await LoadPart(_frontEyesHolder, asset, enableAfterLoad)) co_return;
-    if (_frontEyesHolder) _frontEyesHolder->SetColor(skinColor, irisColor);
+    const Color before = _characterAppearanceData._skinColor;
     _characterAppearanceData._irisColor = irisColor;
+    if (!co_await LoadPart(_frontEyesHolder, asset, enableAfterLoad) || !_frontEyesHolder) co_return;
+    _frontEyesHolder->SetColor(Latest(skinColor, before, _characterAppearanceData._skinColor), _characterAppearanceData._irisColor);
 }
 Task HumanoidPuppetController::SetWaistDetailsAsset(Reference asset, bool enableAfterLoad) {
     co_await LoadPart(_frontNpcWaistDetailsHolder, asset, enableAfterLoad);

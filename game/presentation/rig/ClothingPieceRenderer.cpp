@@ -33,10 +33,11 @@ Engine::Task<> ClothingPieceRenderer::LoadAssetReference(Reference assetReferenc
     const bool isChange = _renderer->Picture() && enableAfterLoad && lastHiddenDuringFrame == Engine::Time::FrameNumber();
     if (isChange) Show();
     else Hide();
+    const int number = ++_change;
     const auto request = assetReference->Request<Engine::Sprite>();
     co_await request;
-    if (!_renderer) co_return;
-    ++_pictureNumber;
+    // Taken off before it came, it isn't worn any more.
+    if (!_renderer || number != _change) co_return;
     _renderer->SetPicture(request.Result());
     if (!request.HasSucceeded())
         Engine::Errors::Report(Engine::ArgumentError(request.Error()), Engine::PlaceOf(*this, "LoadAssetReference"));
@@ -46,11 +47,12 @@ Engine::Task<> ClothingPieceRenderer::LoadAssetReference(Reference assetReferenc
 
 Engine::Task<> ClothingPieceRenderer::UnloadAsset(bool hide) {
     if (hide) Hide();
-    const int worn = _pictureNumber;
+    _loads.CallOff();
+    const int number = ++_change;
     const auto above = Owner().Parent();
     // Nobody sees the clothes of a figure that lies in its pool.
     if (above && above->IsActiveInHierarchy()) co_await Engine::Delay(1000);
-    if (_renderer && worn == _pictureNumber) _renderer->SetPicture(nullptr);
+    if (_renderer && number == _change) _renderer->SetPicture(nullptr);
 }
 
 }

@@ -23,7 +23,7 @@ protected:
 private:
     Engine::Ref<Engine::SpriteRenderer> _renderer;  // left out: the one beside it
     ::Util::LoadTurns _loads;
-    int _pictureNumber = 0;
+    int _change = 0;  // grows with whatever is put on or taken off
 
     REFLECTED
 };

@@ -85,6 +85,33 @@ TEST_F(HumanoidPuppetTests, OfManyRecordsTheLastOneIsShownAlone) {
     EXPECT_FALSE(Shows("hair_long"));
 }
 
+// Pictures take a while to come.
+TEST_F(HumanoidPuppetTests, ALatePictureFollowsWhatWasChosenMeanwhile) {
+    CharacterAppearanceData record = Person("bun");
+    Puppet->LoadCharacterAppearanceData(record);
+    Seconds(1);
+    const Engine::Color green{0, 1, 0, 1};
+    Puppet->SetFrontHairAsset(AssetReference("characters/hair/long"), record._hairColor, true);
+    Puppet->SetNoseAsset(AssetReference("characters/noses/hooked"), record._skinColor, true);
+    Puppet->SetHairColor(green);
+    Puppet->SetSkinColor(green);
+    Seconds(1);
+    int painted = 0;
+    for (const auto& picture : Puppet->Front()->Owner().FindAllBelow<Engine::SpriteRenderer>()) {
+        const std::string key = picture->Picture() ? picture->Picture()->Key() : "";
+        if (!key.ends_with("hair_long") && !key.ends_with("nose_hooked")) continue;
+        EXPECT_EQ(picture->Color(), green) << key;
+        ++painted;
+    }
+    EXPECT_EQ(painted, 2);
+    EXPECT_EQ(Puppet->GetAppearanceData(false, false)._hairColor, green);
+
+    Puppet->LoadEquipmentItemVisuals(EquipmentType::ChestArmor, Look("armor_common"), Gender::Male, true);
+    Puppet->LoadCharacterAppearanceData(record);
+    Seconds(0.5);
+    EXPECT_FALSE(Shows("cloth_common")) << "taken off before it came";
+}
+
 TEST_F(HumanoidPuppetTests, WhatCannotBeWornCostsOnlyItself) {
     CharacterAppearanceData record = Person("bun");
     record._frontNose = AssetReference("characters/noses/of-nobody");
