@@ -7,6 +7,7 @@
 #include "game/backend/EventEntry.h"
 #include "game/backend/EventsData.h"
 #include "game/backend/FirebaseWrapper.h"
+#include "game/battles/Guarded.h"
 #include "game/character/CharacterStat.h"
 #include "game/character/CharacterStatExtensions.h"
 #include "game/character/Player.h"
@@ -36,6 +37,7 @@ END
 
 namespace QuestSystem {
 
+using ::Battles::TryTo;
 using ::Core::Signals::ChangedTrackedSideQuest;
 using ::Core::Signals::QuestProgressed;
 using ::Core::Signals::Signals;
@@ -47,6 +49,10 @@ static SaveDataDTO& Save() { return *::Core::SaveManager::Instance->SaveDataDTO;
 // The notices of quests are the same whoever raises them.
 static void Notify(const std::string& text, ::UI::NotificationType type) {
     if (const auto notices = ::Services::Instance->NotificationsManager) notices->AddNotification(text, type);
+}
+
+static void Start(QuestPart& part) {
+    TryTo("the start of a quest's part", [&] { part.Start(); });
 }
 
 // --- the life of the manager ---
@@ -82,7 +88,7 @@ void QuestManager::StartQuestParts() {
             part = quest->questParts.front();
             *record = {part->id};
         }
-        part->Start();
+        Start(*part);
     }
 }
 
@@ -101,11 +107,11 @@ void QuestManager::CheckEventQuests() {
 
 // --- what happens to a quest ---
 
-// Conditions of the world first, then everybody.
+// Conditions of the world first, then everybody. Whoever fails at the news doesn't hold up the story.
 void QuestManager::Announce(const Engine::Shared<Quest>& quest, bool wholeQuest, std::initializer_list<int> parts) const {
-    if (wholeQuest) QuestEventsManager::InvokeQuestChanged(quest->id);
-    for (const int part : parts) QuestEventsManager::InvokeQuestPartChanged(quest->id, part);
-    Signals::Get<QuestProgressed>().Dispatch(quest);
+    if (wholeQuest) TryTo("the news of a quest", [&] { QuestEventsManager::InvokeQuestChanged(quest->id); });
+    for (const int part : parts) TryTo("the news of a quest's part", [&] { QuestEventsManager::InvokeQuestPartChanged(quest->id, part); });
+    ::Battles::Announce<QuestProgressed>(quest);
 }
 
 bool QuestManager::StartQuest(int id) {
@@ -113,12 +119,12 @@ bool QuestManager::StartQuest(int id) {
     if (!quest || quest->questParts.empty() || IsQuestActive(id) || IsQuestCompleted(id)) return false;
     const auto part = quest->questParts.front();
     (*Save().activeQuests)[id] = {part->id};
-    part->Start();
+    Start(*part);
     Analytics::OnQuestStarted(*quest);
     Analytics::OnQuestPartStarted(*quest, *part);
     if (QuestTypeExtensions::IsTrackableSideQuestType(quest->questType) && Save().trackedSideQuestID == 0) {
         Save().trackedSideQuestID = id;
-        Signals::Get<ChangedTrackedSideQuest>().Dispatch(nullptr, quest);
+        ::Battles::Announce<ChangedTrackedSideQuest>(nullptr, quest);
     }
     if (quest->questType != QuestType::Hidden) Notify(quest->GetTitle(), QuestTypeExtensions::GetStartedNotificationType(quest->questType));
     Announce(quest, true, {part->id});
@@ -140,7 +146,7 @@ bool QuestManager::ProgressQuest(int questID, QuestSolutionQuality quality, std:
     part->Stop();
     // A new record: kills count from the beginning of a part.
     (*Save().activeQuests)[questID] = {next->id};
-    next->Start();
+    Start(*next);
     Announce(quest, false, {part->id, next->id});
     Analytics::OnQuestPartCompleted(*quest, part.Get(), quality);
     Analytics::OnQuestPartStarted(*quest, *next);
@@ -161,7 +167,7 @@ void QuestManager::CompleteQuest(const Engine::Shared<Quest>& quest, QuestSoluti
         Notify(quest->GetTitle(), QuestTypeExtensions::GetCompletedNotificationType(quest->questType));
         if (const QuestEnding* ending = quest->GetQuestEnding(quality)) GiveRewardsAndShowNotifs(ending->rewards);
     }
-    Save().dailyStats->SetQuestsCompleted(Save().dailyStats->QuestsCompleted() + 1);
+    TryTo("the day's count of quests", [] { Save().dailyStats->SetQuestsCompleted(Save().dailyStats->QuestsCompleted() + 1); });
     Announce(quest, true, {part ? part->id : 0});
     Analytics::OnQuestCompleted(*quest, quality);
     Analytics::OnQuestPartCompleted(*quest, part.Get(), quality);
@@ -179,7 +185,7 @@ void QuestManager::ResetQuest(const Engine::Shared<Quest>& quest) {
     Save().activeQuests->Remove(quest->id);
     Save().completedQuests->Remove(quest->id);
     for (const auto& action : quest->onReset)
-        if (action) action->Invoke();
+        if (action) TryTo("the reset of a quest", [&] { action->Invoke(); });
     Announce(quest, true, {part ? part->id : 0});
     if (QuestTypeExtensions::IsTrackableSideQuestType(quest->questType) && IsQuestTracked(quest)) TrackFirstActiveSideQuest();
 }
@@ -193,7 +199,7 @@ void QuestManager::GiveRewardsAndShowNotifs(const std::vector<QuestReward>& rewa
     Engine::OrderedMap<ResourceType, int> sums;
     Engine::OrderedMap<int, int> items;
     for (const QuestReward& reward : rewards) {
-        ::Services::Instance->Player->AddResource(reward.resourceType, reward.amount, "Quest Reward");
+        TryTo("a quest's reward", [&] { ::Services::Instance->Player->AddResource(reward.resourceType, reward.amount, "Quest Reward"); });
         if (reward.resourceType == ResourceType::Item) ++items[reward.amount];
         else sums[reward.resourceType] += reward.amount;
     }

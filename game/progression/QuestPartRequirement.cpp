@@ -5,6 +5,7 @@
 #include "engine/object/Startup.h"
 #include "engine/text/Culture.h"
 #include "game/battles/BattleController.h"
+#include "game/battles/Guarded.h"
 #include "game/character/NpcID.h"
 #include "game/character/Player.h"
 #include "game/core/LocalizationHelper.h"
@@ -151,7 +152,7 @@ void QuestPartRequirement::NotifyKill() const {
 bool QuestPartRequirement::EvaluateQuestPartRequirement(bool silent) {
     const bool holds = Evaluate();
     if (std::exchange(_lastEvaluation, holds) != holds && !silent)
-        Signals::Get<::Core::Signals::QuestPartRequirementCompletionChanged>().Dispatch(Engine::SharedFromThis(this));
+        ::Battles::Announce<::Core::Signals::QuestPartRequirementCompletionChanged>(Engine::SharedFromThis(this));
     return holds;
 }
 

@@ -180,6 +180,39 @@ quests:
     EXPECT_EQ(Part(), 3);
 }
 
+template <class News>
+static void Stumble(News) {
+    throw Engine::InvalidOperationError("a stumble");
+}
+
+TEST_F(QuestTests, TheStoryGoesOnThoughAListenerFails) {
+    AddContent("quests/next.yaml", "type: Quest\nid: 2\nquestParts: [{id: 1}]\n");
+    AddContent("quests/all.yaml", R"(
+type: QuestsInGame
+quests:
+  - id: 1
+    nextQuest: quests/next
+    questParts:
+      - {id: 1, progressMechanic: Automatic, questPartRequirements: [{Type: KilledEnemy, questPartRequirementData1: Wolf, questPartRequirementData2: 1}]}
+      - {id: 2}
+    questEndings: [{questSolutionQuality: Common, rewards: [{resourceType: Gold, amount: 100}]}]
+  - {id: 2, questParts: [{id: 1}]}
+)");
+    StartWorld(1, "  Wolf: {NPC: {_npcID: Wolf}}\n  Arena: {BattleController: }\n");
+    SettleWorld();
+    Manager()->StartQuest(1);
+    Signals::Get<Core::Signals::QuestPartRequirementCompletionChanged>().AddListener(
+        Engine::Bind<&Stumble<Engine::Shared<QuestPartRequirement>>>());
+    Signals::Get<Core::Signals::QuestProgressed>().AddListener(Engine::Bind<&Stumble<Engine::Shared<Quest>>>());
+    for (int i = 0; i < 4; ++i) ExpectError("a stumble");  // a wolf, the second part, the end, the next quest
+    Defeat(1);
+    EXPECT_EQ(Part(1), 2);
+    const int gold = Gold();
+    EXPECT_TRUE(Manager()->ProgressQuest(1, Common));
+    EXPECT_EQ(Gold(), gold + 100);
+    EXPECT_EQ(Part(2), 1);
+}
+
 TEST_F(QuestTests, ASaveKeepsWhatTheGameNoLongerKnows) {
     Open();
     Manager()->StartQuest(10);
