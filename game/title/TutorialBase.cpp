@@ -97,6 +97,7 @@ void TutorialBase::ShowTutorial() {
     if (IsShowing()) return;
     for (const auto& object : _objectsToEnable) object->SetActive(true);
     _isShowing = true;
+    if (!IsActiveAndEnabled()) return;  // its page is closed, and may never open
     if (BlocksWorldInput()) _worldInput.Block();
     ShowingTutorials.push_back(TutorialID());
     ShownTutorials.push_back(TutorialID());

@@ -6,7 +6,7 @@
 #include "game/core/Services.h"
 #include "game/items/ItemSlotType.h"
 #include "game/progression/QuestManager.h"
-#include "game/title/TutorialBase.h"
+#include "game/title/TutorialSteps.h"
 #include "tests/game/WorldTest.h"
 
 using enum ItemSlotType;
@@ -60,4 +60,25 @@ TEST_F(LessonTests, HoldTheWorldOnlyWhileTheyCanBeFollowed) {
     Player()->EquipItem(Player()->GetItemInInventory(Lid), HandHeldLeft, true);
     ExpectShown(false);
     EXPECT_FALSE(lesson) << "it is over for good";
+}
+
+TEST_F(LessonTests, TheNextOneWaitsForItsPage) {
+    StartWorld(1, R"(
+  Lesson: {EquipTutorialStep1: {_nextTutorialStep: Page/Next}}
+  Page:
+    active: false
+    children:
+      Next:
+        OpenMapTutorialStep1: {_objectsToEnable: [Words]}
+        children: {Words: {active: false}}
+)");
+    SettleWorld();
+    const auto isNextShown = [] { return TutorialBase::IsShowingAny({UI::Tutorials::TutorialID::OpenMapTutorialStep1}); };
+    const auto page = Engine::FindFirst<UI::Tutorials::OpenMapTutorialStep1>(true)->Owner().Parent();
+    Engine::FindFirst<UI::Tutorials::EquipTutorialStep1>()->CompleteTutorialAndStartNext();
+    EXPECT_FALSE(isNextShown() || Util::InputBlocking::ShouldBlockInput());
+    page->SetActive(true);
+    EXPECT_TRUE(isNextShown() && Util::InputBlocking::ShouldBlockInput()) << "whatever its own conditions say";
+    page->SetActive(false);
+    EXPECT_FALSE(isNextShown() || Util::InputBlocking::ShouldBlockInput());
 }
