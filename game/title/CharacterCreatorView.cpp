@@ -294,7 +294,7 @@ void CharacterCreatorView::ButtonForSubMenuPressed(Engine::Ref<Engine::Object> t
         if (!isPressed) continue;
         _currentTabIndex = static_cast<int>(i);
         _currentRowIndex = _colorGridIndex = 0;
-        _glyphPositionInitialized = false;
+        PlaceLockGlyph();
         if (i == 1) MoveCameraFace();
         else MoveCameraDefault();
         TurnToFront(false);
@@ -527,7 +527,8 @@ void CharacterCreatorView::HandOver() {
 
 void CharacterCreatorView::CloseButtonPressed() {
     if (_isLoadingIntroScene) return;
-    if (_characterNameInputField->IsTyping()) return _characterNameInputField->StopTyping();
+    // The key that leaves the page also leaves the field, which may have heard it first.
+    if (Engine::TextField::TypedInThisFrame() == _characterNameInputField) return _characterNameInputField->StopTyping();
     const auto leave = [this](bool isSure) {
         if (!isSure || std::exchange(_isLoadingIntroScene, true)) return;
         CharacterAppearanceData.reset();

@@ -1,4 +1,5 @@
 #include "engine/draw/Sprite.h"
+#include "engine/input/Input.h"
 #include "engine/object/Random.h"
 #include "engine/object/Scene.h"
 #include "engine/scene/SceneLoader.h"
@@ -160,4 +161,39 @@ TEST_F(CharacterCreatorTests, OnlyAProperNameGoesOnAndOnlyOnce) {
     tale->SkipIntro();
     for (int i = 0; i < 600 && Engine::Scene::Active().Name() != "WorldScene"; ++i) Frames(1);
     EXPECT_EQ(Engine::Scene::Active().Name(), "WorldScene");
+}
+
+static void CancelTyping(Engine::InputAction&) {
+    if (const auto field = Engine::TextField::Typing()) field->Press(Engine::TypingKey::Cancel);
+}
+
+TEST_F(CharacterCreatorTests, TheWayBackLeadsOutOfTheNameFirst) {
+    using enum Engine::PadControl;
+    const auto field = Engine::FindAll<Engine::TextField>(true).at(0);
+    for (int i = 0; i < 2; ++i) Press(RightShoulder);
+    Press(A);
+    ASSERT_TRUE(field->IsTyping());
+    Press(B);
+    EXPECT_FALSE(field->IsTyping());
+    EXPECT_FALSE(Question().IsShown());
+
+    // On a keyboard the field itself hears the key, too.
+    Press(A);
+    ASSERT_TRUE(field->IsTyping());
+    Engine::Input::ActionPerformed.Add(Engine::Bind<&CancelTyping>());
+    Press(Engine::Key::Escape);
+    Engine::Input::ActionPerformed.Remove(Engine::Bind<&CancelTyping>());
+    EXPECT_FALSE(field->IsTyping());
+    EXPECT_FALSE(Question().IsShown());
+    Press(Engine::Key::Escape);
+    EXPECT_TRUE(Question().IsShown());
+}
+
+TEST_F(CharacterCreatorTests, NothingStaysLitForAFinger) {
+    Press(Engine::PadControl::DPadDown);
+    Hold(Engine::PadControl::RightShoulder);
+    Frames(1);
+    EXPECT_THAT(Place(), testing::HasSubstr("Rows/Hair Style"));
+    Tap({5, 5});
+    EXPECT_EQ(Place(), "nowhere");
 }
