@@ -63,6 +63,8 @@ static bool Widen(ItemFilter& filter, bool decreasesFirst) {
 }
 
 static Found SearchWider(ItemFilter& filter, bool decreasesFirst) {
+    // Very deep, nothing is as good as it should be.
+    filter.MinGearScore = std::min(filter.MinGearScore, ::Item::MaxBaseGearScore);
     while (true) {
         Found found = Search(filter);
         if (!found.empty() || !Widen(filter, decreasesFirst)) return found;

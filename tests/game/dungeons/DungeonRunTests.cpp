@@ -238,7 +238,7 @@ TEST_F(DungeonRunTests, ThreeThingsAreOfferedWhateverTheDieSays) {
         return text;
     };
     // Also to who owns one of everything already.
-    for (const int depth : {1, 9, 40, 90, 2, 10, 41, 91}) {
+    for (const int depth : {1, 9, 40, 90, 200'000, 2, 10, 41, 91}) {
         if (depth == 2)
             for (const auto& item : Services::Instance->ItemRepository()->Items())
                 Player::Current()->Storage.push_back(Engine::MakeShared<PersistentItem>(item));
