@@ -1,4 +1,5 @@
 // The run's difficulty settings, and what essence has bought for all runs.
+#include "engine/object/Enum.h"
 #include "game/core/save/SaveDataDTO.h"
 #include "game/core/save/SaveManager.h"
 #include "game/core/signals/WorldSignals.h"
@@ -18,7 +19,9 @@ static Engine::Shared<DungeonSaveData> SavedDungeons() {
     return saves && saves->SaveDataDTO ? saves->SaveDataDTO->dungeonSaveData : Engine::Shared<DungeonSaveData>();
 }
 
+// Files may name dangers that this version doesn't know.
 static int Limit(DungeonModifier modifier, int savedLevel) {
+    if (!Engine::IsEnumMember(modifier)) return 0;
     return std::clamp(savedLevel, 0, DungeonModifierExtensions::GetMaxLevel(modifier));
 }
 

@@ -321,6 +321,7 @@ std::string PersistentItem::ToStatsString() const {
 void PersistentItemExtensions::ClonePersistentItems(const std::vector<Engine::Shared<PersistentItem>>& from,
     std::vector<Engine::Shared<PersistentItem>>& to, bool cloneEquippedInSlot, bool cloneGuid) {
     std::vector<Engine::Shared<PersistentItem>> clones;  // the two may be one list
-    for (const auto& item : from) clones.push_back(item->GetClone(cloneEquippedInSlot, cloneGuid));
+    for (const auto& item : from)
+        if (item) clones.push_back(item->GetClone(cloneEquippedInSlot, cloneGuid));  // files may hold none
     to = std::move(clones);
 }

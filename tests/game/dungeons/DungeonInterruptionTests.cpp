@@ -11,6 +11,7 @@
 #include "game/dungeons/DungeonEndScreen.h"
 #include "game/dungeons/DungeonLootPopup.h"
 #include "game/dungeons/DungeonModifier.h"
+#include "game/dungeons/DungeonPermanentUpgrade.h"
 #include "game/dungeons/DungeonRunData.h"
 #include "game/dungeons/DungeonSaveData.h"
 #include "game/items/PersistentItem.h"
@@ -267,6 +268,15 @@ TEST_F(DungeonInterruptionTests, AStrangeSaveLetsHimPlay) {
                 saved.CurrentRunData->TimesQuitDuringBattle = saved.CurrentRunData->Kills = saved.TotalKills = most;
                 for (const auto modifier : {DungeonModifier::EnemyShield, DungeonModifier::EnemyPassives, DungeonModifier::EnemyHealth})
                     (*saved.DungeonModifiers)[modifier] = most;
+            }},
+        {"things and dangers that nobody knows",
+            [](DungeonSaveData& saved) {
+                for (const auto& items : {saved.Inventory, saved.Storage, saved.Relics}) items->push_back(nullptr);
+                (*saved.DungeonModifiers)[static_cast<DungeonModifier>(99)] = 1;
+                (*saved.PermanentUpgrades)[static_cast<DungeonPermanentUpgrade>(99)] = 1;
+                (*saved.Skills)[static_cast<Skills::SkillID>(987654)] = 1;
+                (*saved.LevelUpImprovements)[static_cast<Character::CharacterLevelUpImprovement>(99)] = 1;
+                saved.BelltowerBuff = static_cast<World::BelltowerBuff>(99);
             }},
         {"nothing where lists were",
             [](DungeonSaveData& saved) {
