@@ -17,8 +17,11 @@
 #include "game/progression/NoticePopup.h"
 #include "game/progression/NoticeboardView.h"
 #include "game/progression/NoticeboardViewEntry.h"
+#include "game/progression/WorldBrutalsPanel.h"
+#include "game/progression/WorldBrutalsPanelCard.h"
 #include "game/world/areas/BrutalManager.h"
 #include "game/world/areas/Noticeboard.h"
+#include "game/world/characters/Enemy.h"
 #include "game/world/objects/LootBag.h"
 #include "game/world/objects/PremiumChestType.h"
 #include "tests/game/ui/InterfaceTest.h"
@@ -165,6 +168,48 @@ TEST_F(HuntingPageTests, WhoTouchesTheListOfStrengthsCanGoOnWithAPad) {
     Press(Engine::PadControl::DPadUp);
     Press(Engine::PadControl::A);
     EXPECT_EQ(tier, 4);
+}
+
+TEST_F(HuntingPageTests, TheCollectionNamesWhomThePlayerMetAndTheGodsWhenAllOthersFell) {
+    std::string world, brutals;
+    for (int i = 0; i < 11; ++i) {
+        const std::string name = "Beast" + std::to_string(i);
+        world += "  " + name + ": {Body: {_gravityScale: 0}, position: 40 " + std::to_string(i) + ", Enemy: {_name: " + name + "}}\n";
+        brutals += "{Brutal: " + name + ", IsGodBrutal: " + (i == 4 ? "true" : "false") + "}, ";
+    }
+    world += "  Hunts: {template: world/Hunts, World.BrutalManager: {_worldBrutals: [" + brutals + "]}, ";
+    StartWorldWithInterface(world + "World.ReincarnateEnemyManager: {_enemy: }}\n");
+    SettleWorld();
+    const auto view = UIManager::Current()->AccessView<UI::Brutals::BrutalsView>();
+    const auto open = [&] {
+        UIManager::Current()->OpenView<UI::Brutals::BrutalsView>();
+        view->OpenTab(0);
+        Frames(2);
+    };
+    const auto names = [] {
+        std::string all;
+        for (const auto& card : Find<UI::Brutals::WorldBrutalsPanel>()->Owner().FindAllBelow<UI::Brutals::WorldBrutalsPanelCard>())
+            all += card->NameLabel()->Text() + " ";
+        return all;
+    };
+    const auto& hunted = BrutalManager::Instance->WorldBrutals();
+    hunted[10].Brutal->Discovered = true;
+    open();
+    EXPECT_EQ(names(), "??? ??? ??? ??? ??? ??? ??? ??? ??? Beast10 ");
+    // Four in a row, ten in all.
+    TakeGamepad();
+    using enum Engine::PadControl;
+    for (const auto direction : {DPadRight, DPadRight, DPadRight, DPadDown, DPadDown, DPadRight, A}) {
+        Press(direction);
+        Frames(1);
+    }
+    EXPECT_EQ(Thing("Somebody")->ChildByName("Name")->Get<Engine::UiText>()->Text(), "Beast10");
+    view->CloseViaViewManager();
+    Frames(2);
+
+    for (const auto& each : hunted) each.Brutal->TimesKilled = each.IsGodBrutal ? 0 : 1;
+    open();
+    EXPECT_EQ(names(), "??? ??? ??? ??? ??? ??? ??? ??? ??? ??? Beast10 ");
 }
 
 class ChallengeTests : public InterfaceTest {
