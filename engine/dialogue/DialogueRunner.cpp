@@ -55,6 +55,7 @@ bool DialogueRunner::CanStart(const std::string& node) const {
 void DialogueRunner::StartDialogue(std::string startNode) {
     if (!CanStart(startNode)) return;
     _isRunning = true;
+    _currentLine = {};
     Guard([&] { DialogueStarted.Invoke(); }, [&] { return PlaceOf(*this, "DialogueStarted"); });
     if (_isRunning) EnterNode(startNode);
     if (_isRunning) StartRoutine(Run());

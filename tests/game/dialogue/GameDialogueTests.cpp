@@ -289,7 +289,10 @@ protected:
     Canvas:
     children:
       Line: {CanvasGroup: , CustomLineView: {_canvasGroup: Canvas/Line, _lineText: Canvas/Line/Text}, children: {Text: {UiText: }}}
-      Answers: {CanvasGroup: , CustomOptionsListView: {_canvasGroup: Canvas/Answers}}
+      Answers:
+        CanvasGroup:
+        CustomOptionsListView: {_canvasGroup: Canvas/Answers, _lastLineText: Canvas/Answers/Last}
+        children: {Last: {UiText: }, Answer: {Button: , OptionView: {_text: Canvas/Answers/Answer}, UiText: }}
   Near: {position: 3 0, Body: {_kind: Kinematic}, NPC: {_name: Voice, _shouldTurnToPlayer: true}}
   Far: {position: 9 0, NPC: {_name: Voice, _puppetController: Far/Figure}, children: {Figure: {template: characters/Person}}}
   Sign: {position: 0 5, ProxyDialogueNpc: {_name: Voice}}
@@ -342,6 +345,25 @@ node: None
     Runner->StartDialogue("None");
     Frames(3);
     EXPECT_FALSE(Runner->IsDialogueRunning());
+}
+
+TEST_F(GameDialogueTests, AnotherLanguageBringsNoLineOfAnEarlierTalk) {
+    Open("node: A\nOne.  #t1\nnode: B\n-> Yes  #y\n");
+    Runner->StartDialogue("A");
+    for (int i = 0; i < 3; ++i) {
+        Seconds(0.5);
+        for (const auto& view : Runner->Views()) view->UserRequestedAdvance();
+    }
+    Seconds(0.5);
+    ASSERT_FALSE(Runner->IsDialogueRunning());
+    Runner->StartDialogue("B");
+    Seconds(1);
+    const auto last = Thing("Last")->Get<Engine::UiText>();
+    EXPECT_EQ(last->Text(), "");
+    Localization::Select("de");
+    Seconds(1);
+    EXPECT_EQ(last->Text(), "");
+    Localization::Select("en");
 }
 
 TEST_F(GameDialogueTests, AScheduledTalkCountsFromTheFirstMoment) {
