@@ -138,8 +138,13 @@ TEST_F(HuntingPageTests, AKillIsPaidOnce) {
     EXPECT_EQ(player->XP(), experience + pay.Experience);
 }
 
+static void Stumble(Character::CharacterStat) { throw Engine::InvalidOperationError("a stumble"); }
+
 TEST_F(HuntingPageTests, TheFourthWeekEndsWithAMythicChest) {
     Open(7, 3);
+    // Nor does it get lost when somebody can't follow the new experience.
+    Services::Instance->Player->AddListenerOnCharacterStatChanged(Character::CharacterStat::Experience, Engine::Bind<&Stumble>());
+    ExpectError("a stumble");
     Panel()->ClaimReward();
     EXPECT_EQ(UIManager::Current()->LootBagPopup->CurrentLootBag()->PremiumChestType(), World::PremiumChestType::Mythic);
 }

@@ -4,6 +4,7 @@
 #include "game/character/Player.h"
 #include "game/core/InputBlocking.h"
 #include "game/core/Services.h"
+#include "game/core/signals/ScreenSignals.h"
 #include "game/items/ItemSlotType.h"
 #include "game/progression/QuestManager.h"
 #include "game/title/TutorialSteps.h"
@@ -60,6 +61,18 @@ TEST_F(LessonTests, HoldTheWorldOnlyWhileTheyCanBeFollowed) {
     Player()->EquipItem(Player()->GetItemInInventory(Lid), HandHeldLeft, true);
     ExpectShown(false);
     EXPECT_FALSE(lesson) << "it is over for good";
+}
+
+static void Stumble() { throw Engine::InvalidOperationError("a stumble"); }
+
+TEST_F(LessonTests, LeaveTheScreenThoughAListenerFails) {
+    Begin();
+    const auto lesson = Engine::FindFirst<UI::Tutorials::EquipTutorialStep1>();
+    Core::Signals::Signals::Get<Core::Signals::OnShowingTutorialsChanged>().AddListener(Engine::Bind<&Stumble>());
+    ExpectError("a stumble");
+    lesson->CompleteTutorialAndStartNext();
+    Frames(1);
+    EXPECT_FALSE(lesson);
 }
 
 TEST_F(LessonTests, TheNextOneWaitsForItsPage) {
