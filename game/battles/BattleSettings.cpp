@@ -1,6 +1,7 @@
 #include "game/battles/BattleSettings.h"
 
 #include "engine/object/Reflect.h"
+#include "engine/object/Time.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Slider.h"
 #include "engine/ui/Toggle.h"
@@ -102,22 +103,36 @@ void BattleSettings::OnFrame() {
 }
 
 void BattleSettings::Navigate() {
-    Engine::Vector2 direction;
-    const bool hasMoved = GameInput::Instance->TryGetNavigationDirection(direction), wasSubmitted = GameInput::WasSubmitted();
-    if (!hasMoved && !wasSubmitted) return;
-    const auto slider = Engine::RefCast<Engine::Slider>(Selected());
-    if (_isAdjustingSlider && slider) {
-        if (hasMoved && std::abs(direction.X) > 0.5f)
-            InteractableExtensionMethods::SetValue(slider, std::clamp(slider->Value() + (direction.X > 0 ? 0.05f : -0.05f), 0.0f, 1.0f));
-        if (wasSubmitted) _isAdjustingSlider = false;
-    } else {
-        if (hasMoved && std::abs(direction.Y) > 0.5f) _selectedRow = std::clamp(_selectedRow + (direction.Y > 0 ? -1 : 1), 0, 2);
-        else if (hasMoved) _selectedCol = direction.X > 0 ? 1 : 0;
-        else if (slider) _isAdjustingSlider = true;
-        else if (const auto toggle = Engine::RefCast<Engine::Toggle>(Selected())) InteractableExtensionMethods::Click(toggle);
-        else if (const auto button = Engine::RefCast<Engine::Button>(Selected())) InteractableExtensionMethods::Click(button);
+    constexpr float Pushed = 0.5f, VolumeStep = 0.05f;
+    constexpr double BetweenVolumes = 0.1, BetweenMoves = 0.15;
+    const Engine::Vector2 stick = GameInput::Instance->NavigateInput();
+    const bool isAcross = std::abs(stick.X) > Pushed, isUpOrDown = std::abs(stick.Y) > Pushed, wasSubmitted = GameInput::WasSubmitted();
+    if (!isAcross && !isUpOrDown) _navigationCooldown = 0;  // only a held stick waits
+    const bool canMove = Engine::Time::UnscaledNow() >= _navigationCooldown;
+    const auto wait = [this](double seconds) { _navigationCooldown = Engine::Time::UnscaledNow() + seconds; };
+    if (const auto slider = Engine::RefCast<Engine::Slider>(Selected()); slider && _isAdjustingSlider) {
+        if (canMove && isAcross) {
+            const float volume = slider->Value() + (stick.X > 0 ? VolumeStep : -VolumeStep);
+            InteractableExtensionMethods::SetValue(slider, std::clamp(volume, 0.0f, 1.0f));
+            wait(BetweenVolumes);
+        }
+        if (!wasSubmitted) return;
+        _isAdjustingSlider = false;
+        return ShowSelection(true);
     }
-    ShowSelection(true);
+    const bool moves = canMove && (isAcross || isUpOrDown);
+    if (moves) {
+        if (isUpOrDown) _selectedRow = std::clamp(_selectedRow + (stick.Y > 0 ? -1 : 1), 0, 2);
+        else _selectedCol = stick.X > 0 ? 1 : 0;
+        wait(BetweenMoves);
+    }
+    if (wasSubmitted) {
+        const auto selected = Selected();
+        if (Engine::RefCast<Engine::Slider>(selected)) _isAdjustingSlider = true;
+        else if (const auto toggle = Engine::RefCast<Engine::Toggle>(selected)) InteractableExtensionMethods::Click(toggle);
+        else if (const auto button = Engine::RefCast<Engine::Button>(selected)) InteractableExtensionMethods::Click(button);
+    }
+    if (moves || wasSubmitted) ShowSelection(true);
 }
 
 }

@@ -39,6 +39,7 @@ private:
 
     int _selectedRow = 0, _selectedCol = 0;
     bool _isAdjustingSlider = false;
+    double _navigationCooldown = 0;  // a held stick moves on when it is over
     Engine::Ref<Engine::Selectable> _lastSelected;
 
     REFLECTED

@@ -4,9 +4,11 @@
 #include "game/battles/BattlePlayerComboTurnPanel.h"
 #include "game/battles/BattlePlayerRegularTurnPanel.h"
 #include "game/battles/BattleTurnManager.h"
+#include "game/battles/BattleView.h"
 #include "game/battles/statuseffects/StunnedStatusEffect.h"
 #include "game/character/CharacterStat.h"
 #include "game/character/Player.h"
+#include "game/core/CustomPrefs.h"
 #include "game/core/Services.h"
 #include "game/items/Item.h"
 #include "game/items/ItemRepository.h"
@@ -111,4 +113,24 @@ TEST_F(BattlePanelTests, AComboHoldsBackWhatItWillCost) {
     panel->PerformQueuedAbilities();
     EXPECT_TRUE(Fight->PlayerHasChosenActionThisTurn);
     EXPECT_FALSE(panel->HasQueuedAbilities());
+}
+
+TEST_F(BattlePanelTests, AHeldStickTurnsTheMusicUpWithoutDelay) {
+    using Engine::PadControl;
+    WaitFor<BattlePlayerRegularTurnPanel>();
+    Util::CustomPrefs::SetFloat("Music Volume", 0.25f);
+    TakeGamepad();
+    BattleController::View()->ShowMenu(true);
+    Frames(1);
+    Press(PadControl::DPadRight);
+    Press(PadControl::A);
+    Seconds(0.2);
+    Hold(PadControl::DPadRight);
+    Seconds(1);
+    Hold(PadControl::DPadRight, 0);
+    EXPECT_NEAR(Util::CustomPrefs::GetFloat("Music Volume", 1), 0.72f, 0.06f) << "ten steps in a second";
+    Press(PadControl::A);
+    Press(PadControl::DPadLeft);
+    Press(PadControl::A);
+    EXPECT_FALSE(Util::CustomPrefs::GetBool("Music Enabled", true));
 }
