@@ -268,6 +268,8 @@ private:
     Engine::Routine OpenFight();
     Engine::Routine StartFightRoutine();
     Engine::Routine NextOpponentRoutine();
+    void DismissOpponent();
+    Engine::Routine BringInOpponent(Engine::Asset<Engine::SoundEvent> oldMusic);
     void TakeTheStage(const Fighter& fighter);
     void WatchOpponent(bool isOn);
     void IntroduceOpponent();

@@ -392,32 +392,48 @@ void BattleController::NoteDefeated(const Fighter& opponent) {
     else DefeatedOpponents.push_back(opponent);
 }
 
+// Whatever fails on the way, the next one steps in and the turns go on.
 Engine::Routine BattleController::NextOpponentRoutine() {
-    const auto view = View();
-    if (view) {
-        view->ShowCharacterBars(false);
-        view->CloseCharacterPopups();
-    }
-    NoteDefeated(Opponent);
-    const auto oldMusic = Opponent ? GetMusicSoundEventForCharacter(Opponent, true) : Engine::Asset<Engine::SoundEvent>();
-    if (Opponent) {
-        SetGravity(Opponent, 0);
-        Opponent->StateMachine()->SetState<DisabledState>(true);
-        Fade(Opponent, 0, FadeDuration);
-        SetOnStage(Opponent, true);
-        Opponent->ResetBuildUps();
-        Opponent->ClearAllSelfOwnedStatusEffects(true, false);
-        WatchOpponent(false);
-        std::erase(DeadCharacters, Opponent);
-    }
+    Engine::Asset<Engine::SoundEvent> oldMusic;
+    TryTo("DismissOpponent", [&] {
+        if (Opponent) oldMusic = GetMusicSoundEventForCharacter(Opponent, true);
+        DismissOpponent();
+    });
     // Who vanished meanwhile can't step in.
     std::erase_if(QueuedOpponents, [](const QueuedOpponent& queued) { return !queued.Character; });
     if (QueuedOpponents.empty()) co_return _battleTurnManager->EndTurn();
     Opponent = QueuedOpponents.back().Character;
     QueuedOpponents.pop_back();
+    co_await Guarded(BringInOpponent(oldMusic), "BringInOpponent");
+    // The order of turns goes on as if nobody had been replaced: whoever was to act next acts.
+    const bool firstOneActed = (_battleTurnManager->GetTurnCharacter() == Player) != OpponentActsFirst;
+    _battleTurnManager->IncrementTurn(firstOneActed ? 2 : 1);
+    co_await Engine::Seconds(1);
+    if (const auto view = View()) view->ShowTopLabel(false, true);
+}
+
+void BattleController::DismissOpponent() {
+    if (const auto view = View()) {
+        view->ShowCharacterBars(false);
+        view->CloseCharacterPopups();
+    }
+    NoteDefeated(Opponent);
+    if (!Opponent) return;
+    SetGravity(Opponent, 0);
+    Opponent->StateMachine()->SetState<DisabledState>(true);
+    Fade(Opponent, 0, FadeDuration);
+    SetOnStage(Opponent, true);
+    WatchOpponent(false);
+    std::erase(DeadCharacters, Opponent);
+    Opponent->ResetBuildUps();
+    Opponent->ClearAllSelfOwnedStatusEffects(true, false);
+}
+
+Engine::Routine BattleController::BringInOpponent(Engine::Asset<Engine::SoundEvent> oldMusic) {
+    const auto view = View();
     if (view) view->MarkOpponentBeaten(GetCurrentOpponentNumber() - 1);
-    PrepareFighter(Opponent);
-    if (const auto npc = RefCast<NPC>(Opponent)) npc->SetupAbilities();
+    TryTo("PrepareFighter", [this] { PrepareFighter(Opponent); });
+    if (const auto npc = RefCast<NPC>(Opponent)) TryTo("SetupAbilities", [&] { npc->SetupAbilities(); });
     WatchOpponent(true);
     if (const auto music = GetMusicSoundEventForCharacter(Opponent, false); music != oldMusic) {
         const auto musicians = MusicManager::Instance;
@@ -439,11 +455,6 @@ Engine::Routine BattleController::NextOpponentRoutine() {
         view->ShowCharacterBars(true);
     }
     IntroduceOpponent();
-    // The order of turns goes on as if nobody had been replaced: whoever was to act next acts.
-    const bool firstOneActed = (_battleTurnManager->GetTurnCharacter() == Player) != OpponentActsFirst;
-    _battleTurnManager->IncrementTurn(firstOneActed ? 2 : 1);
-    co_await Engine::Seconds(1);
-    if (view) view->ShowTopLabel(false, true);
 }
 
 }

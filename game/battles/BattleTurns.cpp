@@ -73,7 +73,8 @@ Engine::Routine BattleController::DecisionRoutine(Contestant contestant) {
     PlayerHasChosenActionThisTurn = false;
     ReleaseReservedFocus();
     co_await CheckPause();
-    if (!Opponent || AreBattleEndConditionsMet()) co_return SkipTurn();
+    // Who died before he could act doesn't act, and nobody strikes him: the next one steps in.
+    if (!Opponent || Opponent->Health() <= 0 || AreBattleEndConditionsMet()) co_return SkipTurn();
     const auto stun = fighter->GetStatusEffect<StatusEffects::StunnedStatusEffect>();
     const bool isStunned = stun && stun->ShouldStunThisTurn();
     if (isStunned) {

@@ -15,6 +15,7 @@
 #include "game/core/signals/BattleSignals.h"
 #include "game/core/signals/CharacterSignals.h"
 #include "game/character/Damage.h"
+#include "game/items/HandHeldMechanicType.h"
 #include "game/items/Item.h"
 #include "game/items/ItemRepository.h"
 #include "game/items/PersistentItem.h"
@@ -306,6 +307,32 @@ TEST_F(QueueTests, OpponentsStepInOneAfterTheOtherWhileTheWorldWaits) {
     Seconds(2);
     EXPECT_EQ(Player->XP(), 15);
     EXPECT_FALSE(bystander->Paused());
+}
+
+namespace {
+void FallBeforeHisTurn(Engine::Ref<BattleController> fight, BattlePhase phase) {
+    if (phase != BattlePhase::TurnStart || fight->TurnManager()->GetTurnCharacter() != fight->Opponent) return;
+    Core::Signals::Signals::Get<Core::Signals::OnBattlePhaseChanged>().RemoveListener(Engine::Bind<&FallBeforeHisTurn>());
+    fight->Opponent->SetHealth(0);
+}
+void BreakCount(Engine::Ref<Character::Character>) { Break<Core::Signals::OnStatusEffectCountChanged, &BreakCount>("a broken count"); }
+}
+
+TEST_F(QueueTests, TheNextOneStepsInWhateverFails) {
+    Fight->StartFight(Player, Wolf(1));
+    Fight->QueueOpponent({Wolf(2), 1});
+    ASSERT_TRUE(WaitForPlayersTurn());
+    Wolf(2)->AddBuildup(Player, HandHeldMechanicType::Stun, 0, 50);
+    Listen<Core::Signals::OnBattlePhaseChanged, &FallBeforeHisTurn>();
+    Listen<Core::Signals::OnStatusEffectCountChanged, &BreakCount>();
+    ExpectError("a broken count");
+    Fight->SkipTurn();
+    ASSERT_TRUE(WaitForPlayersTurn());
+    EXPECT_EQ(Fight->Opponent, Wolf(2));
+    EXPECT_EQ(Player->Health(), 500) << "the dead strike nobody";
+    FightOn();
+    Seconds(2);
+    EXPECT_EQ(Player->XP(), 10);
 }
 
 class RingTests : public WorldTest {};
