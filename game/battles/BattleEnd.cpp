@@ -38,6 +38,7 @@
 #include "game/ui/framework/ConfirmPopup.h"
 #include "game/progression/AchievementsManager.h"
 #include "game/util/AnimatorStrings.h"
+#include "game/util/IntExtensions.h"
 #include "game/world/characters/Enemy.h"
 #include "game/world/characters/NPCManager.h"
 #include "game/world/environment/BloodPools.h"
@@ -53,6 +54,7 @@ using ::Core::Signals::Signals;
 using ::Localization::LocalizationHelper;
 using ::Util::Analytics, ::Util::AnimatorStrings;
 using ::World::Dungeons::DungeonManager;
+using ::Util::ExtensionMethods::IntExtensions::AddWithinLimits;
 using Engine::RefCast, Engine::Vector3;
 using Fighter = BattleController::Fighter;
 
@@ -296,7 +298,7 @@ Engine::Routine BattleController::TellOutcome(Engine::Asset<Engine::SoundEvent> 
         static_cast<float>(Engine::Time::Now() - _battleStartTime));
     if (IsVictory()) {
         NoteDefeated(Opponent);
-        if (const auto save = Document()) ++save->wonPveFights;
+        if (const auto save = Document()) save->wonPveFights = AddWithinLimits(save->wonPveFights, 1);
         if (const auto view = View()) view->MarkOpponentBeaten(GetCurrentOpponentNumber() - 1);
     }
     if (Player && PlayerWon) {
@@ -396,7 +398,8 @@ void BattleController::CountDeath() {
     TakeDeathPenalty();
     const auto save = Document();
     if (!save) return;
-    const bool isFirst = save->playerDeaths++ == 0;
+    const bool isFirst = save->playerDeaths == 0;
+    save->playerDeaths = AddWithinLimits(save->playerDeaths, 1);
     ::Achievements::AchievementsManager::EvaluateAchievement(::Achievements::Achievement::ACH_DIE);
     const auto interface = UIManager::Current();
     if (isFirst && interface && interface->ConfirmPopup)

@@ -182,7 +182,8 @@ bool BattleController::CheckGivePremiumChest() {
     const auto interface = UIManager::Current();
     const auto popup = interface ? interface->PremiumChestPopup : Engine::Ref<::UI::PremiumChestPopup>();
     if (!player || !save || !popup || player->CharacterArchetype() != ::Character::CharacterArchetype::Vampire ||
-        ::World::Dungeons::DungeonManager::IsInDungeon() || save->wonPveFights - save->lastPremiumChestFightCount < FightsBetweenChests)
+        ::World::Dungeons::DungeonManager::IsInDungeon() ||
+        static_cast<long long>(save->wonPveFights) - save->lastPremiumChestFightCount < FightsBetweenChests)
         return false;
     PremiumChestType chest = RollChest(player);
     if (chest == PremiumChestType::None) return false;

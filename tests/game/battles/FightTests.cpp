@@ -108,6 +108,18 @@ TEST_F(SingleFightTests, EachEndPaysAndPlacesEverybody) {
     }
 }
 
+TEST_F(SingleFightTests, ADamagedSaveCountsNoFurther) {
+    constexpr int Most = std::numeric_limits<int>::max();
+    const auto save = Core::SaveManager::Instance->SaveDataDTO;
+    save->wonPveFights = save->playerDeaths = Most;
+    Fight->StartFight(Player, Wolf(1));
+    EndWith([&] { Wolf(1)->SetHealth(0); });
+    Fight->StartFight(Player, Wolf(2));
+    EndWith([&] { Player->SetHealth(0); });
+    EXPECT_EQ(save->wonPveFights, Most);
+    EXPECT_EQ(save->playerDeaths, Most);
+}
+
 namespace {
 // Fails the first time it has to work, and at its end.
 class BrokenEffect : public Battles::StatusEffects::StatusEffect {
