@@ -6,7 +6,10 @@
 #include "engine/ui/UiText.h"
 #include "game/backend/FirebaseWrapper.h"
 #include "game/presentation/NotificationEntry.h"
+#include "game/core/InputBlocking.h"
+#include "game/core/save/SaveManager.h"
 #include "game/core/signals/BattleSignals.h"
+#include "game/presentation/UIManager.h"
 #include "game/ui/framework/ConfirmPopup.h"
 #include "game/ui/framework/DevNewsPanel.h"
 #include "game/ui/framework/InputPopup.h"
@@ -361,6 +364,46 @@ objects:
     popup->Open(news[2]);
     Seconds(0.5);
     EXPECT_TRUE(popup->Owner().IsActive()) << "the words count";
+}
+
+TEST_F(PopupTests, AnnouncementsComeOneByOneInAQuietMoment) {
+    const auto entry = [](const std::string& reason, const std::string& title) {
+        return "        - {_condition: {type: YarnBoolCondition, _variableName: " + reason + ", _condition: true}, _title: " + title +
+            ", _body: Game/OK, _featureAssetReference: loading/road, _customActionsOnOpen: [{type: AddRewardAction, reward: {rewardType: "
+            "YarnBool, _yarnVariable: " +
+            reason + ", _yarnBoolValue: false}}]}\n";
+    };
+    StartWorldWithInterface(
+        "  News:\n    NewContentManager:\n      _newContentData:\n" + entry("$one", "Game/Yes") + entry("$two", "Game/No"));
+    SettleWorld();
+    const auto popup = UIManager::Current()->GenericNewContentPopup;
+    const auto due = [](const char* reason) {
+        bool value = false;
+        return Core::SaveManager::Instance->TryGetValue(reason, value) && value;
+    };
+    const auto raise = [](const char* reason) { Core::SaveManager::Instance->SetValue(reason, true); };
+    ::Util::InputBlocking::Scope busy;
+    busy.Block();
+    for (const char* reason : {"$one", "$two", "$one"}) raise(reason);
+    Seconds(0.5);
+    EXPECT_FALSE(popup->IsOpenOrOpening());
+    busy.Release();
+    for (int i = 0; i < 2; ++i) {
+        Seconds(0.5);
+        EXPECT_TRUE(popup->Owner().IsActive());
+        EXPECT_EQ(due("$one") + due("$two"), 1 - i);
+        popup->Close();
+    }
+    Seconds(0.5);
+    EXPECT_FALSE(popup->IsOpenOrOpening()) << "each once";
+
+    busy.Block();
+    raise("$one");
+    Find<::Util::NewContentManager>()->Owner().Destroy();
+    Frames(2);
+    busy.Release();
+    Seconds(0.5);
+    EXPECT_FALSE(popup->IsOpenOrOpening() || !due("$one"));
 }
 
 TEST_F(PopupTests, NewsStandTheNewestFirst) {
