@@ -95,6 +95,10 @@ static Engine::Ref<PremiumChestPopup> Chests() {
     return interface ? interface->PremiumChestPopup : nullptr;
 }
 
+static bool HasReward(const Engine::Ref<BrutalManager>& hunts) {
+    return hunts && !hunts->DailyBrutalStreak.empty() && !hunts->DailyBrutalStreak.back().Claimed;
+}
+
 // --- what its texts name ---
 
 // Those of today's Brutal; once he fell, or before one came, those that he paid or would.
@@ -140,6 +144,10 @@ void DailyBrutalsPanel::OnEnabled() {
 void DailyBrutalsPanel::OnTodayChanged(::World::DailyBrutalData) {
     RefreshStreak();
     RefreshRewards();
+    if (HasReward(BrutalManager::Instance)) return;
+    // With a new week the last one's pay is gone.
+    _rewardsPanel->SetActive(false);
+    if (const auto chests = Chests()) chests->StopLoops();
 }
 
 void DailyBrutalsPanel::OnDisabled() {
@@ -250,9 +258,6 @@ static PremiumChestType ChestFor(const BrutalManager& hunts) {
     return hunts.DailyBrutalStreak.size() < Week
         ? PremiumChestType::Common
         : hunts.GetWeeklyRewardRarity(hunts.DailyBrutalStreak.back().Date, hunts.GetTotalDailyBrutalStreakDayCount());
-}
-static bool HasReward(const Engine::Ref<BrutalManager>& hunts) {
-    return hunts && !hunts->DailyBrutalStreak.empty() && !hunts->DailyBrutalStreak.back().Claimed;
 }
 
 void DailyBrutalsPanel::RefreshClaim() {

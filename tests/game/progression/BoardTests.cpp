@@ -8,6 +8,7 @@
 #include "game/core/save/DailyStats.h"
 #include "game/core/save/SaveDataDTO.h"
 #include "game/core/save/SaveManager.h"
+#include "game/core/signals/WorldSignals.h"
 #include "game/dungeons/Dungeon.h"
 #include "game/dungeons/DungeonManager.h"
 #include "game/economy/LootBagPopup.h"
@@ -147,6 +148,14 @@ TEST_F(HuntingPageTests, TheFourthWeekEndsWithAMythicChest) {
     ExpectError("a stumble");
     Panel()->ClaimReward();
     EXPECT_EQ(UIManager::Current()->LootBagPopup->CurrentLootBag()->PremiumChestType(), World::PremiumChestType::Mythic);
+}
+
+TEST_F(HuntingPageTests, ANewWeekTakesTheOldPayOffThePage) {
+    Open(7);
+    ASSERT_TRUE(Thing("Claim")->IsActiveInHierarchy());
+    BrutalManager::Instance->DailyBrutalStreak.clear();
+    Core::Signals::Signals::Get<Core::Signals::OnDailyBrutalDataChanged>().Dispatch({});
+    EXPECT_FALSE(Thing("Claim")->IsActiveInHierarchy()) << "a pad would hear of nothing else";
 }
 
 TEST_F(HuntingPageTests, CancelClosesTheListOfStrengthsFirst) {
