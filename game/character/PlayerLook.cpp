@@ -51,7 +51,10 @@ void Player::ShowHelmet(bool isShown) {
 Engine::Task<> Player::LoadLook(Engine::Shared<SaveDataDTO> save) {
     CharacterAppearanceData& look = save->characterAppearanceData;
     // Early characters were saved without one.
-    if (look._height <= 0) look = _defaultCharacterAppearance;
+    if (!(look._height > 0)) look = _defaultCharacterAppearance;
+    // A damaged save makes nobody a giant, or bodiless.
+    look._height = std::clamp(look._height, CharacterCameraController::MinHeight, CharacterCameraController::MaxHeight);
+    if (look._gender != ::Character::Gender::Female) look._gender = ::Character::Gender::Male;
     if (look._tattooColor == Engine::Color::Clear) look._tattooColor = {29 / 255.0f, 29 / 255.0f, 29 / 255.0f, 1};
     Gender = look._gender;
     std::vector<Engine::Task<>> loads;

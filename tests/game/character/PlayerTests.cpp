@@ -127,6 +127,8 @@ TEST_F(PlayerTests, WhatNoGameWritesLocksNobodyOut) {
     (*save.playerLevelUpImprovements)[Character::CharacterLevelUpImprovement{}] = Most;
     save.extraSkillPoints = Most;
     save.playerHealth = -50;
+    save.characterAppearanceData._height = 1e9f;
+    save.characterAppearanceData._gender = static_cast<Character::Gender>(7);
     ASSERT_TRUE(SaveManager::TryToSaveLocalSaveData(SaveManager::Instance->SaveDataDTO, 1));
     StartWorld();
     SettleWorld();
@@ -135,6 +137,8 @@ TEST_F(PlayerTests, WhatNoGameWritesLocksNobodyOut) {
     EXPECT_EQ(again->BelltowerBuff, World::BelltowerBuff::None);
     EXPECT_EQ(again->Inventory.back()->index, 0) << "in sight";
     EXPECT_GT(again->Health(), 0);
+    EXPECT_EQ(again->Gender, Character::Gender::Male);
+    EXPECT_EQ(SaveManager::Instance->SaveDataDTO->characterAppearanceData._height, 200);
     EXPECT_GT(again->GetSkillLevel(Skills::SkillID::Traveler), 0);
     EXPECT_GT(again->GetAvailableSkillPoints(), 0);
     EXPECT_EQ(again->UnspentLevelUpImprovements(), again->Level());
