@@ -59,6 +59,16 @@ static void Start(QuestPart& part) {
 
 void QuestManager::Init() {
     for (const auto& quest : Quests()) quest->Init();
+    // The world asks how far they are while it starts.
+    for (auto& [id, record] : *Save().activeQuests) {
+        const auto quest = GetQuest(id);
+        if (!quest || quest->questParts.empty()) {
+            Analytics::LogErrorToCrashlytics(Engine::Format("The save has an unknown quest: {0}", id));
+        } else if (!quest->GetQuestPart(record.QuestPartId)) {
+            Analytics::LogErrorToCrashlytics(Engine::Format("The save has an unknown part of quest {0}: {1}", id, record.QuestPartId));
+            record = {quest->questParts.front()->id};
+        }
+    }
 }
 
 void QuestManager::OnStarted() {
@@ -74,22 +84,9 @@ void QuestManager::OnDestroyed() {
 void QuestManager::StartQuestParts() {
     std::vector<int> ids;
     for (const auto& [id, record] : *Save().activeQuests) ids.push_back(id);
-    for (const int id : ids) {
-        const auto quest = GetQuest(id);
-        auto* record = Save().activeQuests->Find(id);
-        if (!record) continue;  // the start of another one ended it
-        if (!quest || quest->questParts.empty()) {
-            Analytics::LogErrorToCrashlytics(Engine::Format("The save has an unknown quest: {0}", id));
-            continue;
-        }
-        auto part = quest->GetQuestPart(record->QuestPartId);
-        if (!part) {
-            Analytics::LogErrorToCrashlytics(Engine::Format("The save has an unknown part of quest {0}: {1}", id, record->QuestPartId));
-            part = quest->questParts.front();
-            *record = {part->id};
-        }
-        Start(*part);
-    }
+    // The start of one may end another.
+    for (const int id : ids)
+        if (const auto part = GetActiveQuestPartForQuest(id)) Start(*part);
 }
 
 void QuestManager::OnEventStateChanged(Engine::Shared<::Backend::EventEntry>) { CheckEventQuests(); }

@@ -221,6 +221,7 @@ TEST_F(QuestTests, ASaveKeepsWhatTheGameNoLongerKnows) {
     (*Save().completedQuests)[778] = {Common, 1};
     ASSERT_TRUE(SaveManager::Instance->SaveData(true, false));
     StartWorld();
+    EXPECT_FALSE(Manager()->IsQuestPartCompleted(30, 1)) << "what stands in the world asks at once";
     SettleWorld();
     EXPECT_EQ(Part(), 1);
     EXPECT_EQ(Part(30), 1) << "a part that is gone: from the beginning";
