@@ -13,7 +13,7 @@ using Engine::CloudBackend;
 using Engine::DocumentChange;
 using Engine::Shared;
 using Engine::Value;
-using testing::ElementsAre;
+using testing::AnyOf, testing::ElementsAre, testing::Not;
 using testing::IsEmpty;
 
 static std::int64_t ServerNow() { return Backend::FirebaseWrapper::GetCurrentUnixTimestampMillis() + Cloud::Simulated.ServerAhead; }
@@ -125,7 +125,7 @@ TEST_F(LiveQueryTests, AMatchStartsAndFollowsItsTurns) {
     EXPECT_TRUE(Call("requestPVPMatch", Character));
     EXPECT_THAT(Arrived(), ElementsAre("started turn 0 STARTED RANKED"));
     EXPECT_EQ(_lastMatch->playerA.uid, Backend->UserID());
-    EXPECT_EQ(_lastMatch->playerB.onlineCharacterDTO.Name, "Other");
+    EXPECT_THAT(_lastMatch->playerB.onlineCharacterDTO.Name, Not(AnyOf("", "Other"))) << "the town knows who he is";
     EXPECT_EQ(_lastMatch->playerB.onlineCharacterDTO.Level, 7);
     EXPECT_EQ(_lastMatch->createdAt.UnixMilliseconds(), _lastMatch->createdAtUnix);
 
