@@ -13,8 +13,10 @@ using Engine::CloudBackend;
 using Engine::DocumentChange;
 using Engine::Shared;
 using Engine::Value;
-using testing::AnyOf, testing::ElementsAre, testing::Not;
+using testing::AnyOf;
+using testing::ElementsAre;
 using testing::IsEmpty;
+using testing::Not;
 
 static std::int64_t ServerNow() { return Backend::FirebaseWrapper::GetCurrentUnixTimestampMillis() + Cloud::Simulated.ServerAhead; }
 
