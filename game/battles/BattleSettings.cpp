@@ -59,6 +59,7 @@ void BattleSettings::OnStarted() {
 
 void BattleSettings::OnEnabled() {
     Component::OnEnabled();
+    if (_sortingPopup) _sortingPopup->Owner().SetActive(false);
     const float music = CustomPrefs::GetFloat("Music Volume", 1), effects = CustomPrefs::GetFloat("SFX Volume", 1);
     _musicToggle->SetIsOnWithoutEvent(CustomPrefs::GetBool("Music Enabled", true));
     _sfxToggle->SetIsOnWithoutEvent(CustomPrefs::GetBool("SFX Enabled", true));

@@ -134,7 +134,8 @@ void BattleController::ClosePlayerPanels() {
 void BattleController::SkipTurn() {
     if (LastTurnThatEndedOrIsEnding == _battleTurnManager->CurrentTurn) return;
     ClosePlayerPanels();
-    if (const Fighter fighter = _battleTurnManager->GetTurnCharacter(); fighter && !PlayerFleeing) RewardPatience(fighter);
+    if (const Fighter fighter = _battleTurnManager->GetTurnCharacter(); fighter && !PlayerFleeing)
+        TryTo("RewardPatience", [&] { RewardPatience(fighter); });
     PerformTurnEnd(_battleTurnManager->GetTurnContestant());
 }
 

@@ -127,6 +127,7 @@ void BattleView::ResetView() {
     _playerComboTurnPanel->RemoveAllQueuedAbilities();
     _battleQueueIndicatorManager->ResetIndicators();
     CloseCharacterPopups();
+    ShowMenu(false);  // it may have lain open while the fight fought itself
     ShowTopLabel(false);
     ShowPlayerTurnPanel(false);
     ShowComboTurnPanel(false);

@@ -1,5 +1,6 @@
 // What the player can do in a fight, by the panels of the real screen.
 #include "engine/ui/PointerEvent.h"
+#include "game/battles/BattleAbilitySortingPopup.h"
 #include "game/battles/BattleController.h"
 #include "game/battles/BattlePlayerComboTurnPanel.h"
 #include "game/battles/BattlePlayerRegularTurnPanel.h"
@@ -10,6 +11,7 @@
 #include "game/character/Player.h"
 #include "game/core/CustomPrefs.h"
 #include "game/core/Services.h"
+#include "game/core/signals/CharacterSignals.h"
 #include "game/items/Item.h"
 #include "game/items/ItemRepository.h"
 #include "game/items/PersistentItem.h"
@@ -133,4 +135,37 @@ TEST_F(BattlePanelTests, AHeldStickTurnsTheMusicUpWithoutDelay) {
     Press(PadControl::DPadLeft);
     Press(PadControl::A);
     EXPECT_FALSE(Util::CustomPrefs::GetBool("Music Enabled", true));
+}
+
+TEST_F(BattlePanelTests, NoFightBeginsWithTheSettingsOfTheLastOne) {
+    WaitFor<BattlePlayerRegularTurnPanel>();
+    const auto view = BattleController::View();
+    view->ShowMenu(true);
+    Find<Battles::UI::BattleAbilitySortingPopup>()->Owner().SetActive(true);
+    Fight->PlayerFleeing = true;
+    Fight->SkipTurn();
+    Seconds(6);
+    ASSERT_FALSE(Fight->IsBattleActive());
+    Fight->StartFight(Player, Find<Character::Enemy>("Wolf"));
+    WaitFor<BattlePlayerRegularTurnPanel>();
+    EXPECT_FALSE(view->IsSettingsMenuOpen());
+    view->ShowMenu(true);
+    EXPECT_FALSE(Find<Battles::UI::BattleAbilitySortingPopup>()->Owner().IsActive());
+}
+
+namespace {
+void BreakEachEffect(Engine::Shared<Battles::StatusEffects::IStatusEffect>) { throw Engine::InvalidOperationError("a broken sign"); }
+}
+
+TEST_F(BattlePanelTests, WhoSkipsHisTurnLosesItThoughItsRewardFails) {
+    using Core::Signals::OnStatusEffectAdded, Core::Signals::Signals;
+    const auto panel = WaitFor<BattlePlayerRegularTurnPanel>();
+    Player->ItemSkills[Skills::SkillID::IronWill] = 1;
+    Signals::Get<OnStatusEffectAdded>().AddListener(Engine::Bind<&BreakEachEffect>());
+    ExpectError("a broken sign");
+    const int turn = Fight->TurnManager()->CurrentTurn;
+    panel->SkipTurn();
+    Signals::Get<OnStatusEffectAdded>().RemoveListener(Engine::Bind<&BreakEachEffect>());
+    Seconds(1);
+    EXPECT_GT(Fight->TurnManager()->CurrentTurn, turn);
 }
