@@ -34,15 +34,18 @@ int SaveManager::CompareVersions(const std::vector<int>& left, const std::vector
     return left < right ? -1 : left > right ? 1 : 0;
 }
 
+static bool IsVersion(const std::string& text) {
+    try {
+        SaveManager::GetVersionAsIntArray(text);
+        return true;
+    } catch (const Engine::FormatError&) {
+        return false;
+    }
+}
+
 std::optional<std::string> SaveManager::GetHighestSaveVersion(const ::SaveDataDTO& document) {
     const std::string* version = document.YarnStrings ? document.YarnStrings->Find(HighestSaveVersionKey) : nullptr;
-    if (!version) return {};
-    try {
-        GetVersionAsIntArray(*version);
-        return *version;
-    } catch (const Engine::FormatError&) {
-        return {};
-    }
+    return version && IsVersion(*version) ? std::optional(*version) : std::nullopt;
 }
 
 namespace {
@@ -120,6 +123,8 @@ void RepairKillsOfOzul(::SaveDataDTO& save) {
 void SaveManager::MigrateSaveData(const Engine::Shared<::SaveDataDTO>& document) {
     if (!document) return;
     ::SaveDataDTO& save = *document;
+    // First lessons ask for it at every step; such a character needs none.
+    if (!IsVersion(save.saveFirstCreatedVersion)) save.saveFirstCreatedVersion.clear();
     const auto isBelow = [&](const char* version) { return CompareVersions(save.saveVersion, version) < 0; };
     try {
         RemoveDoubledLoot(save);

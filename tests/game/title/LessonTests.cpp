@@ -4,6 +4,8 @@
 #include "game/character/Player.h"
 #include "game/core/InputBlocking.h"
 #include "game/core/Services.h"
+#include "game/core/save/SaveDataDTO.h"
+#include "game/core/save/SaveManager.h"
 #include "game/core/signals/ScreenSignals.h"
 #include "game/items/ItemSlotType.h"
 #include "game/progression/QuestManager.h"
@@ -61,6 +63,15 @@ TEST_F(LessonTests, HoldTheWorldOnlyWhileTheyCanBeFollowed) {
     Player()->EquipItem(Player()->GetItemInInventory(Lid), HandHeldLeft, true);
     ExpectShown(false);
     EXPECT_FALSE(lesson) << "it is over for good";
+}
+
+TEST_F(LessonTests, ADamagedSaveHasNone) {
+    Begin();
+    Core::SaveManager::Instance->SaveDataDTO->saveFirstCreatedVersion = "1.x";
+    ASSERT_TRUE(Core::SaveManager::Instance->SaveData(true, false));
+    Begin();
+    Services::Instance->QuestManager->StartQuest(1001);
+    ExpectShown(false);
 }
 
 static void Stumble() { throw Engine::InvalidOperationError("a stumble"); }
