@@ -105,10 +105,10 @@ void Dungeon::SetupDoors() {
         EntranceDoor->Owner().SetActive(true);
     }
     if (ExitDoor) {
-        // A set chest that was opened stays, though its depth promises no second one.
-        const auto reward = ExitDoor->HasOpenedSetChest()
-            ? DungeonClearRewardType::Set
-            : Manager()->GetDungeonClearRewardTypeForDungeonDepth(Manager()->CurrentDungeonDepth());
+        const int depth = Manager()->CurrentDungeonDepth();
+        const auto& run = Manager()->CurrentRunData;
+        const auto reward =
+            run && run->SetChestDepth == depth ? DungeonClearRewardType::Set : Manager()->GetDungeonClearRewardTypeForDungeonDepth(depth);
         ExitDoor->SetAsExit(reward, IsExitOpen());
         ExitDoor->Owner().SetActive(true);
     }

@@ -1,13 +1,8 @@
 #include "game/dungeons/DungeonDoor.h"
 
 #include "engine/object/Reflect.h"
-#include "engine/scene/PersistentGuid.h"
 #include "game/dungeons/DungeonClearRewardType.h"
-#include "game/dungeons/DungeonManager.h"
-#include "game/dungeons/DungeonRunData.h"
 #include "game/world/objects/Chest.h"
-
-#include <algorithm>
 
 REFLECT(World::Dungeons::DungeonDoor, Engine::Component)
     FIELD(_entryPoint)
@@ -60,12 +55,6 @@ Engine::Ref<::World::Chest> DungeonDoor::Chest() const {
         case DungeonClearRewardType::Set: return _setChest;
         default: return {};
     }
-}
-
-bool DungeonDoor::HasOpenedSetChest() const {
-    const auto run = DungeonManager::Instance->CurrentRunData;
-    return run && _setChest && _setChest->Owner().Get<Engine::PersistentGuid>() &&
-        std::ranges::find(*run->OpenedChests, _setChest->ID()) != run->OpenedChests->end();
 }
 
 }

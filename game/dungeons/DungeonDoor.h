@@ -28,8 +28,6 @@ public:
     void ShowExit(bool isOpen);
     // What waits beside the exit; none for most safe rooms.
     Engine::Ref<::World::Chest> Chest() const;
-    // In this run, before he came back.
-    bool HasOpenedSetChest() const;
 
 private:
     Engine::Ref<Engine::Object> _entranceRoot, _exitRoot, _exitClosedRoot, _exitOpenRoot;

@@ -30,6 +30,7 @@ REFLECT(World::Dungeons::DungeonRunData)
     FIELD(DungeonSetChestRolls)
     FIELD(OpenedChests)
     FIELD(ShopBoughtInventory)
+    FIELD(SetChestDepth)
 END
 
 namespace World::Dungeons {

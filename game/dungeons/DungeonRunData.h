@@ -28,6 +28,7 @@ struct DungeonRunData {
     int TimesQuitDuringBattle = 0, LootBoxesUsedBeforeSave = 0, DungeonLootRolls = 0, DungeonSetChestRolls = 0;
     SaveList<Engine::Guid> OpenedChests;
     SaveMap<std::string, std::vector<int>> ShopBoughtInventory;
+    int SetChestDepth = 0;  // where he was promised one last: it stays, opened or not, until he goes on
 };
 
 }

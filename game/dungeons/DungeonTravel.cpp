@@ -156,8 +156,10 @@ Engine::Routine DungeonManager::EnterRoom(std::string scene) {
     Signals::Get<::Core::Signals::OnDungeonEntered>().Dispatch();
     CurrentRunData->State = DungeonState::InDungeon;
     SaveNow();
-    if (_dungeonSaveData && GetDungeonClearRewardTypeForDungeonDepth(depth) == DungeonClearRewardType::Set)
+    if (_dungeonSaveData && GetDungeonClearRewardTypeForDungeonDepth(depth) == DungeonClearRewardType::Set) {
         _dungeonSaveData->ValidDepthsClearedSinceLastSetChestDropped = 0;
+        CurrentRunData->SetChestDepth = depth;
+    }
     co_await Engine::Seconds(2);
     co_await Engine::Until([endOfFall] { return Engine::Time::UnscaledNow() >= endOfFall; });
 

@@ -209,6 +209,28 @@ TEST_F(DungeonInterruptionTests, ASetChestGivesOnce) {
     EXPECT_TRUE(Room().ExitDoor->Chest()->HasBeenOpened()) << "a set, and not another reward in its place";
 }
 
+TEST_F(DungeonInterruptionTests, ASetChestThatWasLongDueWaitsForHim) {
+    StartGame();
+    GoDown();
+    Dungeons().CurrentRunData->Seed = 1;  // by luck there would be none
+    SaveManager::Instance->SaveDataDTO->dungeonSaveData->ValidDepthsClearedSinceLastSetChestDropped = 101;
+    Dungeons().LoadDungeon(6);
+    Arrive();
+    const auto chest = [] { return Room().ExitDoor->Chest()->Owner().Name(); };
+    const std::string due = chest();
+    Dungeons().PauseDungeon();
+    Until("he is home", &HasStopped);
+    Dungeons().EnterDungeon();
+    Arrive();
+    EXPECT_EQ(chest(), due);
+    ClearRoom();
+    Dungeons().MoveToNextDungeon();
+    Arrive();
+    Dungeons().MoveToNextDungeon();
+    Arrive();
+    EXPECT_NE(chest(), due) << "and the next is a matter of luck again";
+}
+
 static std::size_t CountObjects(const std::vector<Engine::Ref<Engine::Object>>& objects) {
     std::size_t count = objects.size();
     for (const auto& object : objects) count += CountObjects(object->Children());
