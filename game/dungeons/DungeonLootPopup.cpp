@@ -82,11 +82,7 @@ void DungeonLootPopup::PerformRoll() {
 }
 
 void DungeonLootPopup::PerformRoll(int diceRoll) {
-    try {
-        Show(DungeonLootOffer::ForRoll(diceRoll), 0, true);
-    } catch (...) {
-        return ::Util::Analytics::LogCurrentExceptionToCrashlytics();
-    }
+    Show(DungeonLootOffer::ForRoll(diceRoll), 0, true);
     if (const auto& run = DungeonManager::Instance->CurrentRunData) ++run->DungeonLootRolls;
 }
 

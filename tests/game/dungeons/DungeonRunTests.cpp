@@ -1,4 +1,5 @@
 #include "engine/cloud/Cloud.h"
+#include "engine/object/Error.h"
 #include "engine/object/Object.h"
 #include "engine/store/Value.h"
 #include "engine/ui/Button.h"
@@ -250,7 +251,7 @@ TEST_F(DungeonRunTests, ThreeThingsAreOfferedWhateverTheDieSays) {
         }
         EXPECT_EQ(DungeonLootOffer::ForSetChest().size(), 3u);
     }
-    EXPECT_ANY_THROW(DungeonLootOffer::ForRoll(21));
+    EXPECT_THROW(Interface().DungeonLootPopup->PerformRoll(21), Engine::OutOfRangeError);
 }
 
 TEST_F(DungeonRunTests, HuurSellsToThoseWhoHavePaidInBlood) {
