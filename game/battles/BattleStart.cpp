@@ -399,8 +399,14 @@ Engine::Routine BattleController::NextOpponentRoutine() {
         if (Opponent) oldMusic = GetMusicSoundEventForCharacter(Opponent, true);
         DismissOpponent();
     });
-    // Who vanished meanwhile can't step in.
-    std::erase_if(QueuedOpponents, [](const QueuedOpponent& queued) { return !queued.Character; });
+    // Who vanished meanwhile can't step in, and is free for his next life.
+    std::erase_if(QueuedOpponents, [](const QueuedOpponent& queued) {
+        if (!queued.Character) return true;
+        if (queued.Character->Owner().IsActiveInHierarchy()) return false;
+        queued.Character->StateMachine()->SetPaused(false);
+        queued.Character->SetForceKeepPuppet(false);
+        return true;
+    });
     if (QueuedOpponents.empty()) co_return _battleTurnManager->EndTurn();
     Opponent = QueuedOpponents.back().Character;
     QueuedOpponents.pop_back();

@@ -347,6 +347,20 @@ TEST_F(QueueTests, TheNextOneStepsInWhateverFails) {
     EXPECT_EQ(Player->XP(), 10);
 }
 
+TEST_F(QueueTests, WhoseTimeIsOverBeforeHisTurnIsNotWaitedFor) {
+    Fight->StartFight(Player, Wolf(1));
+    Fight->QueueOpponent({Wolf(2), 1});
+    Fight->QueueOpponent({Wolf(3), 2});
+    ASSERT_TRUE(WaitForPlayersTurn());
+    Wolf(2)->TryDespawn();
+    FightOn();
+    EXPECT_FALSE(Fight->IsBattleActive());
+    Seconds(2);
+    EXPECT_EQ(Player->XP(), 10);
+    Wolf(2)->ForceRespawn(0, false);
+    EXPECT_FALSE(Wolf(2)->StateMachine()->Paused());
+}
+
 class RingTests : public WorldTest {};
 
 // From the ring that he steps into to the last of eight rats: six of them at a time, and a breath between two fights.
