@@ -148,6 +148,8 @@ void BrutalManager::SaveData(Engine::Shared<::SaveDataDTO> save) {
 void BrutalManager::LoadSaveData(Engine::Shared<::SaveDataDTO> save) {
     DailyBrutalStreak = save->dailyBrutalSaveData ? *save->dailyBrutalSaveData : std::vector<DailyBrutalSaveData>();
     if (_dailyBrutals.empty()) DailyBrutalStreak.clear();
+    // A week, and no more of them than can be counted in days.
+    if (DailyBrutalStreak.size() > 7) DailyBrutalStreak.erase(DailyBrutalStreak.begin(), DailyBrutalStreak.end() - 7);
     // A kill of somebody who is no longer hunted still counts: it shows who would have been hunted that day.
     for (DailyBrutalSaveData& kill : DailyBrutalStreak) {
         if (std::ranges::find(_dailyBrutals, kill.DailyBrutalId, &DailyBrutalTiers::ID) == _dailyBrutals.end())
@@ -156,7 +158,7 @@ void BrutalManager::LoadSaveData(Engine::Shared<::SaveDataDTO> save) {
     }
     save->lastChosenDailyBrutalTier = std::clamp(save->lastChosenDailyBrutalTier, 1, 6);
     LastTenDailyBrutalKills = save->lastTenDailyBrutalKills ? *save->lastTenDailyBrutalKills : std::vector<DateTime>();
-    OngoingStreaks = save->ongoingDailyBrutalStreaks;
+    OngoingStreaks = std::clamp(save->ongoingDailyBrutalStreaks, 0, 100'000'000);
     CachedPlayerLevel = ::Character::Experience::GetLevelFromTotalExperience(save->playerTotalXP, false);
     CachedQuestConditionMet = ::UI::ShrineMenu::IsMaridLairUnlocked();
     StartRoutine(UpdateWhenConnected());

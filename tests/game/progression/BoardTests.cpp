@@ -105,13 +105,16 @@ TEST_F(NoticeboardTests, WhatIsReadInFullCanBeDoneThereToo) {
 
 class HuntingPageTests : public InterfaceTest {
 protected:
-    void Open(int kills, int weeksBefore = 0) {
+    void Begin() {
         StartWorldWithInterface(R"(
   Hunts: {template: world/Hunts, World.BrutalManager: {_worldBrutals: []}, World.ReincarnateEnemyManager: {_enemy: }}
   Pools: {PoolManager: {_parentlessTransform: Pools}}
   Bags: {template: templates/LootBags}
 )");
         SettleWorld();
+    }
+    void Open(int kills, int weeksBefore = 0) {
+        Begin();
         const auto hunts = BrutalManager::Instance;
         hunts->OngoingStreaks = weeksBefore;
         for (int day = kills; day > 0; --day)
@@ -148,6 +151,17 @@ TEST_F(HuntingPageTests, TheFourthWeekEndsWithAMythicChest) {
     ExpectError("a stumble");
     Panel()->ClaimReward();
     EXPECT_EQ(UIManager::Current()->LootBagPopup->CurrentLootBag()->PremiumChestType(), World::PremiumChestType::Mythic);
+}
+
+TEST_F(HuntingPageTests, NoSaveMakesAWeekLongerThanSevenDays) {
+    Begin();
+    BrutalManager::Instance->OngoingStreaks = std::numeric_limits<int>::max();
+    BrutalManager::Instance->DailyBrutalStreak.assign(50, {Engine::DateTime::Today(), 1, 2, false});
+    ASSERT_TRUE(Core::SaveManager::Instance->SaveData(true, false));
+    Begin();
+    UIManager::Current()->OpenView<UI::Brutals::BrutalsView>();
+    EXPECT_EQ(BrutalManager::Instance->DailyBrutalStreak.size(), 7u);
+    EXPECT_GT(Panel()->Streak(), 0);
 }
 
 TEST_F(HuntingPageTests, ANewWeekTakesTheOldPayOffThePage) {
