@@ -26,6 +26,7 @@
 #include "game/progression/QuestPartRequirement.h"
 #include "game/progression/QuestsInGame.h"
 #include "game/ui/framework/NotificationsManager.h"
+#include "game/util/IntExtensions.h"
 #include "game/world/scripting/CustomAction.h"
 #include "game/world/scripting/QuestEventsManager.h"
 
@@ -42,6 +43,7 @@ using ::Core::Signals::ChangedTrackedSideQuest;
 using ::Core::Signals::QuestProgressed;
 using ::Core::Signals::Signals;
 using ::Util::Analytics;
+using ::Util::ExtensionMethods::IntExtensions::AddWithinLimits;
 using ::World::ConditionalEvents::QuestEventsManager;
 
 static SaveDataDTO& Save() { return *::Core::SaveManager::Instance->SaveDataDTO; }
@@ -164,7 +166,8 @@ void QuestManager::CompleteQuest(const Engine::Shared<Quest>& quest, QuestSoluti
         Notify(quest->GetTitle(), QuestTypeExtensions::GetCompletedNotificationType(quest->questType));
         if (const QuestEnding* ending = quest->GetQuestEnding(quality)) GiveRewardsAndShowNotifs(ending->rewards);
     }
-    TryTo("the day's count of quests", [] { Save().dailyStats->SetQuestsCompleted(Save().dailyStats->QuestsCompleted() + 1); });
+    TryTo("the day's count of quests",
+        [] { Save().dailyStats->SetQuestsCompleted(AddWithinLimits(Save().dailyStats->QuestsCompleted(), 1)); });
     Announce(quest, true, {part ? part->id : 0});
     Analytics::OnQuestCompleted(*quest, quality);
     Analytics::OnQuestPartCompleted(*quest, part.Get(), quality);

@@ -1,6 +1,7 @@
 #include "engine/object/Error.h"
 #include "game/core/save/SaveDataDTO.h"
 #include "game/core/save/SaveManager.h"
+#include "game/util/IntExtensions.h"
 #include "game/world/scripting/YarnVariableEventsManager.h"
 
 #include <algorithm>
@@ -89,7 +90,10 @@ void SaveManager::SetHasVisitedNode(const std::string& node) {
 }
 
 void SaveManager::DefeatedEnemyForQuest(int questId, int, ::Character::NpcID npc) {
-    if (auto* quest = SaveDataDTO->activeQuests->Find(questId)) ++(*quest->DefeatedEnemies)[npc];
+    auto* quest = SaveDataDTO->activeQuests->Find(questId);
+    if (!quest) return;
+    int& kills = (*quest->DefeatedEnemies)[npc];
+    kills = ::Util::ExtensionMethods::IntExtensions::AddWithinLimits(kills, 1);
 }
 bool SaveManager::HasCompletedEnemyKillTarget(int questId, ::Character::NpcID npc, int targetCount) const {
     const auto* quest = SaveDataDTO->activeQuests->Find(questId);

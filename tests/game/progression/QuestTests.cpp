@@ -2,6 +2,7 @@
 #include "engine/object/Scene.h"
 #include "game/battles/BattleController.h"
 #include "game/character/CharacterStat.h"
+#include "game/character/NpcID.h"
 #include "game/character/Player.h"
 #include "game/core/save/DailyStats.h"
 #include "game/core/save/SaveDataDTO.h"
@@ -178,6 +179,18 @@ quests:
     EXPECT_EQ(Part(), 2);
     Defeat(1);
     EXPECT_EQ(Part(), 3);
+}
+
+TEST_F(QuestTests, NothingIsCountedFurtherThanANumberGoes) {
+    constexpr int Most = std::numeric_limits<int>::max();
+    Open();
+    Manager()->StartQuest(10);
+    Manager()->ProgressQuest(10, NotAnEnding, 3);
+    (*Save().activeQuests->Find(10)->DefeatedEnemies)[Character::NpcID::Wolf] = Most;
+    Defeat(1);
+    Save().dailyStats->SetQuestsCompleted(Most);
+    Manager()->CompleteQuest(10, Common);
+    EXPECT_EQ(Save().dailyStats->QuestsCompleted(), Most);
 }
 
 template <class News>
