@@ -1,4 +1,5 @@
 #include "engine/draw/Sprite.h"
+#include "engine/draw/Screen.h"
 #include "engine/input/Input.h"
 #include "engine/object/Random.h"
 #include "engine/object/Scene.h"
@@ -7,6 +8,7 @@
 #include "engine/ui/Image.h"
 #include "engine/ui/TextField.h"
 #include "engine/ui/Toggle.h"
+#include "game/presentation/HumanoidPuppetController.h"
 #include "game/title/CharacterCreatorView.h"
 #include "game/title/IntroSceneController.h"
 #include "game/ui/framework/ConfirmPopup.h"
@@ -196,4 +198,18 @@ TEST_F(CharacterCreatorTests, NothingStaysLitForAFinger) {
     EXPECT_THAT(Place(), testing::HasSubstr("Rows/Hair Style"));
     Tap({5, 5});
     EXPECT_EQ(Place(), "nowhere");
+}
+
+TEST_F(CharacterCreatorTests, OnATabletTheSheetCoversNeitherFigureNorButtons) {
+    const auto man = Engine::FindAll<Character::HumanoidPuppetController>(true).at(0);
+    const auto buttons = Engine::FindAll<Engine::Button>(true);
+    const auto turn = std::ranges::find(buttons, "Turn Right", [](const auto& button) { return button->Owner().Name(); });
+    for (const int width : {1440, 1728, 1920}) {
+        Engine::Screen::Simulate(Engine::Screen::Device{1080, width, {}, Engine::DeviceOrientation::LandscapeLeft});
+        Frames(3);
+        const auto before = man->GetLookDirection();
+        Tap((*turn)->Owner());
+        EXPECT_NE(man->GetLookDirection(), before) << width;
+    }
+    Engine::Screen::Simulate({});
 }
