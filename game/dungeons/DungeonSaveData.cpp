@@ -1,6 +1,8 @@
 #include "game/dungeons/DungeonSaveData.h"
 
+#include "engine/object/Enum.h"
 #include "engine/object/Reflect.h"
+#include "game/dungeons/DungeonModifierExtensions.h"
 #include "game/items/PersistentItem.h"
 
 #include <algorithm>
@@ -50,5 +52,9 @@ void DungeonSaveData::LimitNumbers() {
     constexpr int most = 1'000'000'000;
     for (int* number : {&TimesEntered, &TotalKills, &TotalSetChestsOpened, &ValidDepthsClearedSinceLastSetChestDropped})
         *number = std::clamp(*number, 0, most);
+    // Files may also name dangers that this version doesn't know.
+    for (auto& [modifier, level] : *DungeonModifiers)
+        level =
+            Engine::IsEnumMember(modifier) ? std::clamp(level, 0, ::World::Dungeons::DungeonModifierExtensions::GetMaxLevel(modifier)) : 0;
     if (CurrentRunData) CurrentRunData->LimitNumbers();
 }

@@ -1,11 +1,8 @@
 // The run's difficulty settings, and what essence has bought for all runs.
-#include "engine/object/Enum.h"
 #include "game/core/save/SaveDataDTO.h"
 #include "game/core/save/SaveManager.h"
 #include "game/core/signals/WorldSignals.h"
 #include "game/dungeons/DungeonManager.h"
-#include "game/dungeons/DungeonModifier.h"
-#include "game/dungeons/DungeonModifierExtensions.h"
 #include "game/dungeons/DungeonPermanentUpgrade.h"
 #include "game/dungeons/DungeonPermanentUpgradeExtensions.h"
 #include "game/dungeons/DungeonSaveData.h"
@@ -19,15 +16,9 @@ static Engine::Shared<DungeonSaveData> SavedDungeons() {
     return saves && saves->SaveDataDTO ? saves->SaveDataDTO->dungeonSaveData : Engine::Shared<DungeonSaveData>();
 }
 
-// Files may name dangers that this version doesn't know.
-static int Limit(DungeonModifier modifier, int savedLevel) {
-    if (!Engine::IsEnumMember(modifier)) return 0;
-    return std::clamp(savedLevel, 0, DungeonModifierExtensions::GetMaxLevel(modifier));
-}
-
 int DungeonManager::GetModifierLevel(DungeonModifier modifier) {
     const auto saved = IsInDungeon() ? SavedDungeons() : nullptr;
-    return saved ? Limit(modifier, saved->DungeonModifiers->Get(modifier)) : 0;
+    return saved ? saved->DungeonModifiers->Get(modifier) : 0;
 }
 
 float DungeonManager::GetRewardBonusFromModifiers() const {
@@ -35,7 +26,7 @@ float DungeonManager::GetRewardBonusFromModifiers() const {
     const auto saved = SavedDungeons();
     int sum = 0;
     if (saved)
-        for (const auto& [modifier, level] : *saved->DungeonModifiers) sum += Limit(modifier, level);
+        for (const auto& [modifier, level] : *saved->DungeonModifiers) sum += std::max(level, 0);
     for (const auto& [needed, bonus] : Stages)
         if (sum >= needed) return bonus;
     return 0;

@@ -323,6 +323,8 @@ TEST_F(DungeonInterruptionTests, AStrangeSaveLetsHimPlay) {
         Arrive();
         EXPECT_GE(Diver()->Health(), 1);
         EXPECT_LE(Diver()->Health(), Diver()->MaxHealth());
+        for (const auto& [danger, level] : *SaveManager::Instance->SaveDataDTO->dungeonSaveData->DungeonModifiers)
+            EXPECT_TRUE(level >= 0 && level <= 3) << "the gate shows it";
         for (const auto& enemy : Room().Enemies) EXPECT_GE(enemy->Health(), 1);
         Dungeons().LeaveDungeon();
         Until("he is home", &HasStopped);
