@@ -205,7 +205,8 @@ Engine::Routine PvpPanel::PostMatchResultsRoutine() {
         (void)news.Error();  // the old record stays, and is shown
     }
     UpdatePanel();
-    _postMatchResultsPopup->ShowResults(previousRating, UserData()->rating);
+    // None while the hub asks again who he is.
+    if (const auto now = UserData()) _postMatchResultsPopup->ShowResults(previousRating, now->rating);
 }
 
 }

@@ -184,11 +184,8 @@ void PvpPanel::OnFrame() { NavigateWithGamepad(); }
 Engine::Routine PvpPanel::WaitForUserData() {
     _loadingLabel->SetText(_initializingChatAndPvpLocalizedString.Get());
     co_await Engine::Until([] { return UserData() && PvpSeasonData(); });
-    if (IsPvpUnlocked()) {
-        UpdatePanel();
-        ShowContent(true);
-        _seasonEnd = CoroutineManager::StartRoutine(SeasonEndRoutine());
-    } else _loadingLabel->SetText(_pvpDisabledLocalizedString.Get());
+    if (IsPvpUnlocked()) ShowSeason();
+    else _loadingLabel->SetText(_pvpDisabledLocalizedString.Get());
     // Whoever was signed out comes back as somebody else.
     while (const auto backend = FirebaseWrapper::Instance) {
         const std::string me = backend->UserID();
@@ -201,8 +198,14 @@ Engine::Routine PvpPanel::WaitForUserData() {
 // Duels may be switched on while he plays.
 void PvpPanel::OnQuestProgressed(Engine::Shared<::QuestSystem::Quest>) {
     if (!IsPvpUnlocked()) return;
-    _findMatchRoot->SetActive(!_isSearching);
+    ShowSeason();
     Signals::Get<QuestProgressed>().RemoveListener(Engine::Bind<&PvpPanel::OnQuestProgressed>(this));
+}
+
+void PvpPanel::ShowSeason() {
+    _findMatchRoot->SetActive(!_isSearching);
+    CoroutineManager::StopRoutine(_seasonEnd);
+    _seasonEnd = CoroutineManager::StartRoutine(SeasonRoutine());
 }
 
 void PvpPanel::OnLocaleChanged() {
@@ -252,10 +255,13 @@ Engine::Routine PvpPanel::UpdateTimers() {
 }
 
 // For a moment there is none: the server closes the old season and counts its chests.
-Engine::Routine PvpPanel::SeasonEndRoutine() {
+Engine::Routine PvpPanel::SeasonRoutine() {
     constexpr double MinutesOfClosing = 10, SecondsBetweenQuestions = 60;
     const auto isOver = [] { return DateTime::UtcNow() > PvpSeasonData()->SeasonEndsAt(); };
     while (true) {
+        co_await Engine::Until([] { return UserData() && PvpSeasonData(); });
+        UpdatePanel();
+        ShowContent(true);
         co_await Engine::Until([isOver] { return PvpSeasonData() && isOver(); });
         const DateTime closed = PvpSeasonData()->SeasonEndsAt() + TimeSpan::FromMinutes(MinutesOfClosing);
         _loadingLabel->SetText(_seasonEndingLocalizedString.Get());
@@ -267,8 +273,6 @@ Engine::Routine PvpPanel::SeasonEndRoutine() {
             if (!news.Error() && PvpSeasonData() && !isOver()) break;
             co_await Engine::RealSeconds(SecondsBetweenQuestions);
         }
-        UpdatePanel();
-        ShowContent(true);
     }
 }
 

@@ -82,7 +82,8 @@ private:
     static Engine::Ref<Chat::ChatView> Hub();
 
     Engine::Routine WaitForUserData();
-    Engine::Routine SeasonEndRoutine();
+    void ShowSeason();
+    Engine::Routine SeasonRoutine();
     Engine::Routine UpdateTimers();
     void ShowContent(bool isShown);
     void ShowTimers();

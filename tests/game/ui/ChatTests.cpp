@@ -7,6 +7,7 @@
 #include "game/backend/ChatMessage.h"
 #include "game/backend/FirebaseWrapper.h"
 #include "game/backend/OnlineCharacterDTO.h"
+#include "game/backend/RemoteConfigManager.h"
 #include "game/backend/UserData.h"
 #include "game/character/CharacterStat.h"
 #include "game/character/Lineage.h"
@@ -26,6 +27,7 @@
 #include "game/items/PersistentItem.h"
 #include "game/presentation/CharacterView.h"
 #include "game/presentation/UIManager.h"
+#include "game/progression/QuestManager.h"
 #include "game/skills/SkillID.h"
 #include "game/ui/menus/InspectOnlineCharacter.h"
 #include "game/ui/online/ChatChannel.h"
@@ -36,6 +38,7 @@
 #include "game/ui/online/LeaderboardEntry.h"
 #include "game/ui/online/LeaderboardTab.h"
 #include "game/ui/online/LeaderboardType.h"
+#include "game/ui/online/PvpPanel.h"
 #include "tests/game/ui/InterfaceTest.h"
 
 using namespace Engine;
@@ -303,6 +306,20 @@ TEST_F(ChatTests, ATapOnTheOwnNameShowsWhatOthersSee) {
     EXPECT_FALSE(page->Owner().ChildByName("Frame/Page/Actions/Block")->IsActive());
     page->CloseButtonPressed();
     EXPECT_FALSE(page->Owner().IsActive());
+}
+
+TEST_F(ChatTests, DuelsMayBeSwitchedOnWhileHePlays) {
+    const auto panel = Find<::UI::PvpPanel>();
+    Hub->OpenTab(1);
+    Frames(10);
+    EXPECT_FALSE(panel->Owner().ChildByName("Content")->IsActive());
+    EXPECT_EQ(panel->Owner().ChildByName("Loading")->Get<UiText>()->Text(), "The arena is closed for now. Come back a little later.");
+    Object::Create("Settings")->Add<::Backend::RemoteConfigManager>();
+    Seconds(1);
+    EXPECT_TRUE(Services::Instance->QuestManager->StartQuest(2024));
+    Frames(2);
+    EXPECT_TRUE(panel->Owner().ChildByName("Content/Arena/Duel/Find")->IsActiveInHierarchy());
+    EXPECT_EQ(panel->Owner().ChildByName("Content/Standing/Rank")->Get<UiText>()->Text(), "Rank 20");
 }
 
 TEST_F(ChatTests, OthersSeeWhatTheCharacterWears) {
