@@ -31,6 +31,9 @@ using ::Util::Formulas;
 using ::Util::ExtensionMethods::InputExtensions;
 
 void PostMatchResultsPopup::ShowResults(int previousRating, int newRating) {
+    // Whoever closed it early finds nothing of the last time.
+    for (Engine::Tween& movement : _movements) movement.Kill(true);
+    _movements.clear();
     const std::string newRank = _rankLocalizedString.Get(Formulas::GetSeasonRank(newRating));
     _currentRank->SetText(_rankLocalizedString.Get(Formulas::GetSeasonRank(previousRating)));
     _rankUp->SetText(newRank);
@@ -60,7 +63,8 @@ Engine::Routine PostMatchResultsPopup::Animate(int previousRating, int newRating
     const int oldRank = Formulas::GetSeasonRank(previousRating), newRank = Formulas::GetSeasonRank(newRating);
     if (oldRank == newRank) co_return;
     const float height = _rankPanel->Height() / 3;
-    Engine::AnchoredMoveTo(*_rankPanel, {0, newRank < oldRank ? -height : height}, 1, Engine::Axes::Y).SetEase(Engine::Ease::InOutExpo);
+    _movements.push_back(Engine::AnchoredMoveTo(*_rankPanel, {0, newRank < oldRank ? -height : height}, 1, Engine::Axes::Y)
+            .SetEase(Engine::Ease::InOutExpo));
     if (newRank < oldRank) Engine::Sound::Play(_rankUpSound);
 }
 
@@ -68,9 +72,10 @@ void PostMatchResultsPopup::ChangeTooth(const ImageAndEffect& tooth, bool isFill
     constexpr float Duration = 1;
     constexpr auto Ease = Engine::Ease::InOutSine;
     if (isFilled) Engine::Sound::Play(_teethGainedSound);
-    Engine::PunchScale(tooth.Image->Owner(), {0.2f, 0.2f, 0.2f}, Duration, 0, 0).SetEase(Ease).SetLink(&Owner());
-    Engine::ColorTo(*tooth.Image, isFilled ? Engine::Color::White : PvpPanel::UnfilledTeethColor, Duration).SetEase(Ease).SetLink(&Owner());
-    Engine::EffectTo(*tooth.Effect, isFilled ? 0 : 1, Duration).SetEase(Ease).SetLink(&Owner());
+    for (Engine::Tween movement : {Engine::PunchScale(tooth.Image->Owner(), {0.2f, 0.2f, 0.2f}, Duration, 0, 0),
+             Engine::ColorTo(*tooth.Image, isFilled ? Engine::Color::White : PvpPanel::UnfilledTeethColor, Duration),
+             Engine::EffectTo(*tooth.Effect, isFilled ? 0 : 1, Duration)})
+        _movements.push_back(movement.SetEase(Ease).SetLink(&Owner()));
 }
 
 // It hears its keys whoever else does: it must never stand in somebody's way.

@@ -1,6 +1,7 @@
 #pragma once
 #include "engine/object/Asset.h"
 #include "engine/routine/Routine.h"
+#include "engine/routine/Tween.h"
 #include "engine/text/Localization.h"
 #include "game/input/PriorityComponent.h"
 #include "game/ui/framework/ScreenRecords.h"
@@ -32,6 +33,8 @@ private:
     std::vector<ImageAndEffect> _teeth;
     Engine::Asset<Engine::SoundEvent> _teethGainedSound, _rankUpSound;
     Engine::LocalizedString _rankLocalizedString;
+
+    std::vector<Engine::Tween> _movements;  // of teeth and ranks
 
     REFLECTED
 };

@@ -1,6 +1,8 @@
 // The hub's second tab, and another player whom the same backend knows.
 #include "engine/object/Enum.h"
 #include "engine/ui/CanvasGroup.h"
+#include "engine/ui/Image.h"
+#include "engine/ui/RectTransform.h"
 #include "game/backend/BlockedPlayersManager.h"
 #include "game/backend/PVPSeasonData.h"
 #include "game/backend/UserData.h"
@@ -475,6 +477,31 @@ TEST_F(PvpPanelTests, AnEndedSeasonGivesWayToTheNextAndItsChest) {
     Frames(5);
     EXPECT_EQ(Services::Instance->Player->PrimaryCurrency(), gold + 700);
     EXPECT_FALSE(IsShown("Content/Arena/Chest/Open"));
+}
+
+TEST_F(PvpPanelTests, TeethAndRankEndWhereTheNewRatingHasThem) {
+    const auto results = Find<UI::PostMatchResultsPopup>();
+    const auto page = results->Owner().ChildByName("Frame/Page");
+    const auto ranks = page->ChildByName("Window/Ranks")->Get<RectTransform>();
+    const auto teeth = [&] {
+        int filled = 0;
+        for (int i = 1; i <= 5; ++i)
+            if (page->ChildByName("Jaw/Tooth " + std::to_string(i))->Get<Image>()->Color() == Color::White) ++filled;
+        return filled;
+    };
+    const struct {
+        int Before, After, Teeth, Rank;  // 1: the better rank, above the old one
+    } cases[] = {{12, 11, 4, 0}, {11, 12, 3, 0}, {10, 9, 1, 1}, {9, 10, 5, -1}, {12, 12, 3, 0}};
+    for (const auto& [before, after, filled, rank] : cases) {
+        results->ShowResults(before, after);
+        Seconds(4);
+        EXPECT_EQ(teeth(), filled) << before;
+        EXPECT_NEAR(ranks->AnchoredPosition().Y, -rank * ranks->Height() / 3, 0.1f) << before;
+        // Whoever doesn't wait for the end sees nothing of it the next time.
+        results->ShowResults(9, 10);
+        Seconds(2);
+        results->Close();
+    }
 }
 
 class DuelBelowGroundTests : public OnlineTest {
