@@ -355,10 +355,10 @@ private:
     Engine::Routine DecideOwnTurn(bool isStunned);
     Engine::Routine AwaitOpponentsTurn();
     Engine::Routine AwaitVerdict();
-    Engine::Routine HandleMatchMessages(Fighter fighter);
+    Engine::Routine HandleMatchMessages(Fighter fighter, bool isStunned);
     void CancelDuel();
     // Each answers what is wrong with the turn, and does nothing then.
-    ::Backend::ActiveMatchComplaint PerformMatchTurn(const ::Backend::ActiveMatchMessage& match, const Fighter& fighter);
+    ::Backend::ActiveMatchComplaint PerformMatchTurn(const ::Backend::ActiveMatchMessage& match, const Fighter& fighter, bool isStunned);
     ::Backend::ActiveMatchComplaint PerformMatchConsumption(const std::string& action, const Fighter& fighter);
     ::Backend::ActiveMatchComplaint PerformMatchAbilities(const std::vector<std::string>& actions, const Fighter& fighter);
     Ability GetMatchAbility(const std::string& action, const Fighter& fighter) const;

@@ -122,7 +122,7 @@ static constexpr double LongestSilence = 60;
 Engine::Routine BattleController::DecideDuelTurn(Fighter fighter, bool isStunned) {
     if (fighter == Player) co_await DecideOwnTurn(isStunned);
     else co_await AwaitOpponentsTurn();
-    StartRoutine(HandleMatchMessages(fighter));
+    StartRoutine(HandleMatchMessages(fighter, isStunned));
 }
 
 Engine::Routine BattleController::DecideOwnTurn(bool isStunned) {
@@ -172,7 +172,7 @@ Engine::Routine BattleController::AwaitVerdict() {
 
 // --- what comes from the server ---
 
-Engine::Routine BattleController::HandleMatchMessages(Fighter fighter) {
+Engine::Routine BattleController::HandleMatchMessages(Fighter fighter, bool isStunned) {
     constexpr double UsualTime = 5;
     const auto hasMessage = [this] { return !_activeMatchMessages.empty(); };
     while (true) {
@@ -202,7 +202,7 @@ Engine::Routine BattleController::HandleMatchMessages(Fighter fighter) {
             match = _ownTurn;
         }
         _currentActiveMatchMessage = match;
-        const ActiveMatchComplaint complaint = PerformMatchTurn(*match, fighter);
+        const ActiveMatchComplaint complaint = PerformMatchTurn(*match, fighter, isStunned);
         if (complaint == ActiveMatchComplaint::None) co_return;
         ComplainAboutActiveMatch(complaint);
         // Games that have parted wait for the end. What somebody can't do is no turn, in both games alike.
@@ -219,7 +219,8 @@ void BattleController::CancelDuel() {
     EndFight();
 }
 
-ActiveMatchComplaint BattleController::PerformMatchTurn(const ::Backend::ActiveMatchMessage& match, const Fighter& fighter) {
+ActiveMatchComplaint BattleController::PerformMatchTurn(
+    const ::Backend::ActiveMatchMessage& match, const Fighter& fighter, bool isStunned) {
     if (match.turnIndex != _previousActiveMatchMessage->turnIndex + 1)
         Analytics::LogErrorToCrashlytics(Engine::Format("Turn Desync Detected! Previous Turn had index {0} and Current Turn has index {1}",
             _previousActiveMatchMessage->turnIndex, match.turnIndex));
@@ -236,6 +237,10 @@ ActiveMatchComplaint BattleController::PerformMatchTurn(const ::Backend::ActiveM
     if (turn.actions.empty() || turn.actions.front() == SkipAction) {
         SkipTurn();
         return ActiveMatchComplaint::None;
+    }
+    if (isStunned) {
+        Analytics::LogErrorToCrashlytics("A stunned player wants to act!");
+        return ActiveMatchComplaint::OpponentDoesNotHaveAbility;
     }
     if (turn.actions.front().starts_with(ConsumeAction + ":")) return PerformMatchConsumption(turn.actions.front(), fighter);
     return PerformMatchAbilities(turn.actions, fighter);
@@ -303,13 +308,14 @@ Ability BattleController::GetMatchAbility(const std::string& action, const Fight
 ActiveMatchComplaint BattleController::PerformMatchAbilities(const Actions& actions, const Fighter& fighter) {
     std::vector<Ability> queue;
     long long cost = 0;
-    bool ownsAll = true;
+    bool ownsAll = true, canUseAll = true;
     for (const std::string& action : actions) {
         const Ability ability = GetMatchAbility(action, fighter);
         if (!ability) continue;
         cost += ability->InstanceData()->FocusCost;
         const bool isWeaponAttack = action.starts_with(AttackAction + ":");
         ownsAll = ownsAll && (isWeaponAttack || fighter->GetSkillLevel(ability->SkillID()) >= 1);
+        canUseAll = canUseAll && ability->CanUseAbility(fighter, 0);  // rooted, silenced
         queue.push_back(ability);
     }
     const bool isTooMuch = !_battleTurnManager->IsComboTurn() && queue.size() > 1;
@@ -317,8 +323,9 @@ ActiveMatchComplaint BattleController::PerformMatchAbilities(const Actions& acti
         Analytics::LogErrorToCrashlytics("Not enough focus to perform all the abilities!");
         return ActiveMatchComplaint::OpponentCanNotAffordAbilities;
     }
-    if (!ownsAll) {
-        Analytics::LogErrorToCrashlytics("Queued attack that the player doesn't own!");
+    if (!ownsAll || !canUseAll) {
+        Analytics::LogErrorToCrashlytics(
+            ownsAll ? "Queued attack that the player can't use now!" : "Queued attack that the player doesn't own!");
         return ActiveMatchComplaint::OpponentDoesNotHaveAbility;
     }
     if (queue.empty()) SkipTurn();

@@ -32,14 +32,8 @@ void BattleInputController::StartAttack(::HeldInHand hand) {
         GetCurrentCategoryIndex() == 1)
         return;
     CacheBattleUI();
-    if (IsComboTurn()) {
-        const auto panel = AttackPanelOf(hand);
-        if (!panel || !panel->_interactable) return;
-    } else if (_regularTurnPanel) {
-        const auto& allowed = hand == ::HeldInHand::Left ? _regularTurnPanel->OverrideLeftHandAttackPanelInteractable
-                                                         : _regularTurnPanel->OverrideRightHandAttackPanelInteractable;
-        if (allowed == false) return;
-    }
+    const auto panel = AttackPanelOf(hand);
+    if (!panel || !panel->_interactable) return;
     HoldOf(hand) = {true, Engine::Time::UnscaledNow()};
 }
 

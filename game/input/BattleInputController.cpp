@@ -291,7 +291,7 @@ void BattleInputController::RunAbilityShortcuts() {
     if (pressed == _selectAbilityActions.end() || GetCurrentCategoryIndex() != AbilityCategory) return;
     const auto visible = VisibleAbilities();
     const auto index = static_cast<std::size_t>(pressed - _selectAbilityActions.begin());
-    if (index < visible.size()) UseAbility(visible[index]);
+    if (index < visible.size() && visible[index]->_interactable) UseAbility(visible[index]);
 }
 
 // Held longer, it tells about the ability instead of using it.

@@ -6,6 +6,7 @@
 #include "game/battles/BattlePlayerRegularTurnPanel.h"
 #include "game/battles/BattleTurnManager.h"
 #include "game/battles/BattleView.h"
+#include "game/battles/statuseffects/AbilityStatusEffects.h"
 #include "game/battles/statuseffects/StunnedStatusEffect.h"
 #include "game/character/CharacterStat.h"
 #include "game/character/Player.h"
@@ -86,6 +87,21 @@ public:
         return "";
     }
 };
+}
+
+TEST_F(BattlePanelTests, KeysStrikeOnlyWhereTheButtonsWould) {
+    const auto blow = WaitFor<BattlePlayerRegularTurnPanel>()->_leftHandAttackPanel;
+    const auto root = Engine::MakeShared<Battles::StatusEffects::AbilityStatusEffects::RootStatusEffect>(Fight->Opponent, Player, 3);
+    Player->AddStatusEffect(root);
+    blow->UpdateInteractable();
+    Press(Engine::Key::J);
+    Frames(5);
+    EXPECT_FALSE(Fight->PlayerHasChosenActionThisTurn) << "he is rooted";
+    root->ForceRemoveStatusEffect();
+    blow->UpdateInteractable();
+    Press(Engine::Key::J);
+    Frames(5);
+    EXPECT_TRUE(Fight->PlayerHasChosenActionThisTurn);
 }
 
 TEST_F(BattlePanelTests, AnErrorInTheDecisionAfterAPotionCostsTheTurnOnly) {

@@ -3,6 +3,8 @@
 #include "game/backend/FirebaseWrapper.h"
 #include "game/battles/BattleController.h"
 #include "game/battles/BattleTurnManager.h"
+#include "game/battles/statuseffects/AbilityStatusEffects.h"
+#include "game/battles/statuseffects/StunnedStatusEffect.h"
 #include "game/character/CharacterLevelUpImprovement.h"
 #include "game/character/Player.h"
 #include "game/character/CharacterStat.h"
@@ -27,6 +29,7 @@ protected:
         Seconds(2);
         Me = Backend::FirebaseWrapper::Instance->UserID();
         Duel = BattleController::PVPInstance;
+        Core::Signals::Signals::Get<Core::Signals::PrePerformAbility>().AddListener(Engine::Bind<&Witness::See>(_witness.Get()));
     }
 
     // The match after so many turns, the last of which was this one.
@@ -58,6 +61,12 @@ protected:
 
     std::string Me;
     Engine::Ref<BattleController> Duel;
+
+    struct Witness : Engine::SharedObject {
+        void See(Engine::Shared<Skills::Abilities::Ability>) { ++Deeds; }
+        int Deeds = 0;
+    };
+    const Engine::Shared<Witness> _witness = Engine::MakeShared<Witness>();
 };
 
 TEST_F(DuelTests, BothGamesPlayWhatTheServerSays) {
@@ -107,12 +116,6 @@ TEST_F(DuelTests, EachTurnIsDoneAsFarAsItCanBe) {
         {{"Consume:Everything"}, Cases->Nothing, Cases->Nothing},
         {{}, Cases->Nothing, Cases->Nothing},
     };
-    static int deeds;
-    struct Witness : Engine::SharedObject {
-        void See(Engine::Shared<Skills::Abilities::Ability>) { ++deeds; }
-    };
-    const auto witness = Engine::MakeShared<Witness>();
-    Core::Signals::Signals::Get<Core::Signals::PrePerformAbility>().AddListener(Engine::Bind<&Witness::See>(witness.Get()));
     Duel->StartPvpFight(Match(0));
     int turn = 0;
     const auto play = [&](std::vector<std::string> actions) {
@@ -126,12 +129,40 @@ TEST_F(DuelTests, EachTurnIsDoneAsFarAsItCanBe) {
             ASSERT_TRUE(WaitForTurn(turn + 1));
             Duel->Player->SetCharacterStat(Character::CharacterStat::Focus, 60);
             Duel->Opponent->SetHealth(Duel->Opponent->MaxHealth());
-            deeds = 0;
+            _witness->Deeds = 0;
             play({actions.begin(), actions.end()});
             ASSERT_TRUE(WaitForTurn(turn + 1));
-            EXPECT_EQ(deeds > 0, (isCombo ? combo : regular) == Cases->Blow)
+            EXPECT_EQ(_witness->Deeds > 0, (isCombo ? combo : regular) == Cases->Blow)
                 << (actions.size() > 0 ? *actions.begin() : "no action") << (isCombo ? " in a combo" : "");
         }
+}
+
+// His own game would never have let him.
+TEST_F(DuelTests, WhoIsStunnedOrRootedStrikesNobody) {
+    using namespace Battles::StatusEffects;
+    using Effect = Engine::Shared<StatusEffect>;
+    const std::pair<const char*, std::function<Effect()>> cases[] = {
+        {"free", [] { return Effect(); }},
+        {"stunned", [&] { return Engine::MakeShared<StunnedStatusEffect>(Duel->Player, Duel->Opponent); }},
+        {"rooted", [&] { return Engine::MakeShared<AbilityStatusEffects::RootStatusEffect>(Duel->Player, Duel->Opponent, 1); }},
+    };
+    Duel->StartPvpFight(Match(0));
+    int turn = 1;
+    const auto play = [&](const char* action) {
+        ASSERT_TRUE(WaitForTurn(turn));
+        if (turn % 2 == 1) Duel->TakeTurnInActivePvpMatch({action});
+        Duel->QueueActiveMatchMessage(Match(turn++, {action}));
+    };
+    for (const auto& [how, make] : cases) {
+        while (turn % 2 == 0 || Battles::BattleTurnManager::IsComboTurn(turn + 1)) play("SkipTurn");
+        ASSERT_TRUE(WaitForTurn(turn));
+        if (const Effect effect = make()) Duel->Opponent->AddStatusEffect(effect);
+        play("SkipTurn");
+        _witness->Deeds = 0;
+        play("RegularWeaponAttack:Right:0");
+        ASSERT_TRUE(WaitForTurn(turn));
+        EXPECT_EQ(_witness->Deeds > 0, how == std::string("free")) << how;
+    }
 }
 
 TEST_F(DuelTests, ARecordBringsOnlyWhatOneCanHave) {
