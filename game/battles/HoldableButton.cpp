@@ -6,7 +6,9 @@
 #include "engine/routine/Routine.h"
 #include "engine/ui/Selectable.h"
 #include "game/battles/BattleController.h"
+#include "game/battles/BattleTurnManager.h"
 #include "game/battles/BattleView.h"
+#include "game/character/Player.h"
 #include "game/input/GameInput.h"
 
 REFLECT(Battles::UI::HoldableButton, Engine::Component)
@@ -15,7 +17,12 @@ END
 
 namespace Battles::UI {
 
-bool HoldableButton::HasChosen() { return !BattleController::Instance || BattleController::Instance->PlayerHasChosenActionThisTurn; }
+bool HoldableButton::HasChosen() {
+    const auto fight = BattleController::Instance;
+    // A second finger may be lifted when the turn isn't his any more.
+    return !fight || fight->PlayerHasChosenActionThisTurn || fight->BattlePhase() != BattlePhase::Decision ||
+        fight->TurnManager()->GetTurnCharacter() != fight->Player;
+}
 
 void HoldableButton::Explain(const std::string& text) const {
     if (const auto view = Owner().FindAbove<BattleView>()) view->Explain(text);

@@ -37,7 +37,7 @@ protected:
     virtual void OnTapped() {}
     virtual void OnHeld() {}
     virtual void OnMovedAway() {}
-    // The action of this turn is chosen already, or nobody fights.
+    // The action of this turn is chosen already, or the turn is not his.
     static bool HasChosen();
     // On the battle screen's own label.
     void Explain(const std::string& text) const;

@@ -185,3 +185,13 @@ TEST_F(BattlePanelTests, WhoSkipsHisTurnLosesItThoughItsRewardFails) {
     Seconds(1);
     EXPECT_GT(Fight->TurnManager()->CurrentTurn, turn);
 }
+
+TEST_F(BattlePanelTests, AFingerThatIsLiftedTooLateDoesNothingInTheOpponentsTurn) {
+    const auto panel = WaitFor<BattlePlayerRegularTurnPanel>();
+    const int turn = Fight->TurnManager()->CurrentTurn;
+    panel->_rightHandAttackPanel->OnPointerDown({});
+    panel->SkipTurn();  // with another finger
+    for (int i = 0; i < 50 && (Fight->TurnManager()->CurrentTurn == turn || Fight->BattlePhase() == BattlePhase::TurnEnd); ++i) Frames(1);
+    panel->_rightHandAttackPanel->OnPointerUp({});
+    EXPECT_FALSE(Fight->PlayerHasChosenActionThisTurn);
+}
