@@ -24,6 +24,7 @@
 #include "game/presentation/CharacterView.h"
 #include "game/presentation/UIManager.h"
 #include "game/ui/framework/HUD.h"
+#include "game/ui/menus/InspectOnlineCharacter.h"
 #include "game/world/characters/Enemy.h"
 #include "tests/game/ui/OnlineTest.h"
 
@@ -502,6 +503,44 @@ TEST_F(PvpPanelTests, TeethAndRankEndWhereTheNewRatingHasThem) {
         Seconds(2);
         results->Close();
     }
+}
+
+TEST_F(PvpPanelTests, AStrangerIsReportedOnceAndHisPageOpensAnew) {
+    const auto page = UIManager::Current()->InspectOnlineCharacter;
+    const auto open = [&](const std::string& who) {
+        page->OpenUserId(who, who == Me(), true);
+        Seconds(2);
+        return page->Owner().IsActiveInHierarchy();
+    };
+    const auto report = [&] {
+        page->ReportPlayerButtonPressed();
+        Popup().Confirm();
+        Seconds(30);
+        return Notice().substr(0, 9);
+    };
+    ASSERT_TRUE(open(RivalId()));
+    Cloud::Simulated.IsUnreachable = true;
+    EXPECT_EQ(report(), "Your repo") << "it may be tried again";
+    Cloud::Simulated.IsUnreachable = false;
+    Popup().Cancel();
+    EXPECT_EQ(report(), "Thank you");
+    Popup().Cancel();
+    page->ReportPlayerButtonPressed();
+    EXPECT_EQ(Notice(), "You have reported this player already.");
+    Popup().Cancel();
+
+    ASSERT_TRUE(open(Me()));
+    EXPECT_TRUE(open("nobody")) << "what he looked at stays";
+    Popup().Cancel();
+    page->CloseButtonPressed();
+    page->OpenUserId(RivalId(), false, true);
+    page->CloseButtonPressed();
+    Seconds(2);
+    EXPECT_FALSE(page->Owner().IsActive());
+    EXPECT_TRUE(open(RivalId()));
+    page->CloseButtonPressed();
+    Hub->Close();
+    EXPECT_FALSE(Util::InputBlocking::ShouldBlockInput(false));
 }
 
 class DuelBelowGroundTests : public OnlineTest {
