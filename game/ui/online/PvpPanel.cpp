@@ -159,7 +159,6 @@ void PvpPanel::OnEnabled() {
 
 // The hub switches the panel on for a frame as soon as it opens: challenges reach the player from then on, whatever tab he looks at.
 void PvpPanel::OnStarted() {
-    ShowContent(false);
     _userDataWait = CoroutineManager::StartRoutine(WaitForUserData());
     if (!IsPvpUnlocked()) {
         _findMatchRoot->SetActive(false);
@@ -182,10 +181,10 @@ void PvpPanel::OnDestroyed() {
 void PvpPanel::OnFrame() { NavigateWithGamepad(); }
 
 Engine::Routine PvpPanel::WaitForUserData() {
-    _loadingLabel->SetText(_initializingChatAndPvpLocalizedString.Get());
+    ShowLoading(_initializingChatAndPvpLocalizedString);
     co_await Engine::Until([] { return UserData() && PvpSeasonData(); });
     if (IsPvpUnlocked()) ShowSeason();
-    else _loadingLabel->SetText(_pvpDisabledLocalizedString.Get());
+    else ShowLoading(_pvpDisabledLocalizedString);
     // Whoever was signed out comes back as somebody else.
     while (const auto backend = FirebaseWrapper::Instance) {
         const std::string me = backend->UserID();
@@ -209,7 +208,14 @@ void PvpPanel::ShowSeason() {
 }
 
 void PvpPanel::OnLocaleChanged() {
+    _loadingLabel->SetText(_loadingText.Get());
     if (UserData() && PvpSeasonData()) UpdatePanel();
+}
+
+void PvpPanel::ShowLoading(const Engine::LocalizedString& text) {
+    _loadingText = text;
+    _loadingLabel->SetText(text.Get());
+    ShowContent(false);
 }
 
 void PvpPanel::ShowContent(bool isShown) {
@@ -264,8 +270,7 @@ Engine::Routine PvpPanel::SeasonRoutine() {
         ShowContent(true);
         co_await Engine::Until([isOver] { return PvpSeasonData() && isOver(); });
         const DateTime closed = PvpSeasonData()->SeasonEndsAt() + TimeSpan::FromMinutes(MinutesOfClosing);
-        _loadingLabel->SetText(_seasonEndingLocalizedString.Get());
-        ShowContent(false);
+        ShowLoading(_seasonEndingLocalizedString);
         co_await Engine::Until([closed] { return DateTime::UtcNow() > closed; });
         while (true) {
             const auto news = Hub()->FetchNewStartupData();

@@ -85,6 +85,7 @@ private:
     void ShowSeason();
     Engine::Routine SeasonRoutine();
     Engine::Routine UpdateTimers();
+    void ShowLoading(const Engine::LocalizedString& text);
     void ShowContent(bool isShown);
     void ShowTimers();
     void ShowChest();
@@ -136,7 +137,7 @@ private:
         _challengeAcceptedLocalizedString;
 
     bool _isSearching = false, _isAbortingSearch = false, _isSearchLost = false;
-    Engine::LocalizedString _searchingText;
+    Engine::LocalizedString _searchingText, _loadingText;
     Engine::RoutineHandle _userDataWait, _searchingLabel, _matchWait, _seasonEnd, _results;
     std::vector<Engine::Ref<Engine::Button>> _navigableButtons;
     int _selectedButtonIndex = 0;

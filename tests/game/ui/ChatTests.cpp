@@ -314,6 +314,9 @@ TEST_F(ChatTests, DuelsMayBeSwitchedOnWhileHePlays) {
     Frames(10);
     EXPECT_FALSE(panel->Owner().ChildByName("Content")->IsActive());
     EXPECT_EQ(panel->Owner().ChildByName("Loading")->Get<UiText>()->Text(), "The arena is closed for now. Come back a little later.");
+    Localization::Select("de");
+    EXPECT_EQ(panel->Owner().ChildByName("Loading")->Get<UiText>()->Text().substr(0, 9), "Die Arena");
+    Localization::Select("en");
     Object::Create("Settings")->Add<::Backend::RemoteConfigManager>();
     Seconds(1);
     EXPECT_TRUE(Services::Instance->QuestManager->StartQuest(2024));
