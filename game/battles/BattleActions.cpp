@@ -6,7 +6,7 @@
 #include "game/battles/BattleTurnManager.h"
 #include "game/battles/BattleView.h"
 #include "game/battles/DamageNumbersManager.h"
-#include "game/battles/Guarded.h"
+#include "game/core/Guarded.h"
 #include "game/battles/StatusEffectId.h"
 #include "game/battles/statuseffects/PassiveSkillStatusEffects.h"
 #include "game/character/CharacterSoundType.h"
@@ -36,6 +36,7 @@
 namespace Battles {
 
 using namespace ::Skills::Passives;
+using ::Core::Announce, ::Core::Guarded;
 using ::Character::CharacterSoundType, ::Character::CharacterStat, ::Character::PuppetTransform;
 using ::Skills::SkillID;
 using ::Skills::Abilities::RegularWeaponAttackAbility;

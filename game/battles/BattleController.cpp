@@ -10,7 +10,7 @@
 #include "game/battles/BattlePositionController.h"
 #include "game/battles/BattleTurnManager.h"
 #include "game/battles/BattleView.h"
-#include "game/battles/Guarded.h"
+#include "game/core/Guarded.h"
 #include "game/battles/PvpArenaController.h"
 #include "game/battles/behaviours/BattleBehaviour.h"
 #include "game/character/CharacterStat.h"
@@ -42,6 +42,7 @@ END
 
 namespace Battles {
 
+using ::Core::Announce;
 using ::Character::CharacterStat;
 using ::Core::Signals::Signals;
 using Fighter = BattleController::Fighter;

@@ -10,7 +10,7 @@
 #include "game/battles/BattleEnvironmentController.h"
 #include "game/battles/BattlePositionController.h"
 #include "game/battles/BattleView.h"
-#include "game/battles/Guarded.h"
+#include "game/core/Guarded.h"
 #include "game/battles/behaviours/StoryBattleBehaviours.h"
 #include "game/character/CharacterStat.h"
 #include "game/character/Player.h"
@@ -48,6 +48,7 @@
 namespace Battles {
 
 using namespace ::Character::StateMachine;
+using ::Core::Announce, ::Core::Guarded, ::Core::TryTo;
 using ::Audio::MusicManager, ::Audio::SoundEventReferences;
 using ::Character::CharacterCollisionPreset, ::Character::CharacterStat, ::Character::Enemy, ::Character::NPC;
 using ::Core::Signals::Signals;

@@ -17,7 +17,7 @@
 #include "game/battles/BattleRandom.h"
 #include "game/battles/BattleTurnManager.h"
 #include "game/battles/BattleView.h"
-#include "game/battles/Guarded.h"
+#include "game/core/Guarded.h"
 #include "game/battles/behaviours/BattleBehaviour.h"
 #include "game/battles/statuseffects/BelltowerBuffStatusEffect.h"
 #include "game/character/CharacterStat.h"
@@ -51,6 +51,7 @@
 namespace Battles {
 
 using namespace ::Character::StateMachine;
+using ::Core::Announce, ::Core::Guarded, ::Core::TryTo;
 using ::Audio::MusicManager, ::Audio::SoundEventReferences;
 using ::Character::CharacterStat, ::Character::Enemy, ::Character::NPC;
 using ::Core::Signals::Signals;

@@ -2,7 +2,7 @@
 
 #include "engine/object/Reflect.h"
 #include "game/battles/BattleController.h"
-#include "game/battles/Guarded.h"
+#include "game/core/Guarded.h"
 #include "game/character/Character.h"
 
 REFLECT(Battles::BattleTurnManager, Engine::Component)
@@ -11,6 +11,8 @@ REFLECT(Battles::BattleTurnManager, Engine::Component)
 END
 
 namespace Battles {
+
+using ::Core::Guarded;
 
 bool BattleTurnManager::IsComboTurn(int turnNumber) {
     return turnNumber >= FirstComboTurn && (turnNumber - FirstComboTurn) % ComboTurnInterval < 2;

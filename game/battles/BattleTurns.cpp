@@ -6,7 +6,7 @@
 #include "game/battles/BattlePositionController.h"
 #include "game/battles/BattleTurnManager.h"
 #include "game/battles/BattleView.h"
-#include "game/battles/Guarded.h"
+#include "game/core/Guarded.h"
 #include "game/battles/statuseffects/StunnedStatusEffect.h"
 #include "game/character/CharacterStat.h"
 #include "game/character/Player.h"
@@ -19,6 +19,7 @@
 
 namespace Battles {
 
+using ::Core::Announce, ::Core::Guarded, ::Core::TryTo;
 using ::Character::CharacterStat;
 using ::Core::Signals::InterruptBattleFlowFunc;
 using ::Localization::LocalizationHelper;

@@ -12,7 +12,7 @@
 #include "game/battles/BattleRandom.h"
 #include "game/battles/BattleTurnManager.h"
 #include "game/battles/BattleView.h"
-#include "game/battles/Guarded.h"
+#include "game/core/Guarded.h"
 #include "game/battles/PvpArenaController.h"
 #include "game/battles/behaviours/BattleBehaviour.h"
 #include "game/battles/statuseffects/StatusEffect.h"
@@ -42,6 +42,7 @@
 
 namespace Battles {
 
+using ::Core::Announce, ::Core::Guarded, ::Core::TryTo;
 using ::Audio::MusicManager, ::Audio::SoundEventReferences;
 using ::Backend::ActiveMatchMessage, ::Backend::MatchState;
 using ::Character::CharacterStat, ::Character::LookDirection;

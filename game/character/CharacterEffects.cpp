@@ -5,7 +5,7 @@
 #include "engine/sound/Sound.h"
 #include "game/battles/BattleRandom.h"
 #include "game/battles/DamageNumbersManager.h"
-#include "game/battles/Guarded.h"
+#include "game/core/Guarded.h"
 #include "game/battles/StatusEffectId.h"
 #include "game/battles/StatusEffectType.h"
 #include "game/battles/statuseffects/BuildupStatusEffect.h"
@@ -223,7 +223,7 @@ bool Character::IsRooted() const { return GetStatusEffectCount(StatusEffectId::R
 bool Character::IsSilenced() const { return GetStatusEffectCount(StatusEffectId::Silence) > 0; }
 
 static Engine::Routine Tick(Engine::Shared<IStatusEffect> effect, Engine::Routine work) {
-    return ::Battles::Guarded(std::move(work), Engine::Format("Tick of {0}", Engine::EnumName(effect->StatusEffectId())));
+    return ::Core::Guarded(std::move(work), Engine::Format("Tick of {0}", Engine::EnumName(effect->StatusEffectId())));
 }
 
 Engine::Routine Character::TickStatusEffects() {

@@ -7,7 +7,7 @@
 #include "engine/ui/Image.h"
 #include "engine/ui/LocalizedText.h"
 #include "engine/ui/UiText.h"
-#include "game/battles/Guarded.h"
+#include "game/core/Guarded.h"
 #include "game/character/Player.h"
 #include "game/core/save/SaveDataDTO.h"
 #include "game/core/save/SaveManager.h"
@@ -283,7 +283,7 @@ void DailyBrutalsPanel::ClaimReward() {
     const auto rewards = hunts->GetDailyBrutalRewards(kill.Date, kill.Tier, static_cast<int>(hunts->DailyBrutalStreak.size()) - 1);
     const auto player = Player::Current();
     // Much happens at a new level; whatever fails there, the bag comes.
-    ::Battles::TryTo("the experience of a hunt", [&] { player->SetXP(player->XP() + rewards.Experience); });
+    ::Core::TryTo("the experience of a hunt", [&] { player->SetXP(player->XP() + rewards.Experience); });
 
     using ::Util::ExtensionMethods::IntExtensions::AddWithinLimits;
     LootBagContent content;

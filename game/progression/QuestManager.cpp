@@ -7,7 +7,7 @@
 #include "game/backend/EventEntry.h"
 #include "game/backend/EventsData.h"
 #include "game/backend/FirebaseWrapper.h"
-#include "game/battles/Guarded.h"
+#include "game/core/Guarded.h"
 #include "game/character/CharacterStat.h"
 #include "game/character/CharacterStatExtensions.h"
 #include "game/character/Player.h"
@@ -38,7 +38,7 @@ END
 
 namespace QuestSystem {
 
-using ::Battles::TryTo;
+using ::Core::TryTo;
 using ::Core::Signals::ChangedTrackedSideQuest;
 using ::Core::Signals::QuestProgressed;
 using ::Core::Signals::Signals;
@@ -110,7 +110,7 @@ void QuestManager::CheckEventQuests() {
 void QuestManager::Announce(const Engine::Shared<Quest>& quest, bool wholeQuest, std::initializer_list<int> parts) const {
     if (wholeQuest) TryTo("the news of a quest", [&] { QuestEventsManager::InvokeQuestChanged(quest->id); });
     for (const int part : parts) TryTo("the news of a quest's part", [&] { QuestEventsManager::InvokeQuestPartChanged(quest->id, part); });
-    ::Battles::Announce<QuestProgressed>(quest);
+    ::Core::Announce<QuestProgressed>(quest);
 }
 
 bool QuestManager::StartQuest(int id) {
@@ -123,7 +123,7 @@ bool QuestManager::StartQuest(int id) {
     Analytics::OnQuestPartStarted(*quest, *part);
     if (QuestTypeExtensions::IsTrackableSideQuestType(quest->questType) && Save().trackedSideQuestID == 0) {
         Save().trackedSideQuestID = id;
-        ::Battles::Announce<ChangedTrackedSideQuest>(nullptr, quest);
+        ::Core::Announce<ChangedTrackedSideQuest>(nullptr, quest);
     }
     if (quest->questType != QuestType::Hidden) Notify(quest->GetTitle(), QuestTypeExtensions::GetStartedNotificationType(quest->questType));
     Announce(quest, true, {part->id});

@@ -5,7 +5,7 @@
 #include "engine/object/Startup.h"
 #include "engine/text/Culture.h"
 #include "game/battles/BattleController.h"
-#include "game/battles/Guarded.h"
+#include "game/core/Guarded.h"
 #include "game/character/NpcID.h"
 #include "game/character/Player.h"
 #include "game/core/LocalizationHelper.h"
@@ -152,7 +152,7 @@ void QuestPartRequirement::NotifyKill() const {
 bool QuestPartRequirement::EvaluateQuestPartRequirement(bool silent) {
     const bool holds = Evaluate();
     if (std::exchange(_lastEvaluation, holds) != holds && !silent)
-        ::Battles::Announce<::Core::Signals::QuestPartRequirementCompletionChanged>(Engine::SharedFromThis(this));
+        ::Core::Announce<::Core::Signals::QuestPartRequirementCompletionChanged>(Engine::SharedFromThis(this));
     return holds;
 }
 

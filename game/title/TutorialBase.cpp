@@ -3,7 +3,7 @@
 #include "engine/object/Object.h"
 #include "engine/object/Reflect.h"
 #include "engine/object/Startup.h"
-#include "game/battles/Guarded.h"
+#include "game/core/Guarded.h"
 #include "game/core/Services.h"
 #include "game/core/save/SaveDataDTO.h"
 #include "game/core/save/SaveManager.h"
@@ -102,7 +102,7 @@ void TutorialBase::ShowTutorial() {
     if (BlocksWorldInput()) _worldInput.Block();
     ShowingTutorials.push_back(TutorialID());
     ShownTutorials.push_back(TutorialID());
-    ::Battles::Announce<::Core::Signals::OnShowingTutorialsChanged>();
+    ::Core::Announce<::Core::Signals::OnShowingTutorialsChanged>();
 }
 
 void TutorialBase::HideTutorial() {
@@ -115,7 +115,7 @@ void TutorialBase::Unlist() {
     _worldInput.Release();
     if (const auto found = std::ranges::find(ShowingTutorials, TutorialID()); found != ShowingTutorials.end())
         ShowingTutorials.erase(found);
-    ::Battles::Announce<::Core::Signals::OnShowingTutorialsChanged>();
+    ::Core::Announce<::Core::Signals::OnShowingTutorialsChanged>();
 }
 
 // --- the end ---

@@ -3,7 +3,7 @@
 #include "engine/object/Enum.h"
 #include "engine/object/Error.h"
 #include "game/battles/BattleView.h"
-#include "game/battles/Guarded.h"
+#include "game/core/Guarded.h"
 #include "game/battles/StatusEffectId.h"
 #include "game/character/Character.h"
 #include "game/character/CharacterStat.h"
@@ -17,6 +17,7 @@
 
 namespace Battles::StatusEffects {
 
+using ::Core::TryTo;
 using ::Character::CharacterStat;
 
 Engine::Asset<Engine::Sprite> StatusEffect::StatusEffectIcon() const {

@@ -1,6 +1,6 @@
-#include "game/battles/Guarded.h"
+#include "game/core/Guarded.h"
 
-namespace Battles {
+namespace Core {
 
 Engine::Routine Guarded(Engine::Routine routine, std::string where, std::function<void()> instead) {
     try {

@@ -7,9 +7,9 @@
 #include <string>
 #include <utility>
 
-// Many things take part in a fight: effects, passives, abilities, rules of single fights. When one of them fails, that is reported, and
-// the fight goes on.
-namespace Battles {
+// Many take part in a fight or a story: effects, passives, rules of single fights, whoever hears the news. When one of them fails, that is
+// reported, and the rest goes on.
+namespace Core {
 
 // `instead` takes the place of what failed.
 Engine::Routine Guarded(Engine::Routine routine, std::string where, std::function<void()> instead = {});
