@@ -6,7 +6,6 @@
 #include "game/battles/BattleTurnManager.h"
 #include "game/battles/BattleView.h"
 #include "game/battles/DamageNumbersManager.h"
-#include "game/core/Guarded.h"
 #include "game/battles/StatusEffectId.h"
 #include "game/battles/statuseffects/PassiveSkillStatusEffects.h"
 #include "game/character/CharacterSoundType.h"
@@ -15,6 +14,7 @@
 #include "game/character/Player.h"
 #include "game/character/PuppetTransform.h"
 #include "game/core/Analytics.h"
+#include "game/core/Guarded.h"
 #include "game/core/HelperMethods.h"
 #include "game/core/audio/SoundEventReferences.h"
 #include "game/core/signals/BattleSignals.h"
@@ -36,8 +36,8 @@
 namespace Battles {
 
 using namespace ::Skills::Passives;
-using ::Core::Announce, ::Core::Guarded;
 using ::Character::CharacterSoundType, ::Character::CharacterStat, ::Character::PuppetTransform;
+using ::Core::Announce, ::Core::Guarded;
 using ::Skills::SkillID;
 using ::Skills::Abilities::RegularWeaponAttackAbility;
 using ::Util::Analytics;

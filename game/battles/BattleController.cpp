@@ -10,11 +10,11 @@
 #include "game/battles/BattlePositionController.h"
 #include "game/battles/BattleTurnManager.h"
 #include "game/battles/BattleView.h"
-#include "game/core/Guarded.h"
 #include "game/battles/PvpArenaController.h"
 #include "game/battles/behaviours/BattleBehaviour.h"
 #include "game/character/CharacterStat.h"
 #include "game/character/OnlinePlayer.h"
+#include "game/core/Guarded.h"
 #include "game/core/Services.h"
 #include "game/core/audio/MusicManager.h"
 #include "game/core/audio/SoundEventReferences.h"
@@ -42,8 +42,8 @@ END
 
 namespace Battles {
 
-using ::Core::Announce;
 using ::Character::CharacterStat;
+using ::Core::Announce;
 using ::Core::Signals::Signals;
 using Fighter = BattleController::Fighter;
 

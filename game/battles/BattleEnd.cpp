@@ -10,7 +10,6 @@
 #include "game/battles/BattleEnvironmentController.h"
 #include "game/battles/BattlePositionController.h"
 #include "game/battles/BattleView.h"
-#include "game/core/Guarded.h"
 #include "game/battles/behaviours/StoryBattleBehaviours.h"
 #include "game/character/CharacterStat.h"
 #include "game/character/Player.h"
@@ -20,6 +19,7 @@
 #include "game/character/statemachine/StateDataPool.h"
 #include "game/character/statemachine/StateMachine.h"
 #include "game/core/Analytics.h"
+#include "game/core/Guarded.h"
 #include "game/core/LocalizationHelper.h"
 #include "game/core/Services.h"
 #include "game/core/audio/MusicManager.h"
@@ -48,9 +48,9 @@
 namespace Battles {
 
 using namespace ::Character::StateMachine;
-using ::Core::Announce, ::Core::Guarded, ::Core::TryTo;
 using ::Audio::MusicManager, ::Audio::SoundEventReferences;
 using ::Character::CharacterCollisionPreset, ::Character::CharacterStat, ::Character::Enemy, ::Character::NPC;
+using ::Core::Announce, ::Core::Guarded, ::Core::TryTo;
 using ::Core::Signals::Signals;
 using ::Localization::LocalizationHelper;
 using ::Util::Analytics, ::Util::AnimatorStrings;

@@ -17,7 +17,6 @@
 #include "game/battles/BattleRandom.h"
 #include "game/battles/BattleTurnManager.h"
 #include "game/battles/BattleView.h"
-#include "game/core/Guarded.h"
 #include "game/battles/behaviours/BattleBehaviour.h"
 #include "game/battles/statuseffects/BelltowerBuffStatusEffect.h"
 #include "game/character/CharacterStat.h"
@@ -28,6 +27,7 @@
 #include "game/character/statemachine/IdleState.h"
 #include "game/character/statemachine/StateMachine.h"
 #include "game/core/Analytics.h"
+#include "game/core/Guarded.h"
 #include "game/core/LocalizationHelper.h"
 #include "game/core/Services.h"
 #include "game/core/audio/MusicManager.h"
@@ -51,9 +51,9 @@
 namespace Battles {
 
 using namespace ::Character::StateMachine;
-using ::Core::Announce, ::Core::Guarded, ::Core::TryTo;
 using ::Audio::MusicManager, ::Audio::SoundEventReferences;
 using ::Character::CharacterStat, ::Character::Enemy, ::Character::NPC;
+using ::Core::Announce, ::Core::Guarded, ::Core::TryTo;
 using ::Core::Signals::Signals;
 using ::Localization::LocalizationHelper;
 using ::Util::Analytics, ::Util::AnimatorStrings;

@@ -2,8 +2,8 @@
 
 #include "engine/object/Reflect.h"
 #include "game/battles/BattleController.h"
-#include "game/core/Guarded.h"
 #include "game/character/Character.h"
+#include "game/core/Guarded.h"
 
 REFLECT(Battles::BattleTurnManager, Engine::Component)
     FIELD(_isPvp)

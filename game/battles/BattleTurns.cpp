@@ -6,11 +6,11 @@
 #include "game/battles/BattlePositionController.h"
 #include "game/battles/BattleTurnManager.h"
 #include "game/battles/BattleView.h"
-#include "game/core/Guarded.h"
 #include "game/battles/statuseffects/StunnedStatusEffect.h"
 #include "game/character/CharacterStat.h"
 #include "game/character/Player.h"
 #include "game/core/Analytics.h"
+#include "game/core/Guarded.h"
 #include "game/core/LocalizationHelper.h"
 #include "game/core/signals/BattleSignals.h"
 #include "game/dialogue/GameDialogueRunner.h"
@@ -19,8 +19,8 @@
 
 namespace Battles {
 
-using ::Core::Announce, ::Core::Guarded, ::Core::TryTo;
 using ::Character::CharacterStat;
+using ::Core::Announce, ::Core::Guarded, ::Core::TryTo;
 using ::Core::Signals::InterruptBattleFlowFunc;
 using ::Localization::LocalizationHelper;
 using ::Util::Analytics;

@@ -12,7 +12,6 @@
 #include "game/battles/BattleRandom.h"
 #include "game/battles/BattleTurnManager.h"
 #include "game/battles/BattleView.h"
-#include "game/core/Guarded.h"
 #include "game/battles/PvpArenaController.h"
 #include "game/battles/behaviours/BattleBehaviour.h"
 #include "game/battles/statuseffects/StatusEffect.h"
@@ -21,6 +20,7 @@
 #include "game/character/OnlinePlayer.h"
 #include "game/core/Analytics.h"
 #include "game/core/CustomPrefs.h"
+#include "game/core/Guarded.h"
 #include "game/core/LocalizationHelper.h"
 #include "game/core/Services.h"
 #include "game/core/UnifiedNotificationManager.h"
@@ -42,10 +42,10 @@
 
 namespace Battles {
 
-using ::Core::Announce, ::Core::Guarded, ::Core::TryTo;
 using ::Audio::MusicManager, ::Audio::SoundEventReferences;
 using ::Backend::ActiveMatchMessage, ::Backend::MatchState;
 using ::Character::CharacterStat, ::Character::LookDirection;
+using ::Core::Announce, ::Core::Guarded, ::Core::TryTo;
 using ::Core::Signals::Signals;
 using ::Localization::LocalizationHelper;
 using ::Util::Analytics, ::Util::CustomPrefs;

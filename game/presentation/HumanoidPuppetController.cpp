@@ -250,38 +250,35 @@ Task HumanoidPuppetController::SetBackBeardAsset(Reference asset, Color color, b
     SetBeardColor(_characterAppearanceData._beardColor);
     UpdateHelmetVisibility();
 }
+template <class Holder>
+Engine::Task<bool> HumanoidPuppetController::LoadColoredPart(
+    Engine::Ref<Holder> part, Reference asset, Color color, Color CharacterAppearanceData::* chosen, bool enableAfterLoad) {
+    const Color before = _characterAppearanceData.*chosen;
+    if (!co_await LoadPart(part, asset, enableAfterLoad)) co_return false;
+    if (part) part->SetColor(Latest(color, before, _characterAppearanceData.*chosen));
+    co_return true;
+}
+
 Task HumanoidPuppetController::SetFrontFaceTattooAsset(Reference asset, Color color, bool enableAfterLoad) {
-    const Color before = _characterAppearanceData._tattooColor;
-    if (!co_await LoadPart(_frontFaceTattooHolder, asset, enableAfterLoad)) co_return;
-    if (_frontFaceTattooHolder) _frontFaceTattooHolder->SetColor(Latest(color, before, _characterAppearanceData._tattooColor));
-    UpdateHelmetVisibility();
+    if (co_await LoadColoredPart(_frontFaceTattooHolder, asset, color, &CharacterAppearanceData::_tattooColor, enableAfterLoad))
+        UpdateHelmetVisibility();
 }
 Task HumanoidPuppetController::SetBackFaceTattooAsset(Reference asset, Color color, bool enableAfterLoad) {
-    const Color before = _characterAppearanceData._tattooColor;
-    if (!co_await LoadPart(_backFaceTattooHolder, asset, enableAfterLoad)) co_return;
-    if (_backFaceTattooHolder) _backFaceTattooHolder->SetColor(Latest(color, before, _characterAppearanceData._tattooColor));
-    UpdateHelmetVisibility();
+    if (co_await LoadColoredPart(_backFaceTattooHolder, asset, color, &CharacterAppearanceData::_tattooColor, enableAfterLoad))
+        UpdateHelmetVisibility();
 }
 
 Task HumanoidPuppetController::SetFaceAsset(Reference asset, Color skinColor, bool enableAfterLoad) {
-    const Color before = _characterAppearanceData._skinColor;
-    if (!co_await LoadPart(_frontFaceHolder, asset, enableAfterLoad) || !_frontFaceHolder) co_return;
-    _frontFaceHolder->SetColor(Latest(skinColor, before, _characterAppearanceData._skinColor));
+    co_await LoadColoredPart(_frontFaceHolder, asset, skinColor, &CharacterAppearanceData::_skinColor, enableAfterLoad);
 }
 Task HumanoidPuppetController::SetScarAsset(Reference asset, Color skinColor, bool enableAfterLoad) {
-    const Color before = _characterAppearanceData._skinColor;
-    if (!co_await LoadPart(_frontScarHolder, asset, enableAfterLoad) || !_frontScarHolder) co_return;
-    _frontScarHolder->SetColor(Latest(skinColor, before, _characterAppearanceData._skinColor));
+    co_await LoadColoredPart(_frontScarHolder, asset, skinColor, &CharacterAppearanceData::_skinColor, enableAfterLoad);
 }
 Task HumanoidPuppetController::SetNoseAsset(Reference asset, Color skinColor, bool enableAfterLoad) {
-    const Color before = _characterAppearanceData._skinColor;
-    if (!co_await LoadPart(_frontNoseHolder, asset, enableAfterLoad) || !_frontNoseHolder) co_return;
-    _frontNoseHolder->SetColor(Latest(skinColor, before, _characterAppearanceData._skinColor));
+    co_await LoadColoredPart(_frontNoseHolder, asset, skinColor, &CharacterAppearanceData::_skinColor, enableAfterLoad);
 }
 Task HumanoidPuppetController::SetMouthAsset(Reference asset, Color skinColor, bool enableAfterLoad) {
-    const Color before = _characterAppearanceData._skinColor;
-    if (!co_await LoadPart(_frontMouthHolder, asset, enableAfterLoad) || !_frontMouthHolder) co_return;
-    _frontMouthHolder->SetColor(Latest(skinColor, before, _characterAppearanceData._skinColor));
+    co_await LoadColoredPart(_frontMouthHolder, asset, skinColor, &CharacterAppearanceData::_skinColor, enableAfterLoad);
 }
 Task HumanoidPuppetController::SetEyesAsset(Reference asset, Color skinColor, Color irisColor, bool enableAfterLoad) {
     const Color before = _characterAppearanceData._skinColor;

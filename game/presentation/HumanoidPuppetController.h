@@ -125,6 +125,10 @@ private:
     // --- HumanoidPuppetController.cpp: records, body and face ---
     // False when somebody else has the puppet by then.
     Engine::Task<bool> LoadPart(Engine::Ref<Rig::AddressableRigPart> part, Reference asset, bool enableAfterLoad);
+    // In this colour, unless his record was given another one while it loaded.
+    template <class Holder>
+    Engine::Task<bool> LoadColoredPart(Engine::Ref<Holder> part, Reference asset, Engine::Color color,
+        Engine::Color CharacterAppearanceData::* chosen, bool enableAfterLoad);
     bool IsStillOwnedBy(int owner) const { return Lives() && owner == _owner; }
 
     // --- HumanoidPuppetEquipment.cpp ---

@@ -3,10 +3,10 @@
 #include "engine/object/Enum.h"
 #include "engine/object/Error.h"
 #include "game/battles/BattleView.h"
-#include "game/core/Guarded.h"
 #include "game/battles/StatusEffectId.h"
 #include "game/character/Character.h"
 #include "game/character/CharacterStat.h"
+#include "game/core/Guarded.h"
 #include "game/core/LocalizationHelper.h"
 #include "game/core/Services.h"
 #include "game/presentation/UIManager.h"
@@ -17,8 +17,8 @@
 
 namespace Battles::StatusEffects {
 
-using ::Core::TryTo;
 using ::Character::CharacterStat;
+using ::Core::TryTo;
 
 Engine::Asset<Engine::Sprite> StatusEffect::StatusEffectIcon() const {
     const auto signs = ::Util::SpriteReferences::Instance;
