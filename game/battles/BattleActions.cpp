@@ -188,7 +188,7 @@ void BattleController::RollSpellEcho(const Ability& ability, std::size_t place) 
     if (ability->IsSpellEcho() || ability->SkillCategory() != ::Skills::SkillCategory::Magical || !source ||
         source->GetSkillLevel(SkillID::SpellEcho) < 1)
         return;
-    const float chance = PassiveBonus(source, SkillID::SpellEcho, &Magical::SpellEcho::_percentChancePerPoint);
+    const float chance = PassiveBonus(source, SkillID::SpellEcho);
     const bool echoes = [chance] {
         const BattleRandom::Scope random;
         return ::Util::HelperMethods::RollChance(chance, "Spell Echo");
@@ -203,14 +203,14 @@ void BattleController::RollSpellEcho(const Ability& ability, std::size_t place) 
 // Who does nothing may gain by it.
 void BattleController::RewardPatience(const Fighter& fighter) {
     if (fighter->GetSkillLevel(SkillID::Patience) > 0) {
-        const int gained = GainFocus(fighter, RoundToInt(PassiveBonus(fighter, SkillID::Patience, &Magical::Patience::_fpPerPoint)));
+        const int gained = GainFocus(fighter, RoundToInt(PassiveBonus(fighter, SkillID::Patience)));
         if (gained > 0) DamageNumbersManager::DoFocusNumber(static_cast<float>(gained), Above(fighter));
         AnnouncePassive(SkillID::Patience);
     }
     if (fighter->GetSkillLevel(SkillID::IronWill) > 0) {
         using StatusEffects::PassiveSkillStatusEffects::IronWillStatusEffect;
         const auto passive = ::Skills::SkillRepository::GetInstance()->GetSkill<Defensive::IronWill>(SkillID::IronWill);
-        const float armor = PassiveBonus(fighter, SkillID::IronWill, &Defensive::IronWill::_armorPercent);
+        const float armor = PassiveBonus(fighter, SkillID::IronWill);
         if (const auto effect = fighter->GetStatusEffect<IronWillStatusEffect>()) effect->AddArmorPercentage(armor);
         else fighter->AddStatusEffect(Engine::MakeShared<IronWillStatusEffect>(fighter, fighter, armor, passive->_maxArmorPercent));
     }
@@ -250,10 +250,9 @@ void BattleController::PerformDodgeOrBlockFromAttackResult(Fighter, Fighter targ
     }
     play(::Util::AnimatorStrings::Dodge);
     DamageNumbersManager::DoDodged(Above(target));
-    const int focus =
-        GainFocus(target, RoundToInt(PassiveBonus(target, SkillID::RefreshingDodge, &Defensive::RefreshingDodge::_fpPerPoint)));
+    const int focus = GainFocus(target, RoundToInt(PassiveBonus(target, SkillID::RefreshingDodge)));
     if (focus > 0) DamageNumbersManager::DoFocusNumber(static_cast<float>(focus), Above(target));
-    const float health = PassiveBonus(target, SkillID::HealingDodge, &Defensive::HealingDodge::_healPercentOfMaxHealthPerPoint);
+    const float health = PassiveBonus(target, SkillID::HealingDodge);
     if (health > 0) target->Heal(RoundToInt(health * static_cast<float>(target->MaxHealth())), false, true);
 }
 
@@ -262,8 +261,7 @@ void BattleController::PerformHandHeldBuildupFromAttackResult(Fighter source, Fi
     if (result.isDodged || mechanic == HandHeldMechanicType::None) return;
     float amount = result.handHeldMechanicBuildup;
     if (mechanic == HandHeldMechanicType::Stun && result.weapon && result.weapon->item->GetHandHeldType() == HandHeldType::Hammer)
-        amount += static_cast<float>(
-            RoundToInt(PassiveBonus(source, SkillID::Hammertime, &Magical::Hammertime::_extraStunBuildupPerPoint) * 100));
+        amount += static_cast<float>(RoundToInt(PassiveBonus(source, SkillID::Hammertime) * 100));
     if (result.isBlocked) amount *= 0.5f;
     if (!target->AddBuildup(source, mechanic, result.handHeldMechanicEffectValue, amount)) return;
     if (const auto view = View()) view->ShowBuildupEffectsAt(target, mechanic);

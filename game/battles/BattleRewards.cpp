@@ -73,7 +73,6 @@ static float GetScavengersBonus(const Engine::Ref<::Character::Player>& player) 
 }
 
 void BattleController::SpawnLoot(bool canAutoOpen) {
-    using namespace ::Skills::Passives::Magical;
     const auto player = ::Character::Player::Current();
     float gold = 0, shards = 0, bloodstones = 0, essence = 0;
     ::World::LootBags::LootBagContent loot;
@@ -90,10 +89,9 @@ void BattleController::SpawnLoot(bool canAutoOpen) {
             (enemy->EnemyType() == ::Character::EnemyType::Boss || enemy->EnemyType() == ::Character::EnemyType::Brutal) &&
             enemy->NpcID() != ::Character::NpcID::DailyBrutal && enemy->TimesKilled == 0;
         if (isFirstKillOfGreatOne) shards += static_cast<float>(GetDrop(*npc, CharacterStat::PremiumCurrency, 8, 12));
-        else if (HelperMethods::RollChance(chance + PassiveBonus(player, SkillID::SeekerOfShards, &SeekerOfShards::_extraChancePerPoint)))
+        else if (HelperMethods::RollChance(chance + PassiveBonus(player, SkillID::SeekerOfShards)))
             shards += static_cast<float>(GetDrop(*npc, CharacterStat::PremiumCurrency, 3, 5));
-        if (HelperMethods::RollChance(
-                chance + PassiveBonus(player, SkillID::SeekerOfBloodstones, &SeekerOfBloodstones::_extraChancePerPoint)))
+        if (HelperMethods::RollChance(chance + PassiveBonus(player, SkillID::SeekerOfBloodstones)))
             bloodstones += static_cast<float>(GetDrop(*npc, CharacterStat::BloodStone, 1, 4));
     }
     gold *= 1 + player->GetCharacterStat(CharacterStat::GoldBonus);
@@ -157,7 +155,6 @@ static PremiumChestType PickChest(float roll) {
 }
 
 static PremiumChestType RollChest(const Engine::Ref<::Character::Player>& player) {
-    using ::Skills::Passives::Magical::SeekerOfItems;
     static constexpr std::pair<PremiumChestType, float> chances[] = {
         {PremiumChestType::Mythic, 0.04f},
         {PremiumChestType::Unique, 0.06f},
@@ -169,7 +166,7 @@ static PremiumChestType RollChest(const Engine::Ref<::Character::Player>& player
         if (HelperMethods::RollChance(chance)) return type;
         sum += chance;
     }
-    const float secondChance = PassiveBonus(player, SkillID::SeekerOfItems, &SeekerOfItems::_premiumChestChanceIncreasePerPoint);
+    const float secondChance = PassiveBonus(player, SkillID::SeekerOfItems);
     if (secondChance <= 0 || !HelperMethods::RollChance(secondChance)) return PremiumChestType::None;
     return PickChest(Random::Range(0.0f, sum));
 }

@@ -90,16 +90,14 @@ static void AddOrProlong(const Who& character, Value value, int turns) {
 static void AfterHealthPotion(const Who& character) {
     if (!IsFighting(character)) return;
     if (const auto skill = Learned<Defensive::HpPotionEfficiency>(character, SkillID::HpPotionEfficiency))
-        AddOrProlong<HpPotionEfficiencyStatusEffect>(character,
-            PassiveBonus(character, SkillID::HpPotionEfficiency, &Defensive::HpPotionEfficiency::_healPercentPerPoint), skill->_turns);
+        AddOrProlong<HpPotionEfficiencyStatusEffect>(character, PassiveBonus(character, SkillID::HpPotionEfficiency), skill->_turns);
     if (const auto skill = Learned<Items::HeartyBrew>(character, SkillID::HeartyBrew))
         AddOrProlong<HeartyBrewStatusEffect>(character, skill->_focusRegenPerTurn, skill->_turns);
 }
 
 static void AfterFocusPotion(const Who& character) {
     if (const auto skill = Learned<Defensive::FpPotionEfficiency>(character, SkillID::FpPotionEfficiency); skill && IsFighting(character))
-        AddOrProlong<FpPotionEfficiencyStatusEffect>(character,
-            PassiveBonus(character, SkillID::FpPotionEfficiency, &Defensive::FpPotionEfficiency::_fpPercentPerPoint), skill->_turns);
+        AddOrProlong<FpPotionEfficiencyStatusEffect>(character, PassiveBonus(character, SkillID::FpPotionEfficiency), skill->_turns);
     if (const auto skill = Learned<Items::EnchantedBrew>(character, SkillID::EnchantedBrew)) {
         const int before = character->Health();
         character->Heal(RoundToInt(skill->_healPercent * static_cast<float>(character->MaxHealth())), false, true);
@@ -122,10 +120,9 @@ static bool Purify(const Who& character) {
 static void AfterPlayersPotion(const Who& player) {
     if (Purify(player)) {
         if (const auto skill = Learned<Defensive::PureArmor>(player, SkillID::PureArmor); skill && IsFighting(player))
-            AddOrProlong<PureArmorStatusEffect>(
-                player, PassiveBonus(player, SkillID::PureArmor, &Defensive::PureArmor::_armorPercentPerPoint), skill->_turns);
+            AddOrProlong<PureArmorStatusEffect>(player, PassiveBonus(player, SkillID::PureArmor), skill->_turns);
         const auto afterlife = player->GetStatusEffect(StatusEffectId::Afterlife);
-        const float turns = PassiveBonus(player, SkillID::ExtendedAfterlife, &Defensive::ExtendedAfterlife::_increaseTurnsBy);
+        const float turns = PassiveBonus(player, SkillID::ExtendedAfterlife);
         if (afterlife && afterlife->TurnsLeft() >= 1 && turns > 0) {
             afterlife->SetTurnsLeft(afterlife->TurnsLeft() + RoundToInt(turns));
             DamageNumbersManager::DoNameMiddle(afterlife->StatusEffectName());

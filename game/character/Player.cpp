@@ -72,8 +72,7 @@ float Player::GetMovementSpeedMultiplier() const {
     using namespace ::Skills::Passives;
     const Engine::Ref<::Character::Character> self = const_cast<Player*>(this);
     return (IsInSafeArea ? 1 : ::Character::StateMachine::PlayerMovementState::UnsafeAreaSpeedMultiplier) +
-        PassiveBonus(self, ::Skills::SkillID::Traveler, &Tactical::Traveler::_extraSpeedPercentPerPoint) +
-        PassiveBonus(self, ::Skills::SkillID::Wanderer, &Tactical::Wanderer::_extraSpeedPercentPerPoint) +
+        PassiveBonus(self, ::Skills::SkillID::Traveler) + PassiveBonus(self, ::Skills::SkillID::Wanderer) +
         (wings ? wings->GetExtraMovementSpeed() : 0);
 }
 

@@ -65,8 +65,7 @@ int Player::GetUnlockedConsumableSlots() const {
     using namespace ::Skills::Passives;
     constexpr int WithoutPreparation = 2;
     const Engine::Ref<::Character::Character> self = const_cast<Player*>(this);
-    return WithoutPreparation +
-        static_cast<int>(PassiveBonus(self, ::Skills::SkillID::WellPrepared, &Defensive::WellPrepared::_extraConsumableSlots));
+    return WithoutPreparation + static_cast<int>(PassiveBonus(self, ::Skills::SkillID::WellPrepared));
 }
 
 OwnedItem Player::GetInventoryItemInSlot(ItemSlotType slot) const { return WornIn(Inventory, slot); }

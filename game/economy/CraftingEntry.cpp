@@ -101,8 +101,7 @@ static bool IsShown(const Engine::Ref<Engine::CanvasGroup>& button) { return but
 
 float CraftingEntry::GetCraftingMultiplier() {
     const auto player = Player::Current();
-    return (player && player->IsInSafeArea ? SafeAreaCraftMultiplier : 1) +
-        ::Skills::Passives::PassiveBonus(player, SkillID::AbyssalCraft, &AbyssalCraft::_extraSpeedMultiplierPerPoint);
+    return (player && player->IsInSafeArea ? SafeAreaCraftMultiplier : 1) + ::Skills::Passives::PassiveBonus(player, SkillID::AbyssalCraft);
 }
 
 float CraftingEntry::GetMaxPossibleCraftingMultiplier() {

@@ -28,8 +28,7 @@ namespace UI::Crafting {
 int CraftingOption::GetDurationInSeconds() const {
     const int duration = _craftingData.CraftDurationInSeconds;
     if (_craftingData.CraftingType != CraftingType::BloodStone) return duration;
-    const float reduction = ::Skills::Passives::PassiveBonus(::Character::Player::Current(), ::Skills::SkillID::BloodDiamonds,
-        &::Skills::Passives::Tactical::BloodDiamonds::_craftTimeReductionPerPoint);
+    const float reduction = ::Skills::Passives::PassiveBonus(::Character::Player::Current(), ::Skills::SkillID::BloodDiamonds);
     return static_cast<int>(std::nearbyint((1 - reduction) * static_cast<float>(duration)));
 }
 

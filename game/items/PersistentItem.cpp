@@ -251,10 +251,7 @@ int PersistentItem::GetSellPrice() const { return RoundToInt(static_cast<float>(
 
 // The share that merchants let the current player off.
 static float ShopDiscount() {
-    using ::Skills::Passives::Tactical::Negotiator;
-    return std::clamp(
-        ::Skills::Passives::PassiveBonus(::Character::Player::Current(), ::Skills::SkillID::Negotiator, &Negotiator::_shopDiscountPerPoint),
-        0.0f, 1.0f);
+    return std::clamp(::Skills::Passives::PassiveBonus(::Character::Player::Current(), ::Skills::SkillID::Negotiator), 0.0f, 1.0f);
 }
 
 int PersistentItem::GetShopBuyPrice() const {

@@ -162,7 +162,7 @@ float Formulas::GetRendCritChanceModifier(Who source, Who target) {
 }
 
 std::pair<float, float> Formulas::GetRendCritChanceModifierRange(Who source) {
-    const float more = PassiveBonus(source, SkillID::RendMastery, &Physical::RendMastery::_extraCritChancePercentPerPoint);
+    const float more = PassiveBonus(source, SkillID::RendMastery);
     return {1 + more, 1.2f + more};
 }
 
@@ -196,9 +196,9 @@ float Formulas::GetWeaponAttackDamage(Who character, const PersistentItem* handH
                 case ModificationType::Multiplicative: multiplier *= effect->Value(); break;
                 default: throw Engine::OutOfRangeError("modificationType", static_cast<long long>(effect->ModificationType()));
             }
-        flat += PassiveBonus(character, SkillID::HardHitter, &Physical::HardHitter::_extraDamagePerLevel);
+        flat += PassiveBonus(character, SkillID::HardHitter);
         if (handHeld && HandHeldTypeExtensions::GetMechanicType(type) == HandHeldMechanicType::None)
-            percentage += PassiveBonus(character, SkillID::Simpleton, &Physical::Simpleton::_extraDamagePercentPerPoint);
+            percentage += PassiveBonus(character, SkillID::Simpleton);
         if (type == HandHeldType::Sword && ::Battles::BattleController::IsCharacterPartOfAnyBattle(character))
             if (const auto opponent = ::Battles::BattleController::Instance->GetOpponentTo(character))
                 if (const auto opening = opponent->GetStatusEffect<SwordAndDaggerStatusEffect>()) percentage += opening->Value();
@@ -229,11 +229,11 @@ float Formulas::GetWeaponDamageRangeModifier(const PersistentItem* handHeld) {
 std::pair<int, int> Formulas::GetCharacterAttackDamageRangeWithHandHeld(Who character, const PersistentItem* handHeld, int chargeFocus,
     int comboFocus, float weaponDamageMultiplier, DamageType overrideDamageType) {
     if (character && chargeFocus > 0 && chargeFocus == character->MaxFocus())
-        weaponDamageMultiplier += PassiveBonus(character, SkillID::Charge, &Physical::Charge::_extraDamageMultiplierPerLevel);
+        weaponDamageMultiplier += PassiveBonus(character, SkillID::Charge);
     const HandHeldType type = handHeld && handHeld->item ? handHeld->item->GetHandHeldType() : HandHeldType::None;
     const bool isPhysical = overrideDamageType == DamageType::None || DamageTypeExtensions::IsPhysical(overrideDamageType);
     if (isPhysical && (type == HandHeldType::Dagger || type == HandHeldType::Axe || type == HandHeldType::Katana))
-        weaponDamageMultiplier += PassiveBonus(character, SkillID::Tormentor, &Physical::Tormentor::_extraDamagePercentPerPoint);
+        weaponDamageMultiplier += PassiveBonus(character, SkillID::Tormentor);
 
     float damage = weaponDamageMultiplier * GetWeaponAttackDamage(character, handHeld);
     // Held longer it does up to four times as much.
@@ -279,7 +279,7 @@ int Formulas::GetFocusCostForRegularAttackHoldTime(float timeHeld, bool isCombo)
 int Formulas::GetFocusRegen(Who character, bool isComboTurn) {
     const int base = RoundToInt(character->GetCharacterStat(CharacterStat::FocusRegen)) + (isComboTurn ? 24 : 8);
     int regen = base;
-    if (isComboTurn) regen += RoundToInt(PassiveBonus(character, SkillID::ComboMastery, &Magical::ComboMastery::_focusRegenPerPoint));
+    if (isComboTurn) regen += RoundToInt(PassiveBonus(character, SkillID::ComboMastery));
     if (const auto sun = character->GetStatusEffect<HolySunStatusEffect>()) regen += RoundToInt(sun->Value() * static_cast<float>(base));
     if (const auto silence = character->GetStatusEffect<SilenceStatusEffect>(); silence && silence->FocusRegenReductionPercent() > 0)
         regen -= RoundToInt(silence->FocusRegenReductionPercent() * static_cast<float>(base));
@@ -290,11 +290,11 @@ int Formulas::GetAbilityFocusCost(SkillID skillId, ::Skills::SkillCategory categ
     const auto base = static_cast<float>(focusCost);
     const bool isMagical = category == ::Skills::SkillCategory::Magical;
     float cost = base;
-    if (isMagical) cost -= PassiveBonus(character, SkillID::SpellFocus, &Magical::SpellFocus::_costReductionPerPoint) * base;
+    if (isMagical) cost -= PassiveBonus(character, SkillID::SpellFocus) * base;
     if (skillId == SkillID::Sunlight)
         cost += PassiveBonus(character, SkillID::DenseRays, &Magical::DenseRays::_extraFocusCostPerPoint) * base;
     if (isMagical) cost += PassiveBonus(character, SkillID::Symbiosis, &Items::Symbiosis::_extraFocusCostPerPoint) * base;
-    cost -= PassiveBonus(character, SkillID::Focused, &Items::Focused::_costReductionPerPoint) * base;
+    cost -= PassiveBonus(character, SkillID::Focused) * base;
     return std::max(RoundToInt(cost), 0);
 }
 

@@ -182,7 +182,7 @@ void BatSwarmStatusEffect::OnModifyCriticalHitChance(
 }
 
 float BatSwarmStatusEffect::ModifyCriticalHitChance(Who source, Who, float, float current) {
-    return current + PassiveBonus(source, SkillID::BatSwarmCrits, &Magical::BatSwarmCrits::_extraBatSwarmCriticalHitChancePerLevel);
+    return current + PassiveBonus(source, SkillID::BatSwarmCrits);
 }
 
 AttackResult BatSwarmStatusEffect::RollAttack() {
@@ -271,7 +271,7 @@ void EtherealStatusEffect::OnPostPerformAbility(Engine::Shared<::Skills::Abiliti
 
 Engine::Routine EtherealStatusEffect::TickTurnsInternal() {
     const Who target = StatusEffectTarget();
-    const float dodge = PassiveBonus(target, SkillID::EtherealPatience, &Defensive::EtherealPatience::_extraDodgePerPoint);
+    const float dodge = PassiveBonus(target, SkillID::EtherealPatience);
     if (TurnsLeft() != 1 || dodge <= 0) co_return;
     const auto patience = SkillRepository::GetInstance()->GetSkill<Defensive::EtherealPatience>(SkillID::EtherealPatience);
     target->AddStatusEffect(
@@ -314,8 +314,7 @@ Engine::Routine RecallStatusEffect::TickTurnsInternal() {
         co_await Recall();
         co_return;
     }
-    const float chance =
-        _wasTargetRooted ? PassiveBonus(StatusEffectTarget(), SkillID::PerfectTarget, &Tactical::PerfectTarget::_percentChance) : 0;
+    const float chance = _wasTargetRooted ? PassiveBonus(StatusEffectTarget(), SkillID::PerfectTarget) : 0;
     if (chance <= 0 || !RollInFight(chance, "Throw")) co_return;
     AnnouncePassive(SkillID::PerfectTarget);
     co_await Recall();
@@ -363,8 +362,7 @@ Engine::Routine RecallStatusEffect::RecallRoutine(::Battles::DetachedWeaponVisua
 }
 
 std::string RecallStatusEffect::StatusEffectDescription() const {
-    const float chance =
-        _wasTargetRooted ? PassiveBonus(StatusEffectTarget(), SkillID::PerfectTarget, &Tactical::PerfectTarget::_percentChance) : 0;
+    const float chance = _wasTargetRooted ? PassiveBonus(StatusEffectTarget(), SkillID::PerfectTarget) : 0;
     return Text(static_cast<int>(_hand), TurnsLeft()) +
         (chance > 0 ? PassiveLine(SkillID::PerfectTarget,
                           LocalizationHelper::GetLocalizedString("StatusEffects/Description/PerfectTarget", chance * 100))
@@ -402,8 +400,7 @@ void SetupStatusEffect::OnCharacterTookDamage(Damage damage) {
     if (_isAnswering || damage.DamageSourceType != DamageSourceType::Direct || damage.Target != target) return;
     const AnswerGuard guard(_isAnswering);
     float modifier = _extraDamageModifier;
-    const float trapped =
-        target->IsRooted() ? PassiveBonus(damage.Source, SkillID::Trapped, &Tactical::Trapped::_extraDamagePercentPerPoint) : 0;
+    const float trapped = target->IsRooted() ? PassiveBonus(damage.Source, SkillID::Trapped) : 0;
     if (trapped > 0) {
         AnnouncePassive(SkillID::Trapped);
         modifier += trapped;

@@ -194,9 +194,7 @@ static ::Util::DamageEffectiveness EffectOn(const Who& target, CharacterStat res
 ::HandHeldMechanicType BleedBuildup::HandHeldMechanicType() const { return ::HandHeldMechanicType::Bleed; }
 
 float BleedBuildup::GetDamageMultiplier(Who source) const {
-    return BleedModifier *
-        GetStrength(source, CharacterStat::SlashingDamage,
-            PassiveBonus(source, SkillID::BleedExpert, &Physical::BleedExpert::_extraBleedDamagePercentPerPoint));
+    return BleedModifier * GetStrength(source, CharacterStat::SlashingDamage, PassiveBonus(source, SkillID::BleedExpert));
 }
 
 void BleedBuildup::AfterFillAmountChanged(float fillAmountBefore, float fillAmountAfter) {
@@ -210,9 +208,8 @@ void BleedBuildup::AfterFillAmountChanged(float fillAmountBefore, float fillAmou
 void BleedBuildup::Haemorrhage() {
     const Who target = StatusEffectTarget();
     bool isCrit = false;
-    const int damage = RollDamage(DamageType::Slashing, GetBleedBaseDamage(),
-        PassiveBonus(StatusEffectSource(), SkillID::BleedMastery, &Physical::BleedMastery::_extraBleedCritChancePerPoint), "Bleed Crit",
-        isCrit);
+    const int damage = RollDamage(
+        DamageType::Slashing, GetBleedBaseDamage(), PassiveBonus(StatusEffectSource(), SkillID::BleedMastery), "Bleed Crit", isCrit);
     const int taken = Deal(DamageType::Slashing, damage);
     if (taken > 0)
         DamageNumbersManager::DoBleed(
@@ -224,8 +221,7 @@ void BleedBuildup::Haemorrhage() {
 ::HandHeldMechanicType PoisonBuildup::HandHeldMechanicType() const { return ::HandHeldMechanicType::Poison; }
 
 float PoisonBuildup::GetDamageMultiplier(Who source) const {
-    return GetStrength(source, CharacterStat::PiercingDamage,
-        PassiveBonus(source, SkillID::PoisonExpert, &Physical::PoisonExpert::_extraPoisonDamagePercentPerPoint));
+    return GetStrength(source, CharacterStat::PiercingDamage, PassiveBonus(source, SkillID::PoisonExpert));
 }
 
 float PoisonBuildup::GetPoisonBaseDamage() const {
@@ -239,9 +235,8 @@ Engine::Routine PoisonBuildup::Tick() {
     const Who target = StatusEffectTarget();
     if (target->Health() == 0 || (BattleController::Instance && BattleController::Instance->AreBattleEndConditionsMet())) co_return;
     bool isCrit = false;
-    const int damage = RollDamage(DamageType::Piercing, GetPoisonBaseDamage(),
-        PassiveBonus(StatusEffectSource(), SkillID::PoisonMastery, &Physical::PoisonMastery::_extraPoisonCritChancePerPoint), "Poison Crit",
-        isCrit);
+    const int damage = RollDamage(
+        DamageType::Piercing, GetPoisonBaseDamage(), PassiveBonus(StatusEffectSource(), SkillID::PoisonMastery), "Poison Crit", isCrit);
     if (damage > 0) {
         const int taken = Deal(DamageType::Piercing, damage);
         if (const auto puppet = target->PuppetController()) puppet->PlayAnimationState(::Util::AnimatorStrings::GetHit);

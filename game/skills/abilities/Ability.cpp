@@ -106,7 +106,11 @@ void Ability::SetInstanceData(Engine::Shared<AbilityData> data) {
 
 void Ability::ApplyInstanceDataOverride(const Engine::Shared<AbilityInstanceDataOverride>& dataOverride) {
     if (!_isInstance) throw Engine::InvalidOperationError("Can not apply Instance Data Overrides on the original Ability.");
-    ApplyInstanceDataOverrideInternal(dataOverride);
+    if (!dataOverride || dataOverride->ValidSkill() != SkillID()) return;
+    const Engine::Type& type = Engine::Type::Of(*this);
+    for (const Engine::Field* own : Engine::Type::Of(*dataOverride).Fields())
+        own->Value->Assign(
+            type.FindField(own->Name)->Address(dynamic_cast<void*>(this)), own->AddressIn(dynamic_cast<const void*>(dataOverride.Get())));
 }
 
 void Ability::SetNature(::Skills::Abilities::AbilityType type, std::vector<AbilityAudio> audio) {

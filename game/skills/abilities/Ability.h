@@ -15,7 +15,8 @@ enum class AttackAnimation;
 
 namespace Skills::Abilities {
 
-// Numbers of an ability that an enemy uses in his own way. Each ability that allows it has a kind of its own.
+// Numbers of an ability that an enemy uses in his own way. Each ability that allows it has a kind of its own, whose fields have the names of
+// those that they replace.
 struct AbilityInstanceDataOverride : Engine::SharedObject {
     virtual ::Skills::SkillID ValidSkill() const = 0;
 
@@ -53,6 +54,7 @@ public:
     bool IsInstance() const { return _isInstance; }
     const Engine::Shared<AbilityData>& InstanceData() const { return _instanceData; }
     virtual void SetInstanceData(Engine::Shared<AbilityData> data);
+    // One for another ability changes nothing.
     void ApplyInstanceDataOverride(const Engine::Shared<AbilityInstanceDataOverride>& dataOverride);
     // A free repetition.
     bool IsSpellEcho() const { return _isSpellEcho; }
@@ -70,8 +72,6 @@ protected:
 
     // For one that is made without a template.
     void SetNature(::Skills::Abilities::AbilityType type, std::vector<AbilityAudio> audio);
-    // An override of another ability changes nothing.
-    virtual void ApplyInstanceDataOverrideInternal(const Engine::Shared<AbilityInstanceDataOverride>& /*dataOverride*/) {}
     void PlayAbilityAudio() const { PlayAbilityAudio(*_instanceData); }
     void PlayAbilityAudio(const AbilityData& data) const;
     const Engine::LocalizedString& BattleDescription() const { return _localizedBattleDescription; }

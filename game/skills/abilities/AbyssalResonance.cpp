@@ -23,9 +23,6 @@ protected:
         if (!::Battles::StatusEffects::KeepFor(target, AbyssalResonanceStatusEffect::Id, _turns))
             target->AddStatusEffect(Engine::MakeShared<AbyssalResonanceStatusEffect>(source, target, _weaponDamagePercent, _turns));
     }
-    void ApplyInstanceDataOverrideInternal(const Engine::Shared<AbilityInstanceDataOverride>& dataOverride) override {
-        if (const auto own = Engine::SharedCast<AbyssalResonanceInstanceDataOverride>(dataOverride)) _turns = own->_turns;
-    }
 
 private:
     float _weaponDamagePercent = 0.2f;

@@ -89,13 +89,6 @@ void Afterlife::Affect(const Who& source, const Who& target) {
             Engine::MakeShared<AfterlifeStatusEffect>(source, target, _turns, GetReviveHealthPercentage(target), _reviveSkillVisual));
 }
 
-void Afterlife::ApplyInstanceDataOverrideInternal(const Engine::Shared<AbilityInstanceDataOverride>& dataOverride) {
-    const auto own = Engine::SharedCast<AfterlifeInstanceDataOverride>(dataOverride);
-    if (!own) return;
-    _turns = own->_turns;
-    _reviveHealthPercentage = own->_reviveHealthPercentage;
-}
-
 }
 
 REFLECT(Skills::Abilities::Defensive::AfterlifeInstanceDataOverride, Skills::Abilities::AbilityInstanceDataOverride)

@@ -26,7 +26,6 @@ public:
 protected:
     bool CanAffect(const Who& source, const Who& target) const override;
     void Affect(const Who& source, const Who& target) override;
-    void ApplyInstanceDataOverrideInternal(const Engine::Shared<AbilityInstanceDataOverride>& dataOverride) override;
 
 private:
     int _turns = 3;

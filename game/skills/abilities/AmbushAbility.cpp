@@ -124,14 +124,6 @@ Engine::Routine AmbushAbility::PerformAbilityRoutine() {
     if (Lives(target)) TurnTo(target, source);
 }
 
-void AmbushAbility::ApplyInstanceDataOverrideInternal(const Engine::Shared<AbilityInstanceDataOverride>& dataOverride) {
-    const auto own = Engine::SharedCast<AmbushInstanceDataOverride>(dataOverride);
-    if (!own) return;
-    _weaponDamageModifier = own->_weaponDamageModifier;
-    _chanceToAttackAgain = own->_chanceToAttackAgain;
-    _maxNumberOfAttacks = own->_maxNumberOfAttacks;
-}
-
 }
 
 REFLECT(Skills::Abilities::Physical::AmbushInstanceDataOverride, Skills::Abilities::AbilityInstanceDataOverride)

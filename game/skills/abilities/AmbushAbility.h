@@ -20,9 +20,6 @@ public:
     Engine::Shared<AbilityData> GenerateAbilityData(Engine::Ref<::Character::Character> source) const override;
     Engine::Routine PerformAbilityRoutine() override;
 
-protected:
-    void ApplyInstanceDataOverrideInternal(const Engine::Shared<AbilityInstanceDataOverride>& dataOverride) override;
-
 private:
     using Who = Engine::Ref<::Character::Character>;
 

@@ -24,13 +24,10 @@ class BatSwarmAbility : public CastAbility {
 public:
     BatSwarmAbility() : CastAbility(0.5f, 0.5f) { _attackAnimation = ::Battles::AttackAnimation::None; }
     float GetWeaponDamageModifierPerTurn(const Who& character) const {
-        return _weaponDamageModifierPerTurn +
-            PassiveBonus(character, ::Skills::SkillID::ViciousSwarm, &Passives::Magical::ViciousSwarm::_extraWeaponDamagePerLevel);
+        return _weaponDamageModifierPerTurn + PassiveBonus(character, ::Skills::SkillID::ViciousSwarm);
     }
     int GetTotalTurns(const Who& character) const {
-        return _turns +
-            static_cast<int>(PassiveBonus(
-                character, ::Skills::SkillID::PersistentSwarm, &Passives::Magical::PersistentSwarm::_extraBatSwarmTurnsPerLevel));
+        return _turns + static_cast<int>(PassiveBonus(character, ::Skills::SkillID::PersistentSwarm));
     }
     std::string GetDescription(Who character, int) const override {
         const int turns = GetTotalTurns(character);
@@ -55,12 +52,6 @@ protected:
         }
         target->AddStatusEffect(Engine::MakeShared<BatSwarmStatusEffect>(source, target, GetTotalTurns(source),
             source->GetHandHeld(HeldInHand::Right), GetWeaponDamageModifierPerTurn(source), _skillVisual));
-    }
-    void ApplyInstanceDataOverrideInternal(const Engine::Shared<AbilityInstanceDataOverride>& dataOverride) override {
-        const auto own = Engine::SharedCast<BatSwarmInstanceDataOverride>(dataOverride);
-        if (!own) return;
-        _weaponDamageModifierPerTurn = own->_weaponDamageModifierPerTurn;
-        _turns = own->_turns;
     }
 
 private:

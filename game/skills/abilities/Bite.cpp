@@ -55,8 +55,7 @@ struct BiteInstanceDataOverride : AbilityInstanceDataOverride {
 // --- its numbers ---
 
 float Bite::GetWeaponDamageModifier(const Who& character) const {
-    return _weaponDamageModifier +
-        PassiveBonus(character, ::Skills::SkillID::DeeperBite, &Passives::Defensive::DeeperBite::_extraBiteWeaponDamagePerPoint);
+    return _weaponDamageModifier + PassiveBonus(character, ::Skills::SkillID::DeeperBite);
 }
 
 float Bite::GetHealPercent(const Who& character) const {
@@ -206,14 +205,6 @@ Engine::Routine Bite::PerformAbilityRoutine() {
         co_await Engine::Seconds(_timeToWaitAfterUnsheathe);
     }
     co_await Engine::Until([wayHome] { return !wayHome.IsRunning(); });
-}
-
-void Bite::ApplyInstanceDataOverrideInternal(const Engine::Shared<AbilityInstanceDataOverride>& dataOverride) {
-    const auto own = Engine::SharedCast<BiteInstanceDataOverride>(dataOverride);
-    if (!own) return;
-    _weaponDamageModifier = own->_weaponDamageModifier;
-    _healPercent = own->_healPercent;
-    _healTurns = own->_healTurns;
 }
 
 }

@@ -22,9 +22,6 @@ public:
     std::string GetBattleDescription(Engine::Ref<::Character::Character> character, int level) const override;
     Engine::Routine PerformAbilityRoutine() override;
 
-protected:
-    void ApplyInstanceDataOverrideInternal(const Engine::Shared<AbilityInstanceDataOverride>& dataOverride) override;
-
 private:
     using Who = Engine::Ref<::Character::Character>;
     class Flight;

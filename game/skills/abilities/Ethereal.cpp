@@ -25,12 +25,6 @@ protected:
         if (!::Battles::StatusEffects::Prolong(target, EtherealStatusEffect::Id, _turns))
             target->AddStatusEffect(Engine::MakeShared<EtherealStatusEffect>(source, target, _dodgeChance, _turns));
     }
-    void ApplyInstanceDataOverrideInternal(const Engine::Shared<AbilityInstanceDataOverride>& dataOverride) override {
-        const auto own = Engine::SharedCast<EtherealInstanceDataOverride>(dataOverride);
-        if (!own) return;
-        _turns = own->_turns;
-        _dodgeChance = own->_dodgeChance;
-    }
 
 private:
     int _turns = 3;

@@ -31,9 +31,7 @@ struct EvokeInstanceDataOverride : AbilityInstanceDataOverride {
 class EvokeAbility : public AttackAbility {
 public:
     float GetMinWeaponDamageModifier(const Who& character) const {
-        const float raised = _minWeaponDamageModifier +
-            PassiveBonus(
-                character, ::Skills::SkillID::BareMinimum, &Passives::Magical::BareMinimum::_increaseMinimumEvokeWeaponDamagePerLevel);
+        const float raised = _minWeaponDamageModifier + PassiveBonus(character, ::Skills::SkillID::BareMinimum);
         return std::clamp(raised, _minWeaponDamageModifier, std::max(_minWeaponDamageModifier, _maxWeaponDamageModifier));
     }
     std::pair<int, int> GetBaseDamageRangeWithFocusPercent(const Who& character, float focusPercent) const {
@@ -68,14 +66,6 @@ public:
         if (result.IsHit()) co_await ReleaseBats(source, target);
     }
 
-protected:
-    void ApplyInstanceDataOverrideInternal(const Engine::Shared<AbilityInstanceDataOverride>& dataOverride) override {
-        const auto own = Engine::SharedCast<EvokeInstanceDataOverride>(dataOverride);
-        if (!own) return;
-        _minWeaponDamageModifier = own->_minWeaponDamageModifier;
-        _maxWeaponDamageModifier = own->_maxWeaponDamageModifier;
-    }
-
 private:
     ::Util::AttackResult RollWithExtraCrits() {
         const auto crits = Core::Signals::ListenFor<Core::Signals::OnModifyCriticalHitChance>(
@@ -87,13 +77,11 @@ private:
         collect({0, ::Util::Step<&EvokeAbility::OnModifyCriticalHitChance>(this)});
     }
     float OnModifyCriticalHitChance(Who source, Who, float, float current) {
-        return current +
-            PassiveBonus(source, ::Skills::SkillID::EvokeCrits, &Passives::Magical::EvokeCrits::_extraEvokeCriticalHitChancePerLevel);
+        return current + PassiveBonus(source, ::Skills::SkillID::EvokeCrits);
     }
 
     Engine::Routine ReleaseBats(Who source, Who target) {
-        const float chance =
-            PassiveBonus(source, ::Skills::SkillID::Trigger, &Passives::Magical::Trigger::_chanceToTriggerBatSwarmDumpPerLevel);
+        const float chance = PassiveBonus(source, ::Skills::SkillID::Trigger);
         if (chance <= 0 || !RollInFight(chance, "Trigger")) co_return;
         for (const auto swarms = target->GetStatusEffects<BatSwarmStatusEffect>(); const auto& swarm : swarms) {
             if (swarm->StatusEffectSource() != source || target->Health() == 0) continue;

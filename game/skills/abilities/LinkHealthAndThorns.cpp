@@ -27,12 +27,6 @@ protected:
         if (!Prolong(target, LinkHealthStatusEffect::Id, _turns))
             target->AddStatusEffect(Engine::MakeShared<LinkHealthStatusEffect>(source, target, _percentOfHeal, _turns));
     }
-    void ApplyInstanceDataOverrideInternal(const Engine::Shared<AbilityInstanceDataOverride>& dataOverride) override {
-        const auto own = Engine::SharedCast<LinkHealthInstanceDataOverride>(dataOverride);
-        if (!own) return;
-        _percentOfHeal = own->_percentOfHeal;
-        _turns = own->_turns;
-    }
 
 private:
     float _percentOfHeal = 1;
@@ -59,12 +53,6 @@ protected:
     void Affect(const Who& source, const Who& target) override {
         if (!Prolong(target, ThornsStatusEffect::Id, _turns))
             target->AddStatusEffect(Engine::MakeShared<ThornsStatusEffect>(source, target, _percentOfDamageReflected, _turns));
-    }
-    void ApplyInstanceDataOverrideInternal(const Engine::Shared<AbilityInstanceDataOverride>& dataOverride) override {
-        const auto own = Engine::SharedCast<ThornsInstanceDataOverride>(dataOverride);
-        if (!own) return;
-        _percentOfDamageReflected = own->_percentOfDamageReflected;
-        _turns = own->_turns;
     }
 
 private:

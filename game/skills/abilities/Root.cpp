@@ -31,9 +31,6 @@ protected:
             target->AddStatusEffect(Engine::MakeShared<RootStatusEffect>(source, target, _turns));
     }
     bool FinishesMovement() const override { return false; }
-    void ApplyInstanceDataOverrideInternal(const Engine::Shared<AbilityInstanceDataOverride>& dataOverride) override {
-        if (const auto own = Engine::SharedCast<RootInstanceDataOverride>(dataOverride)) _turns = own->_turns;
-    }
 
 private:
     int _turns = 2;

@@ -40,10 +40,6 @@ void Setup::GrowThorns(const Who& source) {
     ::Battles::DamageNumbersManager::DoNameMiddle(passive->GetName());
 }
 
-void Setup::ApplyInstanceDataOverrideInternal(const Engine::Shared<AbilityInstanceDataOverride>& dataOverride) {
-    if (const auto own = Engine::SharedCast<SetupInstanceDataOverride>(dataOverride)) _extraDamageModifier = own->_extraDamageModifier;
-}
-
 }
 
 REFLECT(Skills::Abilities::Tactical::SetupInstanceDataOverride, Skills::Abilities::AbilityInstanceDataOverride)

@@ -13,7 +13,6 @@ public:
 
 protected:
     void Affect(const Who& source, const Who& target) override;
-    void ApplyInstanceDataOverrideInternal(const Engine::Shared<AbilityInstanceDataOverride>& dataOverride) override;
 
 private:
     static void GrowThorns(const Who& source);

@@ -25,12 +25,8 @@ protected:
     }
     void Affect(const Who& source, const Who& target) override {
         if (::Battles::StatusEffects::KeepFor(target, StatusEffectId::Silence, _turns)) return;
-        const float reduction =
-            Passives::PassiveBonus(source, ::Skills::SkillID::Suppress, &Passives::Tactical::Suppress::_fpRegenReductionPercentPerPoint);
+        const float reduction = Passives::PassiveBonus(source, ::Skills::SkillID::Suppress);
         target->AddStatusEffect(Engine::MakeShared<SilenceStatusEffect>(source, target, reduction, _turns));
-    }
-    void ApplyInstanceDataOverrideInternal(const Engine::Shared<AbilityInstanceDataOverride>& dataOverride) override {
-        if (const auto own = Engine::SharedCast<SilenceInstanceDataOverride>(dataOverride)) _turns = own->_turns;
     }
 
 private:

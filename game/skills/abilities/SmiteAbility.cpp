@@ -46,12 +46,6 @@ public:
             co_await Strike(data->SecondAttackData);
     }
 
-protected:
-    void ApplyInstanceDataOverrideInternal(const Engine::Shared<AbilityInstanceDataOverride>& dataOverride) override {
-        if (const auto own = Engine::SharedCast<SmiteInstanceDataOverride>(dataOverride))
-            _weaponDamageModifier = own->_weaponDamageModifier;
-    }
-
 private:
     Engine::Shared<RegularWeaponAttackAbilityData> Blow(const Who& source, const Who& target, HeldInHand hand) const {
         return BlowOf(source, hand)

@@ -18,8 +18,7 @@ std::pair<int, int> GetSpellDamageRange(const Engine::Ref<::Character::Character
     float weaponDamageModifier, ::DamageType damageType) {
     const auto range =
         ::Util::Formulas::GetCharacterAttackDamageRangeWithHandHeld(character, weapon, 0, 0, weaponDamageModifier, damageType);
-    return Raised(range, range,
-        Passives::PassiveBonus(character, SkillID::PowerfulControl, &Passives::Items::PowerfulControl::_extraDamagePercentPerPoint));
+    return Raised(range, range, Passives::PassiveBonus(character, SkillID::PowerfulControl));
 }
 
 }

@@ -28,10 +28,8 @@ public:
         const auto weapon = character->GetHandHeld(HeldInHand::Right);
         const auto base =
             ::Util::Formulas::GetCharacterAttackDamageRangeWithHandHeld(character, weapon.Get(), 0, 0, _weaponDamageModifier, _damageType);
-        const float rays =
-            Passives::PassiveBonus(character, ::Skills::SkillID::DenseRays, &Passives::Magical::DenseRays::_extraDamagePercentPerPoint);
-        const float control = Passives::PassiveBonus(
-            character, ::Skills::SkillID::PowerfulControl, &Passives::Items::PowerfulControl::_extraDamagePercentPerPoint);
+        const float rays = Passives::PassiveBonus(character, ::Skills::SkillID::DenseRays);
+        const float control = Passives::PassiveBonus(character, ::Skills::SkillID::PowerfulControl);
         return Raised(Raised(base, base, rays), base, control);
     }
     std::string GetDescription(Who, int) const override {
@@ -49,14 +47,6 @@ public:
             if (source->Health() > 0 && target->Health() > 0)
                 co_await Strike(GenerateAttackResultFromInstanceData(), GetAttackAnimation(),
                     {0.2f, [visual = _skillVisual, source, target] { ::Skills::SkillVisual::Show(visual, source, target); }});
-    }
-
-protected:
-    void ApplyInstanceDataOverrideInternal(const Engine::Shared<AbilityInstanceDataOverride>& dataOverride) override {
-        const auto own = Engine::SharedCast<SunlightInstanceDataOverride>(dataOverride);
-        if (!own) return;
-        _weaponDamageModifier = own->_weaponDamageModifier;
-        _maxRays = own->_maxRays;
     }
 
 private:

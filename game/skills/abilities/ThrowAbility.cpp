@@ -86,15 +86,6 @@ public:
             DamageTypeExtensions::GetLocalizedName(type), _turns);
     }
 
-protected:
-    void ApplyInstanceDataOverrideInternal(const Engine::Shared<AbilityInstanceDataOverride>& dataOverride) override {
-        const auto own = Engine::SharedCast<ThrowInstanceDataOverride>(dataOverride);
-        if (!own) return;
-        _hand = own->_hand;
-        _weaponDamageModifier = own->_weaponDamageModifier;
-        _turns = own->_turns;
-    }
-
 private:
     // Nobody who is held somewhere lets the fight wait for ever.
     static constexpr float LongestWait = 3;

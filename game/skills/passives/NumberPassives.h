@@ -3,104 +3,105 @@
 #include "game/items/DamageType.h"
 #include "game/skills/passives/PassiveSkill.h"
 
+#include <variant>
+
 // Passives that are nothing but numbers. The rule that each one changes asks for it, and does nothing at level 0:
 //
-//     damage *= 1 + PassiveBonus(character, SkillID::Simpleton, &Physical::Simpleton::_extraDamagePercentPerPoint);
+//     damage *= 1 + PassiveBonus(character, SkillID::Simpleton);
 namespace Skills::Passives {
+
+// Whole, or a share of something.
+using PerLevel = std::variant<int, float>;
+
+class NumberPassive : public PassiveSkill {
+public:
+    // What each level of it adds.
+    virtual PerLevel Number() const = 0;
+
+protected:
+    Numbers Tells(int level) const override;
+
+    REFLECTED
+};
+
+// A passive's number times the character's level in it; 0 for nobody.
+float PassiveBonus(const Engine::Ref<::Character::Character>& character, SkillID skill);
 
 // --- what a fighter is ---
 
 namespace Physical {
 
-class HardHitter : public PassiveSkill {
+class HardHitter : public NumberPassive {
 public:
     int _extraDamagePerLevel = 2;
-
-protected:
-    Numbers Tells(int level) const override { return {_extraDamagePerLevel * level}; }
+    PerLevel Number() const override { return _extraDamagePerLevel; }
 
     REFLECTED
 };
 
 // With weapons that have no mechanic.
-class Simpleton : public PassiveSkill {
+class Simpleton : public NumberPassive {
 public:
     float _extraDamagePercentPerPoint = 0.1f;
-
-protected:
-    Numbers Tells(int level) const override { return {Percent(_extraDamagePercentPerPoint, level)}; }
+    PerLevel Number() const override { return _extraDamagePercentPerPoint; }
 
     REFLECTED
 };
 
 // For blows that take all focus.
-class Charge : public PassiveSkill {
+class Charge : public NumberPassive {
 public:
     float _extraDamageMultiplierPerLevel = 0.05f;
-
-protected:
-    Numbers Tells(int level) const override { return {Percent(_extraDamageMultiplierPerLevel, level)}; }
+    PerLevel Number() const override { return _extraDamageMultiplierPerLevel; }
 
     REFLECTED
 };
 
 // With daggers, axes and katanas.
-class Tormentor : public PassiveSkill {
+class Tormentor : public NumberPassive {
 public:
     float _extraDamagePercentPerPoint = 0.03f;
-
-protected:
-    Numbers Tells(int level) const override { return {Percent(_extraDamagePercentPerPoint, level)}; }
+    PerLevel Number() const override { return _extraDamagePercentPerPoint; }
 
     REFLECTED
 };
 
-class RendMastery : public PassiveSkill {
+class RendMastery : public NumberPassive {
 public:
     float _extraCritChancePercentPerPoint = 0.01f;
-
-protected:
-    Numbers Tells(int level) const override { return {Percent(_extraCritChancePercentPerPoint, level)}; }
+    PerLevel Number() const override { return _extraCritChancePercentPerPoint; }
 
     REFLECTED
 };
 
-class BleedExpert : public PassiveSkill {
+class BleedExpert : public NumberPassive {
 public:
     float _extraBleedDamagePercentPerPoint = 0.06f;
-
-protected:
-    Numbers Tells(int level) const override { return {Percent(_extraBleedDamagePercentPerPoint, level)}; }
+    PerLevel Number() const override { return _extraBleedDamagePercentPerPoint; }
 
     REFLECTED
 };
 
-class BleedMastery : public PassiveSkill {
+class BleedMastery : public NumberPassive {
 public:
     float _extraBleedCritChancePerPoint = 0.02f;
-
-protected:
-    Numbers Tells(int level) const override { return {Percent(_extraBleedCritChancePerPoint, level)}; }
+    PerLevel Number() const override { return _extraBleedCritChancePerPoint; }
 
     REFLECTED
 };
 
-class PoisonExpert : public PassiveSkill {
+class PoisonExpert : public NumberPassive {
 public:
     float _extraPoisonDamagePercentPerPoint = 0.07f;
-
-protected:
-    Numbers Tells(int level) const override { return {Percent(_extraPoisonDamagePercentPerPoint, level)}; }
+    PerLevel Number() const override { return _extraPoisonDamagePercentPerPoint; }
 
     REFLECTED
 };
 
-class PoisonMastery : public PassiveSkill {
+class PoisonMastery : public NumberPassive {
 public:
     float _extraPoisonCritChancePerPoint = 0.02f;
-
-protected:
-    Numbers Tells(int level) const override { return {Percent(_extraPoisonCritChancePerPoint, level)}; }
+    PerLevel Number() const override { return _extraPoisonCritChancePerPoint; }
 
     REFLECTED
 };
@@ -112,30 +113,27 @@ protected:
 namespace Magical {
 
 // Evoke hurts who has no focus, too.
-class BareMinimum : public PassiveSkill, public INpcPassive {
+class BareMinimum : public NumberPassive, public INpcPassive {
 public:
     float _increaseMinimumEvokeWeaponDamagePerLevel = 0.2f;
-
-protected:
-    Numbers Tells(int level) const override { return {Percent(_increaseMinimumEvokeWeaponDamagePerLevel, level)}; }
+    PerLevel Number() const override { return _increaseMinimumEvokeWeaponDamagePerLevel; }
 
     REFLECTED
 };
 
-class EvokeCrits : public PassiveSkill {
+class EvokeCrits : public NumberPassive {
 public:
     float _extraEvokeCriticalHitChancePerLevel = 0.01f;
-
-protected:
-    Numbers Tells(int level) const override { return {Percent(_extraEvokeCriticalHitChancePerLevel, level)}; }
+    PerLevel Number() const override { return _extraEvokeCriticalHitChancePerLevel; }
 
     REFLECTED
 };
 
 // Sunlight hurts more and costs more.
-class DenseRays : public PassiveSkill {
+class DenseRays : public NumberPassive {
 public:
     float _extraDamagePercentPerPoint = 0.05f, _extraFocusCostPerPoint = 0.05f;
+    PerLevel Number() const override { return _extraDamagePercentPerPoint; }
 
 protected:
     Numbers Tells(int level) const override {
@@ -145,9 +143,10 @@ protected:
     REFLECTED
 };
 
-class SpellFocus : public PassiveSkill {
+class SpellFocus : public NumberPassive {
 public:
     float _costReductionPerPoint = 0.02f;
+    PerLevel Number() const override { return _costReductionPerPoint; }
 
 protected:
     Numbers Tells(int level) const override;
@@ -156,9 +155,10 @@ protected:
 };
 
 // A spell may come twice.
-class SpellEcho : public PassiveSkill, public INpcPassive {
+class SpellEcho : public NumberPassive, public INpcPassive {
 public:
     float _percentChancePerPoint = 0.01f;
+    PerLevel Number() const override { return _percentChancePerPoint; }
 
 protected:
     Numbers Tells(int level) const override;
@@ -166,104 +166,84 @@ protected:
     REFLECTED
 };
 
-class PersistentSwarm : public PassiveSkill {
+class PersistentSwarm : public NumberPassive {
 public:
     int _extraBatSwarmTurnsPerLevel = 1;
-
-protected:
-    Numbers Tells(int level) const override { return {_extraBatSwarmTurnsPerLevel * level}; }
+    PerLevel Number() const override { return _extraBatSwarmTurnsPerLevel; }
 
     REFLECTED
 };
 
-class ViciousSwarm : public PassiveSkill, public INpcPassive {
+class ViciousSwarm : public NumberPassive, public INpcPassive {
 public:
     float _extraWeaponDamagePerLevel = 0.05f;
-
-protected:
-    Numbers Tells(int level) const override { return {Percent(_extraWeaponDamagePerLevel, level)}; }
+    PerLevel Number() const override { return _extraWeaponDamagePerLevel; }
 
     REFLECTED
 };
 
-class BatSwarmCrits : public PassiveSkill {
+class BatSwarmCrits : public NumberPassive {
 public:
     float _extraBatSwarmCriticalHitChancePerLevel = 0.01f;
-
-protected:
-    Numbers Tells(int level) const override { return {Percent(_extraBatSwarmCriticalHitChancePerLevel, level)}; }
+    PerLevel Number() const override { return _extraBatSwarmCriticalHitChancePerLevel; }
 
     REFLECTED
 };
 
 // An Evoke may make the bats bite all at once.
-class Trigger : public PassiveSkill {
+class Trigger : public NumberPassive {
 public:
     float _chanceToTriggerBatSwarmDumpPerLevel = 0.005f;
-
-protected:
-    Numbers Tells(int level) const override { return {Percent(_chanceToTriggerBatSwarmDumpPerLevel, level)}; }
+    PerLevel Number() const override { return _chanceToTriggerBatSwarmDumpPerLevel; }
 
     REFLECTED
 };
 
-class ComboMastery : public PassiveSkill {
+class ComboMastery : public NumberPassive {
 public:
     int _focusRegenPerPoint = 1;
-
-protected:
-    Numbers Tells(int level) const override { return {_focusRegenPerPoint * level}; }
+    PerLevel Number() const override { return _focusRegenPerPoint; }
 
     REFLECTED
 };
 
 // For who skips a turn.
-class Patience : public PassiveSkill {
+class Patience : public NumberPassive {
 public:
     int _fpPerPoint = 1;
-
-protected:
-    Numbers Tells(int level) const override { return {_fpPerPoint * level}; }
+    PerLevel Number() const override { return _fpPerPoint; }
 
     REFLECTED
 };
 
-class Hammertime : public PassiveSkill {
+class Hammertime : public NumberPassive {
 public:
     float _extraStunBuildupPerPoint = 0.02f;
-
-protected:
-    Numbers Tells(int level) const override { return {Percent(_extraStunBuildupPerPoint, level)}; }
+    PerLevel Number() const override { return _extraStunBuildupPerPoint; }
 
     REFLECTED
 };
 
-class SeekerOfShards : public PassiveSkill {
+class SeekerOfShards : public NumberPassive {
 public:
     float _extraChancePerPoint = 0.05f;
-
-protected:
-    Numbers Tells(int level) const override { return {Percent(_extraChancePerPoint, level)}; }
+    PerLevel Number() const override { return _extraChancePerPoint; }
 
     REFLECTED
 };
 
-class SeekerOfBloodstones : public PassiveSkill {
+class SeekerOfBloodstones : public NumberPassive {
 public:
     float _extraChancePerPoint = 0.05f;
-
-protected:
-    Numbers Tells(int level) const override { return {Percent(_extraChancePerPoint, level)}; }
+    PerLevel Number() const override { return _extraChancePerPoint; }
 
     REFLECTED
 };
 
-class SeekerOfItems : public PassiveSkill {
+class SeekerOfItems : public NumberPassive {
 public:
     float _premiumChestChanceIncreasePerPoint = 0.05f;
-
-protected:
-    Numbers Tells(int level) const override { return {Percent(_premiumChestChanceIncreasePerPoint, level)}; }
+    PerLevel Number() const override { return _premiumChestChanceIncreasePerPoint; }
 
     REFLECTED
 };
@@ -280,12 +260,10 @@ public:
     REFLECTED
 };
 
-class DeeperBite : public PassiveSkill, public INpcPassive {
+class DeeperBite : public NumberPassive, public INpcPassive {
 public:
     float _extraBiteWeaponDamagePerPoint = 0.1f;
-
-protected:
-    Numbers Tells(int level) const override { return {Percent(_extraBiteWeaponDamagePerPoint, level)}; }
+    PerLevel Number() const override { return _extraBiteWeaponDamagePerPoint; }
 
     REFLECTED
 };
@@ -302,11 +280,12 @@ protected:
 };
 
 // Mist that lingers when Ethereal ends.
-class EtherealPatience : public PassiveSkill, public INpcPassive {
+class EtherealPatience : public NumberPassive, public INpcPassive {
 public:
     static constexpr float ShieldMultiplier = 0.5f;
     float _extraDodgePerPoint = 0.02f;
     int _turns = 5;
+    PerLevel Number() const override { return _extraDodgePerPoint; }
 
 protected:
     Numbers Tells(int level) const override {
@@ -317,10 +296,11 @@ protected:
 };
 
 // A potion goes on healing. The turn of the sip counts, too.
-class HpPotionEfficiency : public PassiveSkill {
+class HpPotionEfficiency : public NumberPassive {
 public:
     float _healPercentPerPoint = 0.02f;
     int _turns = 6;
+    PerLevel Number() const override { return _healPercentPerPoint; }
 
 protected:
     Numbers Tells(int level) const override { return {Percent(_healPercentPerPoint, level), _turns - 1}; }
@@ -328,10 +308,11 @@ protected:
     REFLECTED
 };
 
-class FpPotionEfficiency : public PassiveSkill {
+class FpPotionEfficiency : public NumberPassive {
 public:
     float _fpPercentPerPoint = 0.02f;
     int _turns = 6;
+    PerLevel Number() const override { return _fpPercentPerPoint; }
 
 protected:
     Numbers Tells(int level) const override { return {Percent(_fpPercentPerPoint, level), _turns - 1}; }
@@ -346,10 +327,11 @@ public:
 };
 
 // For whom a potion has purified.
-class PureArmor : public PassiveSkill {
+class PureArmor : public NumberPassive {
 public:
     float _armorPercentPerPoint = 0.05f;
     int _turns = 5;
+    PerLevel Number() const override { return _armorPercentPerPoint; }
 
 protected:
     Numbers Tells(int level) const override { return {Percent(_armorPercentPerPoint, level), _turns}; }
@@ -357,12 +339,10 @@ protected:
     REFLECTED
 };
 
-class ExtendedAfterlife : public PassiveSkill {
+class ExtendedAfterlife : public NumberPassive {
 public:
     int _increaseTurnsBy = 1;
-
-protected:
-    Numbers Tells(int level) const override { return {_increaseTurnsBy * level}; }
+    PerLevel Number() const override { return _increaseTurnsBy; }
 
     REFLECTED
 };
@@ -372,12 +352,10 @@ public:
     REFLECTED
 };
 
-class WellPrepared : public PassiveSkill {
+class WellPrepared : public NumberPassive {
 public:
     int _extraConsumableSlots = 1;
-
-protected:
-    Numbers Tells(int level) const override { return {_extraConsumableSlots * level}; }
+    PerLevel Number() const override { return _extraConsumableSlots; }
 
     REFLECTED
 };
@@ -393,30 +371,27 @@ protected:
     REFLECTED
 };
 
-class HealingDodge : public PassiveSkill, public INpcPassive {
+class HealingDodge : public NumberPassive, public INpcPassive {
 public:
     float _healPercentOfMaxHealthPerPoint = 0.005f;
-
-protected:
-    Numbers Tells(int level) const override { return {Percent(_healPercentOfMaxHealthPerPoint, level)}; }
+    PerLevel Number() const override { return _healPercentOfMaxHealthPerPoint; }
 
     REFLECTED
 };
 
-class RefreshingDodge : public PassiveSkill {
+class RefreshingDodge : public NumberPassive {
 public:
     int _fpPerPoint = 1;
-
-protected:
-    Numbers Tells(int level) const override { return {_fpPerPoint * level}; }
+    PerLevel Number() const override { return _fpPerPoint; }
 
     REFLECTED
 };
 
 // Armour for who skips a turn.
-class IronWill : public PassiveSkill, public INpcPassive {
+class IronWill : public NumberPassive, public INpcPassive {
 public:
     float _armorPercent = 0.05f, _maxArmorPercent = 0.5f;
+    PerLevel Number() const override { return _armorPercent; }
 
 protected:
     Numbers Tells(int level) const override { return {Percent(_armorPercent, level), Percent(_maxArmorPercent)}; }
@@ -437,34 +412,28 @@ public:
 };
 
 // Setup hurts the rooted more.
-class Trapped : public PassiveSkill {
+class Trapped : public NumberPassive {
 public:
     float _extraDamagePercentPerPoint = 0.04f;
-
-protected:
-    Numbers Tells(int level) const override { return {Percent(_extraDamagePercentPerPoint, level)}; }
+    PerLevel Number() const override { return _extraDamagePercentPerPoint; }
 
     REFLECTED
 };
 
 // Who is silenced regains less focus.
-class Suppress : public PassiveSkill, public INpcPassive {
+class Suppress : public NumberPassive, public INpcPassive {
 public:
     float _fpRegenReductionPercentPerPoint = 0.03f;
-
-protected:
-    Numbers Tells(int level) const override { return {Percent(_fpRegenReductionPercentPerPoint, level)}; }
+    PerLevel Number() const override { return _fpRegenReductionPercentPerPoint; }
 
     REFLECTED
 };
 
 // A weapon thrown at somebody rooted may come back early.
-class PerfectTarget : public PassiveSkill, public INpcPassive {
+class PerfectTarget : public NumberPassive, public INpcPassive {
 public:
     float _percentChance = 0.05f;
-
-protected:
-    Numbers Tells(int level) const override { return {Percent(_percentChance, level)}; }
+    PerLevel Number() const override { return _percentChance; }
 
     REFLECTED
 };
@@ -482,23 +451,19 @@ public:
 };
 
 // Bottles fill faster.
-class AbyssalCraft : public PassiveSkill {
+class AbyssalCraft : public NumberPassive {
 public:
     float _extraSpeedMultiplierPerPoint = 0.03f;
-
-protected:
-    Numbers Tells(int level) const override { return {Percent(_extraSpeedMultiplierPerPoint, level)}; }
+    PerLevel Number() const override { return _extraSpeedMultiplierPerPoint; }
 
     REFLECTED
 };
 
 // Bloodstones take less time.
-class BloodDiamonds : public PassiveSkill {
+class BloodDiamonds : public NumberPassive {
 public:
     float _craftTimeReductionPerPoint = 0.03f;
-
-protected:
-    Numbers Tells(int level) const override { return {Percent(_craftTimeReductionPerPoint, level)}; }
+    PerLevel Number() const override { return _craftTimeReductionPerPoint; }
 
     REFLECTED
 };
@@ -510,43 +475,35 @@ public:
 };
 
 // Merchants ask less of whoever knows how to talk.
-class Negotiator : public PassiveSkill {
+class Negotiator : public NumberPassive {
 public:
     float _shopDiscountPerPoint = 0.02f;
-
-protected:
-    Numbers Tells(int level) const override { return {Percent(_shopDiscountPerPoint, level)}; }
+    PerLevel Number() const override { return _shopDiscountPerPoint; }
 
     REFLECTED
 };
 
 // Enemies notice him later.
-class Stealthy : public PassiveSkill {
+class Stealthy : public NumberPassive {
 public:
     float _decreasePercentPerPoint = 0.05f;
-
-protected:
-    Numbers Tells(int level) const override { return {Percent(_decreasePercentPerPoint, level)}; }
+    PerLevel Number() const override { return _decreasePercentPerPoint; }
 
     REFLECTED
 };
 
-class Traveler : public PassiveSkill {
+class Traveler : public NumberPassive {
 public:
     float _extraSpeedPercentPerPoint = 0.01f;
-
-protected:
-    Numbers Tells(int level) const override { return {Percent(_extraSpeedPercentPerPoint, level)}; }
+    PerLevel Number() const override { return _extraSpeedPercentPerPoint; }
 
     REFLECTED
 };
 
-class Wanderer : public PassiveSkill {
+class Wanderer : public NumberPassive {
 public:
     float _extraSpeedPercentPerPoint = 0.01f;
-
-protected:
-    Numbers Tells(int level) const override { return {Percent(_extraSpeedPercentPerPoint, level)}; }
+    PerLevel Number() const override { return _extraSpeedPercentPerPoint; }
 
     REFLECTED
 };
@@ -578,19 +535,18 @@ public:
 };
 
 // Every ability costs less.
-class Focused : public ItemPassive<> {
+class Focused : public ItemPassive<NumberPassive> {
 public:
     float _costReductionPerPoint = 0.1f;
-
-protected:
-    Numbers Tells(int level) const override { return {Percent(_costReductionPerPoint, level)}; }
+    PerLevel Number() const override { return _costReductionPerPoint; }
 
     REFLECTED
 };
 
-class PowerfulControl : public ItemPassive<> {
+class PowerfulControl : public ItemPassive<NumberPassive> {
 public:
     float _extraDamagePercentPerPoint = 0.2f;
+    PerLevel Number() const override { return _extraDamagePercentPerPoint; }
 
 protected:
     Numbers Tells(int /*level*/) const override;
@@ -663,12 +619,10 @@ protected:
 namespace Skills::Npc::Passives {
 
 // Who has bitten strikes harder.
-class BloodFrenzy : public ::Skills::Passives::ItemPassive<>, public ::Skills::Passives::INpcPassive {
+class BloodFrenzy : public ::Skills::Passives::ItemPassive<::Skills::Passives::NumberPassive>, public ::Skills::Passives::INpcPassive {
 public:
     float _extraDirectDamagePercentPerPoint = 0.1f;
-
-protected:
-    Numbers Tells(int level) const override { return {Percent(_extraDirectDamagePercentPerPoint, level)}; }
+    ::Skills::Passives::PerLevel Number() const override { return _extraDirectDamagePercentPerPoint; }
 
     REFLECTED
 };
@@ -681,7 +635,7 @@ protected:
 
 namespace Skills::Passives {
 
-// A passive's number times the character's level in it; 0 for nobody.
+// The same for a further number, and for one of a passive that does more.
 template <class Passive, class Number>
 float PassiveBonus(const Engine::Ref<::Character::Character>& character, SkillID skill, Number Passive::* perLevel) {
     const int level = character ? character->GetSkillLevel(skill) : 0;

@@ -1,6 +1,7 @@
 // What each ability leaves behind, at the first use and the second.
 #include "tests/game/skills/SkillTest.h"
 
+#include "engine/object/ValueType.h"
 #include "engine/scene/AssetStore.h"
 #include "game/battles/StatusEffectId.h"
 #include "game/battles/statuseffects/StatusEffect.h"
@@ -152,6 +153,25 @@ TEST_F(HandTests, EachTrickOfEachEnemyDoesSomethingAndEnds) {
             }
     }
     EXPECT_GT(tricks, 50);
+}
+
+TEST_F(AbilityTests, AnEnemysOwnNumbersTakeThePlaceOfThePlayers) {
+    int kinds = 0;
+    for (const auto* type : Engine::Type::DerivedFrom(Engine::Type::Of<Skills::Abilities::AbilityInstanceDataOverride>())) {
+        const auto own = std::dynamic_pointer_cast<Skills::Abilities::AbilityInstanceDataOverride>(type->CreateShared());
+        if (!own) continue;
+        SCOPED_TRACE(type->ShortName());
+        const auto ability = Skills::SkillRepository::GetInstance()->GetSkill<Skills::Abilities::Ability>(own->ValidSkill());
+        const auto use = ability->GetInstance(nullptr);
+        use->ApplyInstanceDataOverride(own);
+        for (const auto* number : type->Fields()) {
+            const auto* replaced = Engine::Type::Of(*use).FindField(number->Name);
+            EXPECT_EQ(replaced->Value, number->Value) << number->Name;
+            EXPECT_TRUE(number->Value->Equal(number->AddressIn(own.get()), replaced->AddressIn(dynamic_cast<void*>(use.Get()))));
+        }
+        ++kinds;
+    }
+    EXPECT_EQ(kinds, 15);
 }
 
 TEST_F(AbilityTests, ARootAndASilenceTakeEachOtherAway) {
