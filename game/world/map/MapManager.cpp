@@ -218,7 +218,8 @@ void MapManager::OnMapClick(float x, float y) {
     }
     const Engine::PooledList<Engine::Ref<Engine::Collider>> hits;
     Engine::PhysicsQueries::AtPoint({x, y}, {}, *hits);
-    const bool isMarker = std::any_of(hits->begin(), hits->end(), [this](const auto& hit) { return _playerCustomMarker == &hit->Owner(); });
+    const bool isMarker =
+        std::any_of(hits->begin(), hits->end(), [this](const auto& hit) { return hit->Owner().IsBelow(*_playerCustomMarker); });
     if (isMarker) RemovePlayerCustomMarker();
     else SetPlayerCustomMarker({x, y});
 }

@@ -18,6 +18,7 @@ REFLECT(Map::MapNavigation, ControllerSupport::PriorityComponent)
     FIELD(_mapCamera)
     FIELD(_minOrthographicSize)
     FIELD(_maxOrthographicSize)
+    FIELD(_farthestWidth)
     FIELD(_panSpeed)
     FIELD(_zoomSpeed)
     FIELD(_mouseScrollSpeed)
@@ -61,18 +62,20 @@ void MapNavigation::SetPosition(Vector3 mapPosition) {
     _zoomCenter = _mapCamera->WorldToScreen(_targetPosition);
 }
 
+float MapNavigation::MaxOrthographicSize() const { return std::max(_maxOrthographicSize, _farthestWidth / 2 / _mapCamera->Aspect()); }
+
 float MapNavigation::GetZoomPercent() const {
-    if (_minOrthographicSize == _maxOrthographicSize) return 0;
-    return std::clamp((_mapCamera->OrthographicSize() - _minOrthographicSize) / (_maxOrthographicSize - _minOrthographicSize), 0.0f, 1.0f);
+    const float range = MaxOrthographicSize() - _minOrthographicSize;
+    return range == 0 ? 0 : std::clamp((_mapCamera->OrthographicSize() - _minOrthographicSize) / range, 0.0f, 1.0f);
 }
 void MapNavigation::SetZoomPercent(float percent) {
-    _targetZoom = _minOrthographicSize + std::clamp(percent, 0.0f, 1.0f) * (_maxOrthographicSize - _minOrthographicSize);
+    _targetZoom = _minOrthographicSize + std::clamp(percent, 0.0f, 1.0f) * (MaxOrthographicSize() - _minOrthographicSize);
     _mapCamera->SetOrthographicSize(_targetZoom);
 }
 void MapNavigation::ResetTargetZoom() { _targetZoom = _mapCamera->OrthographicSize(); }
 
 void MapNavigation::SetOrthographicSize(float size) {
-    _mapCamera->SetOrthographicSize(std::clamp(size, _minOrthographicSize, _maxOrthographicSize));
+    _mapCamera->SetOrthographicSize(std::clamp(size, _minOrthographicSize, MaxOrthographicSize()));
 }
 
 Vector3 MapNavigation::ClampCameraWithinBounds(Vector3 position) const {
@@ -173,7 +176,7 @@ void MapNavigation::Move() {
     const float size = _mapCamera->OrthographicSize();
     SetOrthographicSize(size + (_targetZoom - size) * std::clamp(passed * _zoomSpeed, 0.0f, 1.0f));
     _targetPosition = ClampCameraWithinBounds(_targetPosition + before - _mapCamera->ScreenToWorld(_zoomCenter));
-    _targetZoom = std::clamp(_targetZoom, _minOrthographicSize, _maxOrthographicSize);
+    _targetZoom = std::clamp(_targetZoom, _minOrthographicSize, MaxOrthographicSize());
     const Vector3 position = _mapCamera->Owner().Position();
     Vector3 next = position + (_targetPosition - position) * std::clamp(passed * _panSpeed, 0.0f, 1.0f);
     next.Z = position.Z;

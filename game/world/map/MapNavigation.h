@@ -40,10 +40,12 @@ private:
     bool IsTap(Engine::Vector2 screen) const;
     void Move();
     Engine::Vector3 ClampCameraWithinBounds(Engine::Vector3 position) const;
+    float MaxOrthographicSize() const;
     void SetOrthographicSize(float size);
 
     Engine::Ref<Engine::Camera> _mapCamera;
     float _minOrthographicSize = 18, _maxOrthographicSize = 30;
+    float _farthestWidth = 0;  // that one sees at least when it is zoomed out, whatever the screen's shape
     float _panSpeed = 10, _zoomSpeed = 10, _mouseScrollSpeed = 10;
     float _panModifierReference = 540, _panModifierReferenceHeight = 1080;  // a drag over the whole height moves the map as far
 

@@ -1,10 +1,13 @@
 #include "engine/draw/Camera.h"
 #include "engine/draw/FogOfWar.h"
+#include "engine/draw/SpriteRenderer.h"
+#include "engine/draw/Texture.h"
 #include "engine/draw/VirtualCamera.h"
 #include "engine/physics/Body.h"
 #include "engine/physics/CircleCollider.h"
 #include "engine/scene/PersistentGuid.h"
 #include "engine/text/TextRenderer.h"
+#include "engine/ui/RawImage.h"
 #include "game/character/Player.h"
 #include "game/core/Services.h"
 #include "game/core/save/SaveDataDTO.h"
@@ -34,6 +37,7 @@ protected:
     template: map/Map
     position: 0 2000
     Map.QuestMinimapMarkerManager: {_sideQuestMinimapArrowParent: Interface/Scaled/Safe/HUD/Top Right/Map/Arrows}
+    children: {Large Camera: {Map.MapOverFogCamera: {_rawImage: Interface/Scaled/Map Names}}}
   Eye: {Camera: , CameraController: {_virtualCamera: View, _cameraPresets: [{cameraPresetId: Main}]}}
   View: {VirtualCamera: {_target: Player}}
   Meadow: {position: -22 0, BoxCollider: {_isTrigger: true, _size: 120 40}, Area: {_areaID: Forest, _name: The Forest}}
@@ -60,6 +64,14 @@ protected:
     void TapOn(Vector2 world) {
         Tap(Map()->_mapViewCamera->WorldToScreen(Map()->WorldToMapWorldPosition(world)));
         Frames(3);
+    }
+    // All that only the map in the corner shows.
+    static std::map<std::string, Vector2> SmallSigns() {
+        std::map<std::string, Vector2> sizes;
+        for (const auto& sprite : Engine::FindAll<Engine::SpriteRenderer>())
+            if (const int layer = sprite->Owner().Layer(); layer != 0 && Map()->_minimapCamera->Layers().Contains(layer))
+                sizes[sprite->Owner().Path()] = {sprite->Bounds().Width, sprite->Bounds().Height};
+        return sizes;
     }
     static std::string Marker() {
         const auto marker = Thing("Own Marker");
@@ -104,22 +116,36 @@ TEST_F(MapTests, TravellersChooseAShrine) {
     EXPECT_EQ(Find<Map::FastTravelMapManager>()->_showing.size(), 1u) << "not the one where he stands";
     TapOn({-10, 10});
     EXPECT_EQ(Map()->MapMode, MapMode::FastTravel);
-    TapOn({-60, 0});
+    const auto smallSigns = SmallSigns();
+    EXPECT_GE(smallSigns.size(), 3u) << "two shrines and he himself";
+    TapOn({-42, 6});  // the sign is as wide as a finger, however far he looks
     Seconds(4);
     EXPECT_LT(Vector2::Distance(Player().Position(), {-60, -1}), 0.1f);
     EXPECT_EQ(Map()->MapMode, MapMode::Normal);
+    EXPECT_EQ(SmallSigns(), smallSigns) << "the small map's signs stay as they are";
     EXPECT_FALSE(Map()->_mapViewCamera->IsActiveAndEnabled());
     EXPECT_EQ(SaveManager::Instance->SaveDataDTO->lastVisitedMaridMonument, Find<World::MaridMonument>("West")->ID());
     // Twice, and the second time before it is light again.
     for (int journey = 0; journey < 2; ++journey) {
         Player().SetPosition({20, -1, 0});
         Open(MapMode::FastTravel);
-        TapOn({-60, 0});
+        const Vector3 west = Map()->WorldToMapWorldPosition({-60, 0, 0});
+        Map()->OnMapClick(west.X, west.Y);  // no finger reaches it through the dark, but a pad does
         Seconds(1.5);
         EXPECT_LT(Vector2::Distance(Player().Position(), {-60, -1}), 0.1f) << journey;
     }
     Seconds(4);
     EXPECT_GT(Find<Engine::VirtualCamera>()->Damping().X, 0) << "the camera follows softly";
+}
+
+TEST_F(MapTests, NamesLieAboveTheFog) {
+    Enter();
+    const auto names = Find<Engine::RawImage>("Map Names");
+    for (const bool isOpen : {true, false, true}) {
+        isOpen ? Open() : Close();
+        EXPECT_EQ(names->IsEnabled(), isOpen);
+    }
+    EXPECT_EQ(names->Picture()->Size(), (Vector2{720, 720})) << "in the map's shape, and no larger than a phone can bear";
 }
 
 TEST_F(MapTests, QuestsAreMarkedWhereTheyLead) {
