@@ -21,6 +21,7 @@
 #include "game/presentation/MinimapArrowTracker.h"
 #include "game/presentation/UIManager.h"
 #include "game/progression/Quest.h"
+#include "game/progression/QuestManager.h"
 #include "game/progression/QuestPart.h"
 #include "game/progression/QuestPartRequirement.h"
 #include "game/progression/QuestsInGame.h"
@@ -33,6 +34,8 @@
 #include "game/world/characters/Enemy.h"
 #include "game/world/characters/NPCManager.h"
 #include "game/world/characters/PatrolRoute.h"
+#include "game/world/map/FastTravelMapManager.h"
+#include "game/world/map/GenericMapMarker.h"
 #include "game/world/map/MapManager.h"
 #include "game/world/objects/Chest.h"
 #include "game/world/objects/LootBag.h"
@@ -89,11 +92,13 @@ TEST_F(WorldSceneTests, QuestsLeadToPlacesThatExist) {
 TEST_F(WorldSceneTests, NobodyStandsInAWall) {
     Enter();
     const Engine::Vector2 half{22, 16};  // of a place
+    const std::size_t signs = Engine::FindAll<Map::GenericMapMarker>().size();
     std::size_t walls = 0;
     for (float x = -132; x <= 88; x += 44)
         for (float y = -32; y <= 32; y += 32) {
             Services::Instance->Player->Owner().SetPosition({x, y});
             Seconds(0.6);  // its scenery comes
+            EXPECT_EQ(Engine::FindAll<Map::GenericMapMarker>().size(), signs) << "the map shows what is there also from afar";
             std::vector<Engine::Ref<Engine::Collider>> solid;
             for (const auto& collider : Engine::FindAll<Engine::Collider>())
                 if (!collider->IsTrigger() && !collider->Owner().FindAbove<Character::Character>()) solid.push_back(collider);
@@ -109,6 +114,57 @@ TEST_F(WorldSceneTests, NobodyStandsInAWall) {
                     for (const auto& entry : route->PatrolData()) check(route->Owner(), entry.WorldPosition);
         }
     EXPECT_GT(walls, 5000u);
+}
+
+TEST_F(WorldSceneTests, TravellersSeeAllShrines) {
+    Enter();
+    const auto shrines = Engine::FindAll<World::MaridMonument>();
+    for (const auto& shrine : shrines) shrine->Unlock();
+    const auto map = Map::MapManager::Instance;
+    struct Shape {
+        Engine::Screen::Device Device;
+        Engine::Rect Map;  // what the chat leaves of it
+    };
+    using enum Engine::DeviceOrientation;
+    for (const Shape& shape : {Shape{{1080, 2400, {}, LandscapeLeft}, {0, 0, 1, 1}}, Shape{{1080, 2400, {}, Portrait}, {0, 0, 1, 0.34f}},
+             Shape{{1200, 1600, {}, LandscapeLeft}, {0, 0.1f, 0.6f, 0.8f}}})
+        for (const auto& shrine : shrines) {
+            Engine::Screen::Simulate(shape.Device);
+            map->_mapViewCamera->SetViewport(shape.Map);
+            Services::Instance->Player->Owner().SetPosition(shrine->SpawnPosition());
+            map->MapMode = Map::MapMode::FastTravel;
+            map->OnMapViewOpened();
+            Frames(1);
+            EXPECT_EQ(map->_fastTravelMapManager->_showing.size(), shrines.size() - 1);
+            for (const auto& sign : map->_fastTravelMapManager->_showing) {
+                const auto camera = map->_mapViewCamera;
+                const Engine::Vector2 place = camera->WorldToViewport(sign->Position());
+                EXPECT_TRUE((Engine::Rect{0.02f, 0.02f, 0.96f, 0.96f}).Contains(place)) << place.X << ", " << place.Y;
+                const Engine::Rect touched = sign->Get<Engine::Collider>()->Bounds();
+                EXPECT_GE(touched.Width / camera->WorldArea().Width * static_cast<float>(camera->PixelWidth()), 112) << "a finger's width";
+            }
+            map->OnMapViewClosed();
+        }
+    Engine::Screen::Simulate({});
+}
+
+TEST_F(WorldSceneTests, WhoeverHasWorkIsOnTheMapUntilHeHasGivenIt) {
+    Enter();
+    const auto givers = [] {
+        std::set<std::string> names;
+        for (const auto& sign : Engine::FindAll<Map::GenericMapMarker>())
+            if (sign->MarkerType() == Map::GenericMapMarkerType::SideQuestAvailable ||
+                sign->MarkerType() == Map::GenericMapMarkerType::DungeonSideQuestAvailable)
+                names.insert(sign->Owner().FindAbove<Character::NPC>()->Name());
+        return names;
+    };
+    EXPECT_THAT(givers(), testing::ElementsAre("Darmin", "Huur"));
+    for (const char* variable : {"$hasLitGrave", "$heardOfFrog"}) SaveManager::Instance->SetValue(variable, true);
+    Frames(2);
+    EXPECT_THAT(givers(), testing::ElementsAre("Bertram", "Darmin", "Huur", "Pelle"));
+    for (const int quest : {2001, 2002, 2003, 2004}) Services::Instance->QuestManager->StartQuest(quest);
+    Frames(2);
+    EXPECT_THAT(givers(), testing::IsEmpty());
 }
 
 // Everybody else in the scene keeps quiet.
