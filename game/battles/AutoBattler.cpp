@@ -68,9 +68,8 @@ void AutoBattler::HandleRegularTurn(const Fight& fight, const Engine::Ref<UI::Ba
     const auto potion = std::ranges::find_if(panel->_consumablePanels,
         [](const auto& consumable) { return consumable && consumable->ConsumableType == ConsumableType::HealthPotion; });
     if (potion != panel->_consumablePanels.end() && WantsPotion(fight)) return (*potion)->Consume();
-    fight->PlayerHasChosenActionThisTurn = true;
-    if (fight->Player->IsRooted() || Carries(fight, StatusEffectId::Ethereal)) return fight->SkipTurn();
-    fight->PerformRegularWeaponAttack(fight->Player, fight->Opponent, ChooseHand(fight), 0, true);
+    if (fight->Player->IsRooted() || Carries(fight, StatusEffectId::Ethereal)) fight->ChooseToSkip();
+    else fight->ChooseAttack(ChooseHand(fight), 0);
 }
 
 // --- a combo turn ---

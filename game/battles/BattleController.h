@@ -48,6 +48,7 @@ class SoundEvent;
 }
 namespace Skills::Abilities {
 class Ability;
+struct AbilityData;
 }
 namespace Util {
 enum class ScreenChangeType;
@@ -135,7 +136,7 @@ public:
     bool OpponentActsFirst = false;  // set it before the start
     // Both: a fight that ends without a loser.
     bool PlayerWon = false, OpponentWon = false, PlayerFleeing = false;
-    // One action a turn: whoever lets the player act looks here first, then sets it.
+    // One action a turn: the choices below set it.
     bool PlayerHasChosenActionThisTurn = false;
     bool IsPerforming = false;
     int LastTurnThatEndedOrIsEnding = -1;
@@ -203,6 +204,19 @@ public:
     void PerformAttackFromAttackResult(Fighter source, Fighter target, const ::Util::AttackResult& result);
     void PerformDodgeOrBlockFromAttackResult(Fighter source, Fighter target, const ::Util::AttackResult& result);
     void PerformHandHeldBuildupFromAttackResult(Fighter source, Fighter target, const ::Util::AttackResult& result);
+
+    // --- the player's choice (PlayerTurns.cpp) ---
+    // One of these a turn, from whatever button or key: a duel sends it, any other fight performs it. False: he has chosen before.
+    bool ChooseAttack(::HeldInHand hand, int focus);
+    bool ChooseAbility(const Engine::Asset<::Skills::Abilities::Ability>& ability);
+    bool ChooseConsumable(::ItemSlotType slot);
+    bool ChooseToSkip();
+    // An ability each, or a blow that knows what it costs. Without any he skips.
+    struct ComboAction {
+        Engine::Asset<::Skills::Abilities::Ability> Ability;
+        Engine::Shared<::Skills::Abilities::AbilityData> Blow;
+    };
+    bool ChooseCombo(const std::vector<ComboAction>& actions);
 
     // --- the opponent's choice (OpponentTurns.cpp) ---
     void PerformOpponentTurn();
@@ -294,6 +308,7 @@ private:
     static void ShowTopLine(const std::string& text);
 
     // A turn.
+    bool ClaimTurn() { return !std::exchange(PlayerHasChosenActionThisTurn, true); }
     Engine::Routine PerformTurnEndRoutine(Contestant contestant);
     Engine::Routine ShowStun(bool isPlayer);
     Engine::Routine TakeUpPosition(Fighter fighter);

@@ -99,8 +99,7 @@ void BattleController::Flee() {
 
 void BattleController::FleeNow() {
     // The turn may have ended while he thought about it.
-    if (PlayerHasChosenActionThisTurn || _battlePhase != ::Battles::BattlePhase::Decision) return;
-    PlayerHasChosenActionThisTurn = true;
+    if (_battlePhase != ::Battles::BattlePhase::Decision || !ClaimTurn()) return;
     if (IsPvp()) return ForfeitActivePvpMatch();
     PlayerFleeing = true;
     SkipTurn();

@@ -1,7 +1,5 @@
 #include "game/battles/BattlePlayerComboTurnPanel.h"
 
-#include "engine/object/Enum.h"
-#include "engine/object/Format.h"
 #include "engine/object/Reflect.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/RectTransform.h"
@@ -12,11 +10,8 @@
 #include "game/character/CharacterStat.h"
 #include "game/character/Player.h"
 #include "game/core/Analytics.h"
-#include "game/core/save/SaveDataDTO.h"
-#include "game/core/save/SaveManager.h"
 #include "game/input/GameInput.h"
 #include "game/skills/SkillID.h"
-#include "game/skills/SkillRepository.h"
 #include "game/util/UiExtensions.h"
 
 REFLECT(Battles::UI::BattlePlayerComboTurnPanel, Battles::UI::BattleTurnPanel)
@@ -32,7 +27,6 @@ END
 
 namespace Battles::UI {
 
-using ::Skills::Abilities::RegularWeaponAttackAbilityData;
 using ::Util::Analytics;
 
 static Engine::Ref<::Character::Player> Fighter() { return BattleController::Instance->Player; }
@@ -185,36 +179,13 @@ void BattlePlayerComboTurnPanel::ClearQueueSelection() {
 
 void BattlePlayerComboTurnPanel::PerformQueuedAbilities() {
     Analytics::LogToCrashlytics("BattlePlayerComboTurnPanel: Performing queued abilities.");
+    std::vector<BattleController::ComboAction> actions;
+    for (const Entry& entry : _comboQueue) actions.push_back({entry->Ability, entry->AbilityData});
     const auto fight = BattleController::Instance;
-    if (fight->PlayerHasChosenActionThisTurn)
+    if (!fight->ChooseCombo(actions))
         return Analytics::LogToCrashlytics(
             "BattlePlayerComboTurnPanel: Attempted to perform abilities when player has already chosen an action this turn.");
-    fight->PlayerHasChosenActionThisTurn = true;
-    if (_comboQueue.empty()) return fight->IsPvp() ? fight->TakeTurnInActivePvpMatch({"SkipTurn"}) : fight->SkipTurn();
-
-    auto& uses = *::Core::SaveManager::Instance->SaveDataDTO->battleAbilityUsageCount;
-    if (fight->IsPvp()) {
-        std::vector<std::string> actions;
-        for (const Entry& entry : _comboQueue) {
-            if (const auto blow = Engine::SharedCast<RegularWeaponAttackAbilityData>(entry->AbilityData))
-                actions.push_back(Engine::Format("RegularWeaponAttack:{0}:{1}", Engine::EnumName(blow->Hand), blow->ChargeFocus));
-            else if (entry->Ability) {
-                actions.emplace_back(Engine::EnumName(entry->Ability->SkillID()));
-                ++uses[entry->Ability->SkillID()];
-            }
-        }
-        return fight->TakeTurnInActivePvpMatch(actions);
-    }
-    std::vector<BattleController::Ability> abilities;
-    for (const Entry& entry : _comboQueue) {
-        const auto ability = entry->Ability
-            ? entry->Ability
-            : ::Skills::SkillRepository::GetInstance()->GetSkill<::Skills::Abilities::Ability>(entry->AbilityData->SkillID);
-        abilities.push_back(ability->GetInstance(entry->AbilityData ? entry->AbilityData : ability->GenerateAbilityData(Fighter())));
-        ++uses[ability->SkillID()];
-    }
-    RemoveAllQueuedAbilities();  // what is held back for them stays so
-    fight->PerformAbilities(std::move(abilities));
+    if (!fight->IsPvp()) RemoveAllQueuedAbilities();  // what is held back for them stays so
 }
 
 }

@@ -1,7 +1,5 @@
 #include "game/battles/BattlePlayerRegularAttackPanel.h"
 
-#include "engine/object/Enum.h"
-#include "engine/object/Format.h"
 #include "engine/object/Reflect.h"
 #include "engine/object/Time.h"
 #include "engine/routine/Routine.h"
@@ -129,12 +127,8 @@ void BattlePlayerRegularAttackPanel::OnPointerUp(const Engine::PointerEvent&) {
         ResetChargeLabel();
         return QueueAttack(held);
     }
-    const auto fight = BattleController::Instance;
-    fight->PlayerHasChosenActionThisTurn = true;
     ::Util::Analytics::LogToCrashlytics("BattlePlayerRegularAttackPanel: Performing or taking turn in active pvp match.");
-    const int focus = held < HoldThreshold() ? 0 : GetClampedFocusCostForHeldTime(held, false);
-    if (fight->IsPvp()) fight->TakeTurnInActivePvpMatch({Engine::Format("RegularWeaponAttack:{0}:{1}", Engine::EnumName(_hand), focus)});
-    else fight->PerformPlayerAttackWithHand(_hand, focus);
+    BattleController::Instance->ChooseAttack(_hand, held < HoldThreshold() ? 0 : GetClampedFocusCostForHeldTime(held, false));
 }
 
 void BattlePlayerRegularAttackPanel::OnDisabled() {

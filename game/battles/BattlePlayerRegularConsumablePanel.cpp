@@ -1,6 +1,5 @@
 #include "game/battles/BattlePlayerRegularConsumablePanel.h"
 
-#include "engine/object/Enum.h"
 #include "engine/object/Reflect.h"
 #include "engine/sound/Sound.h"
 #include "game/battles/BattleController.h"
@@ -49,12 +48,7 @@ void BattlePlayerRegularConsumablePanel::OnTapped() {
 }
 
 void BattlePlayerRegularConsumablePanel::Consume() {
-    const auto item = GetConsumable();
-    if (HasChosen() || !item) return;
-    const auto fight = BattleController::Instance;
-    fight->PlayerHasChosenActionThisTurn = true;
-    if (fight->IsPvp()) fight->TakeTurnInActivePvpMatch({"Consume:" + Engine::EnumName(_itemSlotType)});
-    else fight->ConsumeConsumable(fight->Player, item);
+    if (!HasChosen() && GetConsumable()) BattleController::Instance->ChooseConsumable(_itemSlotType);
 }
 
 void BattlePlayerRegularConsumablePanel::OpenDescription() {

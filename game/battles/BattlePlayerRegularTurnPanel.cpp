@@ -6,8 +6,6 @@
 #include "game/battles/BattleController.h"
 #include "game/character/Player.h"
 #include "game/core/Analytics.h"
-#include "game/core/save/SaveDataDTO.h"
-#include "game/core/save/SaveManager.h"
 #include "game/skills/SkillID.h"
 
 REFLECT(Battles::UI::BattlePlayerRegularTurnPanel, Battles::UI::BattleTurnPanel)
@@ -67,20 +65,13 @@ void BattlePlayerRegularTurnPanel::PerformAbility(Engine::Ref<BattlePlayerComboA
     if (fight->PlayerHasChosenActionThisTurn)
         return Analytics::LogToCrashlytics("BattlePlayerRegularTurnPanel: PerformAbility - Player has already chosen an action this turn.");
     if (fight->Player->Focus() < ability->GetFocusCost(fight->Player) || !ability->CanAffordAbility(fight->Player)) return;
-    fight->PlayerHasChosenActionThisTurn = true;
-    if (fight->IsPvp()) fight->TakeTurnInActivePvpMatch({std::string(Engine::EnumName(ability->SkillID()))});
-    else fight->PerformAbilities({ability->GetInstance(ability->GenerateAbilityData(fight->Player))});
-    ++(*::Core::SaveManager::Instance->SaveDataDTO->battleAbilityUsageCount)[ability->SkillID()];
+    fight->ChooseAbility(ability);
 }
 
 void BattlePlayerRegularTurnPanel::SkipTurn() {
-    const auto fight = BattleController::Instance;
     Analytics::LogToCrashlytics("BattlePlayerRegularTurnPanel: SkipTurn");
-    if (fight->PlayerHasChosenActionThisTurn)
-        return Analytics::LogToCrashlytics("BattlePlayerRegularTurnPanel: SkipTurn - Player has already chosen an action this turn.");
-    fight->PlayerHasChosenActionThisTurn = true;
-    if (fight->IsPvp()) fight->TakeTurnInActivePvpMatch({"SkipTurn"});
-    else fight->SkipTurn();
+    if (!BattleController::Instance->ChooseToSkip())
+        Analytics::LogToCrashlytics("BattlePlayerRegularTurnPanel: SkipTurn - Player has already chosen an action this turn.");
 }
 
 }

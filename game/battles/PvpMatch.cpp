@@ -9,6 +9,7 @@
 #include "game/battles/BattleController.h"
 #include "game/battles/BattleTurnManager.h"
 #include "game/battles/BattleView.h"
+#include "game/battles/DuelAction.h"
 #include "game/character/Player.h"
 #include "game/core/Analytics.h"
 #include "game/items/Item.h"
@@ -35,7 +36,6 @@ using Ability = BattleController::Ability;
 using Fighter = BattleController::Fighter;
 
 static constexpr double TurnTimeout = 30;
-static const std::string SkipAction = "SkipTurn", ConsumeAction = "Consume", AttackAction = "RegularWeaponAttack";
 
 std::string BattleController::LocalUserId() {
     const auto backend = FirebaseWrapper::Instance;
@@ -128,8 +128,8 @@ Engine::Routine BattleController::DecideDuelTurn(Fighter fighter, bool isStunned
 Engine::Routine BattleController::DecideOwnTurn(bool isStunned) {
     const auto view = View();
     const auto skip = [this] {
-        PlayerHasChosenActionThisTurn = true;  // what he presses now comes too late
-        TakeTurnInActivePvpMatch({SkipAction});
+        ClaimTurn();  // what he presses now comes too late
+        TakeTurnInActivePvpMatch({DuelAction::Skip});
     };
     _takenTurn = false;
     if (isStunned) skip();
@@ -234,7 +234,7 @@ ActiveMatchComplaint BattleController::PerformMatchTurn(
         return ActiveMatchComplaint::HealthDesync;
     }
     if (turn.actions.empty()) Analytics::LogErrorToCrashlytics("No actions received from server!");
-    if (turn.actions.empty() || turn.actions.front() == SkipAction) {
+    if (turn.actions.empty() || turn.actions.front() == DuelAction::Skip) {
         SkipTurn();
         return ActiveMatchComplaint::None;
     }
@@ -242,7 +242,7 @@ ActiveMatchComplaint BattleController::PerformMatchTurn(
         Analytics::LogErrorToCrashlytics("A stunned player wants to act!");
         return ActiveMatchComplaint::OpponentDoesNotHaveAbility;
     }
-    if (turn.actions.front().starts_with(ConsumeAction + ":")) return PerformMatchConsumption(turn.actions.front(), fighter);
+    if (turn.actions.front().starts_with(DuelAction::Consume + ":")) return PerformMatchConsumption(turn.actions.front(), fighter);
     return PerformMatchAbilities(turn.actions, fighter);
 }
 
@@ -286,7 +286,7 @@ ActiveMatchComplaint BattleController::PerformMatchConsumption(const std::string
 // price, whatever else it is charged with.
 Ability BattleController::GetMatchAbility(const std::string& action, const Fighter& fighter) const {
     const auto parts = PartsOf(action);
-    if (parts.front() == AttackAction && parts.size() == 3) {
+    if (parts.front() == DuelAction::Attack && parts.size() == 3) {
         const auto hand = Engine::ParseEnum<::HeldInHand>(parts[1]);
         const auto focus = ParseFocus(parts[2]);
         constexpr int ComboCost = RegularWeaponAttackAbility::ComboFocusCost;
@@ -313,7 +313,7 @@ ActiveMatchComplaint BattleController::PerformMatchAbilities(const Actions& acti
         const Ability ability = GetMatchAbility(action, fighter);
         if (!ability) continue;
         cost += ability->InstanceData()->FocusCost;
-        const bool isWeaponAttack = action.starts_with(AttackAction + ":");
+        const bool isWeaponAttack = action.starts_with(DuelAction::Attack + ":");
         ownsAll = ownsAll && (isWeaponAttack || fighter->GetSkillLevel(ability->SkillID()) >= 1);
         canUseAll = canUseAll && ability->CanUseAbility(fighter, 0);  // rooted, silenced
         queue.push_back(ability);

@@ -1,6 +1,4 @@
 // The two things that are held in a fight: weapon attacks, which charge with focus, and consumables, which tell what they do.
-#include "engine/object/Enum.h"
-#include "engine/object/Format.h"
 #include "engine/object/Time.h"
 #include "game/battles/BattleController.h"
 #include "game/character/Player.h"
@@ -69,10 +67,7 @@ void BattleInputController::PerformAttack(::HeldInHand hand, float heldTime) {
             .ChargeFocus = isCharged ? focus : 0}));
         return;
     }
-    battle->PlayerHasChosenActionThisTurn = true;
-    if (battle->BattleType() == ::Battles::BattleType::PVP)
-        battle->TakeTurnInActivePvpMatch({Engine::Format("RegularWeaponAttack:{0}:{1}", Engine::EnumName(hand), focus)});
-    else if (battle->BattleType() == ::Battles::BattleType::PVE) battle->PerformPlayerAttackWithHand(hand, focus);
+    battle->ChooseAttack(hand, focus);
 }
 
 // --- consumables: three slots above two ---

@@ -45,10 +45,7 @@ protected:
         }
         return false;
     }
-    void Strike(HeldInHand hand = HeldInHand::Right) {
-        Fight->PlayerHasChosenActionThisTurn = true;
-        Fight->PerformPlayerAttackWithHand(hand, 0);
-    }
+    void Strike(HeldInHand hand = HeldInHand::Right) { Fight->ChooseAttack(hand, 0); }
     // Strikes until the end.
     void FightOn() {
         while (WaitForPlayersTurn()) Strike();

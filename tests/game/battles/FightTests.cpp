@@ -391,10 +391,8 @@ TEST_F(RingTests, WhoeverIsCaughtFightsAllAroundHim) {
         EXPECT_TRUE(std::ranges::is_sorted(fight->QueuedOpponents, std::ranges::greater(), &BattleController::QueuedOpponent::Distance));
         while (fight->IsBattleActive()) {
             if (fight->BattlePhase() == BattlePhase::Decision && !fight->PlayerHasChosenActionThisTurn &&
-                fight->TurnManager()->GetTurnCharacter() == player) {
-                fight->PlayerHasChosenActionThisTurn = true;
-                fight->PerformPlayerAttackWithHand(HeldInHand::Right, 0);
-            }
+                fight->TurnManager()->GetTurnCharacter() == player)
+                fight->ChooseAttack(HeldInHand::Right, 0);
             Frames(1);
         }
         beaten += expected;

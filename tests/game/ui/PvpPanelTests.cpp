@@ -140,10 +140,7 @@ TEST_F(PvpPanelTests, ADuelInTheMiddleOfAFightLetsItGoOnAfterwards) {
         return world->BattlePhase() == BattlePhase::Decision && world->TurnManager()->GetTurnCharacter() == player &&
             !world->IsPerforming && !world->PlayerHasChosenActionThisTurn;
     };
-    const auto strike = [&] {
-        world->PlayerHasChosenActionThisTurn = true;
-        world->PerformPlayerAttackWithHand(HeldInHand::Right, 0);
-    };
+    const auto strike = [&] { world->ChooseAttack(HeldInHand::Right, 0); };
     for (const BattlePhase phase : {BattlePhase::Setup, BattlePhase::Decision, BattlePhase::Performing}) {
         const std::string when = EnumName(phase);
         player->SetHealth(player->MaxHealth());
