@@ -291,8 +291,9 @@ void Dungeon::OnBattleInit(Engine::Ref<::Battles::BattleController> fight) {
 void Dungeon::OnBattleFinished(Engine::Ref<::Battles::BattleController> fight, ::Backend::MatchType) {
     const auto run = Manager()->CurrentRunData;
     if (!run || fight->Player != Diver()) return;
-    DungeonManager::MarkInBattle(false);
+    // Until the run's end is saved, closing the game counts as leaving the fight.
     if (Diver()->Health() == 0 || fight->PlayerFleeing) return Manager()->LeaveDungeon();
+    DungeonManager::MarkInBattle(false);
     CountDead();
     if (DungeonRoomType == ::World::Dungeons::DungeonRoomType::Safe) run->ClearedDepth = run->CurrentDepth;
 }

@@ -76,8 +76,10 @@ static void LookAt(const Player& player) {
 }
 
 void DungeonManager::BeginTravel() {
-    // Whoever saves on the way saves him as he set out. The dead stay as they were saved.
-    if (CurrentDungeon && ::Services::Instance->DungeonPlayer->Health() > 0) WriteRun(true);
+    // Whoever saves on the way saves him as he set out. The dead stay as they were saved, and so does he who hasn't come down yet: what he
+    // owns is still with the save.
+    const auto diver = ::Services::Instance->DungeonPlayer;
+    if (CurrentDungeon && ::Services::Instance->CurrentPlayer == diver && diver->Health() > 0) WriteRun(true);
     _isLoadingOrLeavingDungeon = true;
     _worldInput.Block();
 }

@@ -142,6 +142,9 @@ TEST_F(DungeonDescentTests, TenDepthsCanBePlayed) {
     const std::string before = Belongings();
     UseWayOut("ladder");
     EXPECT_EQ(Services::Instance->Player->Essence(), 0) << "nothing is paid before the end";
+    AddContent("scenes/NoDoor.yaml", "objects: {Room: {Dungeon: }}\n");
+    Dungeons().LoadDungeon(10, "NoDoor");
+    Until("he is back at the gate", [] { return !DungeonManager::IsLoadingOrUnloadingDungeon() && IsFree(); });
     Dungeons().EnterDungeon();
     Until("he comes back", &HasArrived);
     EXPECT_EQ(Belongings(), before);

@@ -194,6 +194,28 @@ TEST_F(DungeonInterruptionTests, WhateverBreaksOnTheWayHeIsFree) {
     }
 }
 
+TEST_F(DungeonInterruptionTests, ARoomThatCannotBeEnteredCostsNothing) {
+    AddContent("scenes/NoRoom.yaml", "objects: {Nothing: }\n");
+    AddContent("scenes/NoDoor.yaml", "objects: {Room: {Dungeon: }}\n");
+    StartGame();
+    GoDown();
+    Diver()->AddItemToInventory(34, ItemSlotType::None);
+    Dungeons().PauseDungeon();
+    Until("he is home", &HasStopped);
+    const std::string owned = saved;
+    for (const char* const scene : {"NoRoom", "NoDoor"}) {
+        SCOPED_TRACE(scene);
+        Dungeons().LoadDungeon(1, scene);
+        Until("he is home again", [] { return HasStopped() && IsFree(); });
+        Save();
+        Dungeons().EnterDungeon();
+        Arrive();
+        EXPECT_EQ(Belongings(), owned);
+        Dungeons().PauseDungeon();
+        Until("he is home", &HasStopped);
+    }
+}
+
 TEST_F(DungeonInterruptionTests, ASetChestGivesOnce) {
     StartGame();
     GoDown();
@@ -371,6 +393,21 @@ TEST_F(DungeonInterruptionTests, WhoLeavesInTheMiddleOfFightsIsExpected) {
     StartGame();
     Arrive();
     EXPECT_EQ(Dungeons().CurrentRunData->TimesQuitDuringBattle, 3);
+    // Nobody escapes his death by closing the game.
+    const auto die = [&] {
+        beginFight();
+        Diver()->SetHealth(0);
+        WinAgainst(0);
+    };
+    die();
+    Frames(20);
+    StartGame();
+    Arrive();
+    EXPECT_EQ(Dungeons().CurrentRunData->TimesQuitDuringBattle, 4);
+    die();
+    Until("the run is over", &HasStopped);
+    StartGame();
+    EXPECT_FALSE(DungeonManager::HasOngoingDungeonRun());
 }
 
 TEST_F(DungeonInterruptionTests, ALootBoxIsOpenedOnceWhateverHeLikesOfIt) {
