@@ -20,8 +20,14 @@ Tween MoveBodyAlong(
     std::vector<Vector3> corners(points.begin(), points.end());
     std::vector<Vector3> way = corners;
     way.insert(way.begin(), Vector3(body.Position()));
+    // It follows the way alone: whoever ran before doesn't slide on behind its end.
+    const auto place = [&body](Vector3 position) {
+        body.MoveTo(position);
+        body.SetVelocity({});
+        body.SetAngularVelocity(0);
+    };
     auto tween = FollowPath(
-        &body, [&body] { return Vector3(body.Position()); }, [&body](Vector3 position) { body.MoveTo(position); }, std::move(corners),
+        &body, [&body] { return Vector3(body.Position()); }, place, std::move(corners),
         TimeFor(Path(std::move(way), kind, resolution).Length(), unitsPerSecond), kind, std::move(reached), resolution);
     return Bound(tween, body);
 }

@@ -96,6 +96,16 @@ TEST_F(PhysicsTest, AKinematicMoveArrivesExactlyInTheNextStep) {
     EXPECT_EQ(body->Position(), Vector2(7, 3));
 }
 
+TEST_F(PhysicsTest, WhoeverRanStopsWhereHisWayEnds) {
+    const auto body = AddBody({});
+    body->SetVelocity({0, 4});
+    body->SetAngularVelocity(90);
+    MoveBodyAlong(*body, {{2, 0}, {2, 1}}, 3);
+    Frames(150);
+    EXPECT_LT(Vector2::Distance(body->Position(), {2, 1}), 0.01f);
+    EXPECT_EQ(body->AngularVelocity(), 0);
+}
+
 TEST_F(PhysicsTest, InterpolatedBodiesGlideBetweenSteps) {
     const auto body = AddBody({});
     body->SetInterpolated(true);
