@@ -1,4 +1,5 @@
 #include "engine/draw/Camera.h"
+#include "engine/draw/ParticleSystem.h"
 #include "engine/draw/Screen.h"
 #include "engine/draw/Volume.h"
 #include "engine/object/Scene.h"
@@ -15,6 +16,7 @@
 #include "game/core/audio/MusicManager.h"
 #include "game/core/save/SaveDataDTO.h"
 #include "game/core/save/SaveManager.h"
+#include "game/core/signals/ScreenSignals.h"
 #include "game/economy/ShrineMenu.h"
 #include "game/presentation/CameraController.h"
 #include "game/presentation/HumanoidPuppetController.h"
@@ -146,6 +148,24 @@ TEST_F(WorldSceneTests, TravellersSeeAllShrines) {
             map->OnMapViewClosed();
         }
     Engine::Screen::Simulate({});
+}
+
+TEST_F(WorldSceneTests, APhoneThatHasToSaveDrawsFewerParticlesEverywhere) {
+    Enter();
+    Seconds(1);  // the village's scenery comes
+    const auto systems = Engine::FindAll<Engine::ParticleSystem>();
+    EXPECT_GT(systems.size(), 20u);
+    std::vector<int> limits;
+    for (const auto& system : systems) limits.push_back(system->MaxParticles());
+    Util::CustomPrefs::SetBool("Less Particles", true);
+    Core::Signals::Signals::Get<Core::Signals::OnLessParticlesChanged>().Dispatch();
+    const auto camera = Engine::Camera::Main();
+    std::size_t hidden = 0;
+    for (std::size_t i = 0; i < systems.size(); ++i) {
+        EXPECT_LT(systems[i]->MaxParticles(), limits[i]) << systems[i]->Owner().Path();
+        hidden += !camera->Layers().Contains(systems[i]->Owner().Layer());
+    }
+    EXPECT_GT(hidden, 3u) << "what is mere ornament";
 }
 
 TEST_F(WorldSceneTests, WhoeverHasWorkIsOnTheMapUntilHeHasGivenIt) {
