@@ -10,6 +10,7 @@
 #include "game/progression/AchievementsManager.h"
 #include "game/economy/StorageView.h"
 #include "game/economy/IapShopView.h"
+#include "game/economy/Purchase.h"
 #include "game/economy/AdPlacement.h"
 #include "game/dungeons/DungeonPermanentUpgradesView.h"
 #include "game/dungeons/DungeonManager.h"
@@ -293,8 +294,7 @@ static constexpr int HeightPrice = 10;  // shards
 
 static void ChangeHeight(float height) {
     const auto player = Services::Instance->Player;
-    if (player->PremiumCurrency() < HeightPrice) return UI::IapShopView::OfferShards();
-    player->RemoveResource(ResourceType::Shards, HeightPrice, "Height");
+    if (!UI::Purchase{ResourceType::Shards, HeightPrice, "Height"}.Pay()) return UI::IapShopView::OfferShards();
     SaveManager::Instance->SaveDataDTO->characterAppearanceData._height = height;
     const auto menuFigure = Services::Instance->UIManager()->UiPlayerPuppet;
     for (const auto& puppet : {Engine::RefCast<Character::HumanoidPuppetController>(player->PuppetController()), menuFigure})

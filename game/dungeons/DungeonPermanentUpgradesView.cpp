@@ -17,6 +17,7 @@
 #include "game/dungeons/DungeonPermanentUpgradeExtensions.h"
 #include "game/economy/CurrencyExchangePopup.h"
 #include "game/economy/IapShopView.h"
+#include "game/economy/Purchase.h"
 #include "game/input/GameInput.h"
 #include "game/items/ResourceType.h"
 #include "game/presentation/UIManager.h"
@@ -124,22 +125,15 @@ void DungeonPermanentUpgradesEntry::TryUpgrade() {
     if (!MayChange()) return;
     const int level = LevelOf(_dungeonPermanentUpgrade);
     if (level >= Upgrades::GetMaxLevel(_dungeonPermanentUpgrade)) return;
-    const int cost = Upgrades::GetUpgradeCost(_dungeonPermanentUpgrade, level);
-    if (Player::Current()->Essence() < cost) return;
-    Questions()->QueryInput(_upgradeConfirmationLocalizedString.Get(cost, Upgrades::GetLocalizedName(_dungeonPermanentUpgrade)),
-        {this, [this, level](bool yes) {
-             if (yes && LevelOf(_dungeonPermanentUpgrade) == level) Upgrade();
+    const Purchase upgrade{ResourceType::Essence, Upgrades::GetUpgradeCost(_dungeonPermanentUpgrade, level),
+        Engine::EnumName(_dungeonPermanentUpgrade), "Dungeon Permanent Upgrades"};
+    upgrade.Ask(_upgradeConfirmationLocalizedString.Get(upgrade.Price, Upgrades::GetLocalizedName(_dungeonPermanentUpgrade)), "",
+        {this, [this, level, upgrade] {
+             if (LevelOf(_dungeonPermanentUpgrade) != level || !upgrade.Pay()) return;
+             DungeonManager::Instance->SetDungeonPermanentUpgradeLevel(_dungeonPermanentUpgrade, level + 1);
+             UpdateState();
+             Engine::Sound::Play(_upgradeSound);
          }});
-}
-
-void DungeonPermanentUpgradesEntry::Upgrade() {
-    const int level = LevelOf(_dungeonPermanentUpgrade), cost = Upgrades::GetUpgradeCost(_dungeonPermanentUpgrade, level);
-    if (Player::Current()->Essence() < cost) return;
-    Player::Current()->RemoveResource(
-        ResourceType::Essence, cost, Engine::EnumName(_dungeonPermanentUpgrade), "Dungeon Permanent Upgrades");
-    DungeonManager::Instance->SetDungeonPermanentUpgradeLevel(_dungeonPermanentUpgrade, level + 1);
-    UpdateState();
-    Engine::Sound::Play(_upgradeSound);
 }
 
 static int PaidFor(DungeonPermanentUpgrade upgrade) {
@@ -162,12 +156,10 @@ void DungeonPermanentUpgradesEntry::TryReset() {
 void DungeonPermanentUpgradesEntry::Reset() {
     const int essence = PaidFor(_dungeonPermanentUpgrade);
     if (essence <= 0) return;
-    const int shards = Upgrades::GetResetCost(_dungeonPermanentUpgrade, essence);
-    const auto player = Player::Current();
-    if (player->PremiumCurrency() < shards) return IapShopView::OfferShards(ConfirmPopup::CloseLocalizedString().Get());
-    player->RemoveResource(
-        ResourceType::Shards, shards, std::string(Engine::EnumName(_dungeonPermanentUpgrade)) + " Reset", "Dungeon Permanent Upgrades");
-    player->AddResource(ResourceType::Essence, essence, "");
+    const Purchase reset{ResourceType::Shards, Upgrades::GetResetCost(_dungeonPermanentUpgrade, essence),
+        std::string(Engine::EnumName(_dungeonPermanentUpgrade)) + " Reset", "Dungeon Permanent Upgrades"};
+    if (!reset.Pay()) return IapShopView::OfferShards();
+    Player::Current()->AddResource(ResourceType::Essence, essence, "");
     DungeonManager::Instance->SetDungeonPermanentUpgradeLevel(_dungeonPermanentUpgrade, 0);
     Engine::Sound::Play(_resetSound);
 }

@@ -38,7 +38,6 @@ protected:
 private:
     // Not while a run is under way; he is told so.
     bool MayChange() const;
-    void Upgrade();
     void Reset();
     void OnEssenceChanged(::Character::CharacterStat) { UpdateState(); }
     void OnLevelChanged(::World::Dungeons::DungeonPermanentUpgrade) { UpdateState(); }

@@ -23,8 +23,8 @@
 #include "game/dungeons/DungeonPermanentUpgradeExtensions.h"
 #include "game/economy/AdManager.h"
 #include "game/economy/AdPlacement.h"
-#include "game/economy/IapShopView.h"
 #include "game/economy/PremiumChestPopup.h"
+#include "game/economy/Purchase.h"
 #include "game/input/GameInput.h"
 #include "game/items/Item.h"
 #include "game/items/ItemType.h"
@@ -414,18 +414,14 @@ void BloodstoneCraftingView::ConvertShardsToBloodstones(int entry) {
     }
     if (entry < 1 || entry > ChestOffer) throw Engine::OutOfRangeError("entry", entry);
     const auto offer = Offers[entry - 1];
-    const auto player = Player::Current();
-    if (player->GetResource(ResourceType::Shards) < offer.Shards) return IapShopView::OfferShards();
-    ::UIManager::Current()->ConfirmPopup->QueryInput(
-        LocalizationHelper::GetLocalizedString("Forge/ConfirmExchange/Message", offer.Shards, offer.Bloodstones),
-        {this,
-            [player, offer](bool yes) {
-                if (!yes || player->GetResource(ResourceType::Shards) < offer.Shards) return;
-                player->RemoveResource(ResourceType::Shards, offer.Shards, "Forge");
-                player->AddResource(ResourceType::BloodStone, offer.Bloodstones, "Forge");
-                SoundEventReferences::PlaySound(offer.Sound);
-            }},
-        LocalizationHelper::GetLocalizedString("Forge/ConfirmExchange/Exchange"), ConfirmPopup::CancelLocalizedString().Get());
+    const Purchase exchange{ResourceType::Shards, offer.Shards, "Forge"};
+    exchange.Ask(LocalizationHelper::GetLocalizedString("Forge/ConfirmExchange/Message", offer.Shards, offer.Bloodstones),
+        LocalizationHelper::GetLocalizedString("Forge/ConfirmExchange/Exchange"),
+        {this, [exchange, offer] {
+             if (!exchange.Pay()) return;
+             Player::Current()->AddResource(ResourceType::BloodStone, offer.Bloodstones, "Forge");  // saved with what he forges
+             SoundEventReferences::PlaySound(offer.Sound);
+         }});
 }
 
 // --- keys and gamepads ---

@@ -24,6 +24,7 @@
 #include "game/economy/CraftingOption.h"
 #include "game/economy/CraftingPanel.h"
 #include "game/economy/IapShopView.h"
+#include "game/economy/Purchase.h"
 #include "game/items/ItemRepository.h"
 #include "game/items/ItemSlotType.h"
 #include "game/items/PersistentItem.h"
@@ -344,8 +345,8 @@ int CraftingEntry::GetFinishShardCost() const {
 void CraftingEntry::TryPayToFinish() {
     if (_craftingData.CraftingType == CraftingType::None) return;
     const auto interface = ::UIManager::Current();
-    const int price = GetFinishShardCost();
-    if (Player::Current()->PremiumCurrency() < price) {
+    const Purchase finish{ResourceType::Shards, GetFinishShardCost(), "Finish Crafting", "Crafting Speed Up"};
+    if (!finish.CanPay()) {
         interface->ConfirmPopup->QueryInput(_canNotAffordPayToFinishLocalizedString.Get(),
             {interface,
                 [](bool yes) {
@@ -354,12 +355,11 @@ void CraftingEntry::TryPayToFinish() {
             _openShopLocalizedString.Get(), ConfirmPopup::CancelLocalizedString().Get());
         return;
     }
-    interface->ConfirmPopup->QueryInput(_confirmPayToFinishLocalizedString.Get(price),
-        {this, [this, price](bool yes) {
-             // It may have finished by itself while he thought about it.
-             if (!yes || GetTimeLeft().Ticks <= 0) return;
-             Player::Current()->RemoveResource(
-                 ResourceType::Shards, std::min(GetFinishShardCost(), price), "Finish Crafting", "Crafting Speed Up");
+    finish.Ask(_confirmPayToFinishLocalizedString.Get(finish.Price), "",
+        {this, [this, finish] {
+             // It may have finished by itself while he thought about it, and costs less by now. Nobody looks into his purse again.
+             if (GetTimeLeft().Ticks <= 0) return;
+             Player::Current()->RemoveResource(finish.Currency, std::min(GetFinishShardCost(), finish.Price), finish.What, finish.Where);
              ApplyElapsedTime(static_cast<float>(GetTimeLeft().TotalSeconds()), false);
              _craftingData.CraftingStartTime = {};
              if (SaveManager::AutoSaveEnabled()) SaveManager::Instance->SaveData(false, false);

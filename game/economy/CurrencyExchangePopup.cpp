@@ -9,6 +9,7 @@
 #include "game/core/save/SaveDataDTO.h"
 #include "game/core/save/SaveManager.h"
 #include "game/economy/IapShopView.h"
+#include "game/economy/Purchase.h"
 #include "game/input/GameInput.h"
 #include "game/items/ResourceType.h"
 #include "game/items/TypeTables.h"
@@ -116,33 +117,30 @@ void CurrencyExchangePopup::UpdateLabels() {
 void CurrencyExchangePopup::TryExchange(int row) {
     const auto [cost, gain] = GetExchangeRate(_from, _to, row);
     if (cost == 0) return;
-    const auto popup = ::UIManager::Current()->ConfirmPopup;
-    if (Player::Current()->GetResource(_from) >= cost)
-        return popup->QueryInput(LocalizationHelper::GetLocalizedString("CurrencyExchange/ExchangeConfirmation", cost,
-                                     ResourceTypeExtensions::GetSpriteAsset(_from), gain, ResourceTypeExtensions::GetSpriteAsset(_to)),
+    if (const Purchase exchange{_from, cost, "Currency Exchange"}; exchange.CanPay())
+        return exchange.Ask(LocalizationHelper::GetLocalizedString("CurrencyExchange/ExchangeConfirmation", cost,
+                                ResourceTypeExtensions::GetSpriteAsset(_from), gain, ResourceTypeExtensions::GetSpriteAsset(_to)),
+            LocalizationHelper::GetLocalizedString("Exchange"),
             {this,
-                [this, row](bool yes) {
-                    if (yes) Exchange(row);
+                [this, exchange, gain] {
+                    if (exchange.Pay()) Receive(exchange.Price, gain);
                 }},
-            LocalizationHelper::GetLocalizedString("Exchange"), ConfirmPopup::CancelLocalizedString().Get(), ConfirmButtonStyle::Gray);
+            ConfirmButtonStyle::Gray);
+    const auto popup = ::UIManager::Current()->ConfirmPopup;
     if (_from != ResourceType::Shards)
         return popup->QueryInput(
             LocalizationHelper::GetLocalizedString("CurrencyExchange/CanNotAfford"), {}, "", ConfirmPopup::OkLocalizedString().Get());
     popup->QueryInput(LocalizationHelper::GetLocalizedString("PremiumChest/NotEnoughShards"),
         {this,
+            // On the page that he saw last.
             [](bool yes) {
                 if (yes) ::UIManager::Current()->OpenView<IapShopView>();
             }},
         LocalizationHelper::GetLocalizedString("OpenShop"), ConfirmPopup::CloseLocalizedString().Get(), ConfirmButtonStyle::Gray);
 }
 
-void CurrencyExchangePopup::Exchange(int row) {
-    const auto [cost, gain] = GetExchangeRate(_from, _to, row);
-    const auto player = Player::Current();
-    // He may have spent them while he was asked.
-    if (player->GetResource(_from) < cost) return;
-    player->RemoveResource(_from, cost, "Currency Exchange");
-    player->AddResource(_to, gain, "Currency Exchange");
+void CurrencyExchangePopup::Receive(int cost, int gain) {
+    Player::Current()->AddResource(_to, gain, "Currency Exchange");
     if (_to == ResourceType::Essence) {
         using ::Util::ExtensionMethods::IntExtensions::AddWithinLimits;
         SaveDataDTO& save = *::Core::SaveManager::Instance->SaveDataDTO;

@@ -39,7 +39,7 @@ protected:
     void OnFrame() override;
 
 private:
-    void Exchange(int row);
+    void Receive(int cost, int gain);
     void ListenToCurrencies(bool isOn);
     void Refresh(::Character::CharacterStat stat);
     void UpdateCurrencies();

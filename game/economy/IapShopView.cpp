@@ -74,7 +74,7 @@ void IapShopView::OfferShards(const std::string& no) {
             [](bool yes) {
                 if (yes) OpenAt(Shards);
             }},
-        LocalizationHelper::GetLocalizedString("OpenShop"), no.empty() ? ConfirmPopup::CancelLocalizedString().Get() : no);
+        LocalizationHelper::GetLocalizedString("OpenShop"), no.empty() ? ConfirmPopup::CloseLocalizedString().Get() : no);
 }
 
 // --- opening and closing ---

@@ -39,7 +39,7 @@ public:
     void OpenTab(int tab);
     static void OpenAt(Tab tab);
     void ButtonForSubMenuPressed(Engine::Ref<Engine::Button> button);
-    // For whoever can't pay a price: asks whether he wants to see the shards of the store. `no` declines; without it, "Cancel" does.
+    // For whoever can't pay a price: asks whether he wants to see the shards of the store. `no` declines; without it, "Close" does.
     static void OfferShards(const std::string& no = {});
 
     void PurchaseEntry(Engine::Ref<IapShopEntry> entry);

@@ -172,19 +172,13 @@ void PremiumChestPopup::TryPayOpen() { TryPay(IsFree(_premiumChestType) ? 0 : Ge
 void PremiumChestPopup::TryPay(int cost) {
     static constexpr double SecondsToLook = 1;
     if (!Owner().IsActive() || Engine::Time::Now() - _timeOpened < SecondsToLook) return;
-    const auto popup = ::UIManager::Current()->ConfirmPopup;
-    if (Player::Current()->PremiumCurrency() < cost)
-        return popup->QueryInput(LocalizationHelper::GetLocalizedString("PremiumChest/NotEnoughShards"),
-            {this,
-                [this](bool yes) {
-                    if (yes) OpenStore();
-                }},
-            LocalizationHelper::GetLocalizedString("OpenShop"), ConfirmPopup::CloseLocalizedString().Get());
+    if (Player::Current()->PremiumCurrency() < cost) return IapShopView::OfferShards();
     try {
         PayAndOpen(cost);
     } catch (...) {
         ::Util::Analytics::LogCurrentExceptionToCrashlytics();
-        popup->QueryInput(LocalizationHelper::GetLocalizedString("PremiumChest/Error"), {}, "", ConfirmPopup::OkLocalizedString().Get());
+        ::UIManager::Current()->ConfirmPopup->QueryInput(
+            LocalizationHelper::GetLocalizedString("PremiumChest/Error"), {}, "", ConfirmPopup::OkLocalizedString().Get());
     }
 }
 

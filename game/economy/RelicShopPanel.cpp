@@ -17,6 +17,7 @@
 #include "game/economy/IapManager.h"
 #include "game/economy/IapShopRepository.h"
 #include "game/economy/IapShopView.h"
+#include "game/economy/Purchase.h"
 #include "game/economy/RelicShopEntry.h"
 #include "game/input/GameInput.h"
 #include "game/items/Item.h"
@@ -195,9 +196,8 @@ void RelicShopPanel::OnPurchaseRelicShopEntry(Engine::Ref<RelicShopEntry> entry)
     const auto player = TheOneOfTheWorld();
     // Two taps in one frame buy one.
     if (player->HasRelic(data.ItemId)) return;
-    if (player->PremiumCurrency() < data.Cost) return _store->OpenTab(IapShopView::Shards);
     const auto relic = MakeRelic(data);
-    player->RemoveResource(ResourceType::Shards, data.Cost, relic->item->Name, "Relic Purchase");
+    if (!Purchase{ResourceType::Shards, data.Cost, relic->item->Name, "Relic Purchase"}.Pay()) return _store->OpenTab(IapShopView::Shards);
     player->AddPersistentRelicToRelics(relic, ItemSlotType::None);
     player->EquipItem(relic, relic->GetPrimarySlotType(), false);
     if (data.SoundEvent) Engine::Sound::Play(data.SoundEvent);

@@ -11,6 +11,7 @@
 #include "game/core/audio/SoundEventReferences.h"
 #include "game/core/save/SaveManager.h"
 #include "game/economy/IapShopView.h"
+#include "game/economy/Purchase.h"
 #include "game/input/GameInput.h"
 #include "game/items/PersistentItem.h"
 #include "game/items/ResourceType.h"
@@ -163,22 +164,19 @@ void StorageView::UpdateShards(CharacterStat) {
 // --- more room ---
 
 void StorageView::TryBuyStorageTab() {
-    const auto player = Player::Current();
     const int price = IsTabUnlocked(Player::MaxStorageTabs - 1) ? -1 : Player::GetStorageTabShardsCost(1);
     if (price <= 0) return;
-    if (player->GetResource(ResourceType::Shards) < price) return IapShopView::OfferShards();
-    ::UIManager::Current()->ConfirmPopup->QueryInput(LocalizationHelper::GetLocalizedString("ShrineStorage/ConfirmBuy", price),
-        {this,
-            [this, player, price](bool yes) {
-                // He may have answered twice in a frame.
-                if (!yes || IsTabUnlocked(Player::MaxStorageTabs - 1) || player->GetResource(ResourceType::Shards) < price) return;
-                player->RemoveResource(ResourceType::Shards, price, "Storage Tab", "Storage Expansion");
-                player->SetUnlockedStorageTabsFromShards(1);
-                if (::Core::SaveManager::AutoSaveEnabled()) ::Core::SaveManager::Instance->SaveData(false, false);
-                LoadStorage();
-                UpdateShards({});
-            }},
-        LocalizationHelper::GetLocalizedString("Shop/Buy"), ConfirmPopup::CancelLocalizedString().Get());
+    const Purchase tab{ResourceType::Shards, price, "Storage Tab", "Storage Expansion"};
+    if (!tab.CanPay()) return IapShopView::OfferShards(ConfirmPopup::CancelLocalizedString().Get());
+    tab.Ask(LocalizationHelper::GetLocalizedString("ShrineStorage/ConfirmBuy", price), LocalizationHelper::GetLocalizedString("Shop/Buy"),
+        {this, [this, tab] {
+             // He may have answered twice in a frame.
+             if (IsTabUnlocked(Player::MaxStorageTabs - 1) || !tab.Pay()) return;
+             Player::Current()->SetUnlockedStorageTabsFromShards(1);
+             if (::Core::SaveManager::AutoSaveEnabled()) ::Core::SaveManager::Instance->SaveData(false, false);
+             LoadStorage();
+             UpdateShards({});
+         }});
 }
 
 // --- what he does with a thing ---
