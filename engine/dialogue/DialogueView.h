@@ -22,6 +22,13 @@ public:
     // The player wants to go on.
     virtual void UserRequestedAdvance() {}
 
+protected:
+    // Whoever speaks, by the name that the player knows.
+    std::string SpeakerName(const DialogueLine& line) const;
+
+private:
+    std::string _names;     // where names in his language stand, "Game/Names/"; who has none there is called as the script does
+
     REFLECTED
 };
 

@@ -45,7 +45,7 @@ void LineView::Fade(float alpha, Done done) {
 void LineView::RunLine(const DialogueLine& line, Done done) {
     _currentLine = line;
     _done = std::move(done);
-    if (_speakerText) _speakerText->SetText(line.Speaker);
+    if (_speakerText) _speakerText->SetText(SpeakerName(line));
     if (_speakerFrame) _speakerFrame->SetActive(!line.Speaker.empty());
     if (_continueSign) _continueSign->SetActive(false);
     _lineText->SetText(line.Text());

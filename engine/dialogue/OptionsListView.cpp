@@ -47,7 +47,7 @@ bool OptionsListView::RunOptions(const std::vector<DialogueOption>& options, Cal
     const bool hasLine = !_lastSeenLine.TextId.empty();
     if (_lastLineFrame) _lastLineFrame->SetActive(hasLine);
     if (_lastLineText) _lastLineText->SetText(hasLine ? _lastSeenLine.Text() : "");
-    if (_lastSpeakerText) _lastSpeakerText->SetText(_lastSeenLine.Speaker);
+    if (_lastSpeakerText) _lastSpeakerText->SetText(SpeakerName(_lastSeenLine));
     if (_lastSpeakerFrame) _lastSpeakerFrame->SetActive(!_lastSeenLine.Speaker.empty());
 
     auto option = options.begin();

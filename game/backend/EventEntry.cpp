@@ -2,6 +2,7 @@
 
 #include "engine/object/Reflect.h"
 #include "game/core/CoroutineManager.h"
+#include "game/core/LocalizationHelper.h"
 #include "game/core/signals/WorldSignals.h"
 
 REFLECT(Backend::EventEntry)
@@ -58,6 +59,10 @@ void EventEntry::Setup() {
 }
 
 void EventEntry::CleanUp() { CoroutineManager::StopRoutine(_stateRoutine); }
+
+std::string EventEntry::ShownName() const {
+    return ::Localization::LocalizationHelper::TryGetLocalizedString("Events/" + Id).value_or(Name);
+}
 
 bool EventEntry::IsEventActive() const {
     if (!_datesValid) return false;

@@ -16,6 +16,8 @@ public:
     void Setup();
     void CleanUp();
     bool IsEventActive() const;
+    // What players read: the game's own text, if there is one in their language, else the server's.
+    std::string ShownName() const;
 
     std::string Id, Name, Description;
     std::string StartDateUTC, EndDateUTC;  // the end is exclusive

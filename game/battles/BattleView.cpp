@@ -138,7 +138,7 @@ void BattleView::ResetView() {
 
 static void Bind(const Engine::Ref<Engine::UiText>& name, const std::vector<Engine::Ref<CharacterBar>>& bars,
     const Engine::Ref<::Character::Character>& character) {
-    name->SetText(character ? character->Name() : "");
+    name->SetText(character ? character->ShownName() : "");
     for (const auto& bar : bars) bar->SetCharacter(character);
 }
 

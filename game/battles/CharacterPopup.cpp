@@ -75,7 +75,7 @@ void CharacterPopupSkillEntry::ShowInformation() {
 
 void CharacterPopup::Open(Engine::Ref<::Character::Character> character) {
     if (!character) return;
-    _nameLabel->SetText("<b>" + character->Name() + "</b>\n<size=65%>" +
+    _nameLabel->SetText("<b>" + character->ShownName() + "</b>\n<size=65%>" +
         ::Character::CharacterArchetypeExtensions::GetLocalizedName(character->CharacterArchetype()));
     for (const auto& entry : _entries) entry->SetCharacter(character);
     ShowSkills(character);

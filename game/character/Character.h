@@ -83,6 +83,8 @@ public:
     // Who comes back again and again carries the number of his life behind it.
     std::string Name() const;
     void SetName(std::string name) { _name = std::move(name); }
+    // As the player reads it. Scripts and saves know him by Name().
+    virtual std::string ShownName() const { return Name(); }
     virtual ::Character::CharacterArchetype CharacterArchetype() const;
     ::Character::Gender Gender{};
     // Where he stands, each area once; the one entered last is the last.

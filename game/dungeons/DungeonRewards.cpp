@@ -151,7 +151,7 @@ Engine::Routine DungeonManager::ForceOpenLootBoxes() {
     rewards.Shards = diver->PremiumCurrency();
     rewards.Bloodstones = diver->Bloodstones();
     rewards.Essence = RoundToInt((1 + GetRewardBonusFromModifiers() + extra) * base);
-    if (RoundToInt(extra * base) > 0) eventBonus = extra, eventName = event->Name;
+    if (RoundToInt(extra * base) > 0) eventBonus = extra, eventName = event->ShownName();
 
     // Sets that nobody in the world has seen yet.
     std::set<int> known(player->DiscoveredSetItems.begin(), player->DiscoveredSetItems.end());

@@ -123,7 +123,7 @@ void PremiumChestPopup::UpdateUI() {
     for (const PremiumChestLook& chest : _chests) chest.Image->SetActive(chest.Type == _premiumChestType);
     const auto event = _premiumChestType == PremiumChestType::Mythic ? GetAbyssalWeaponEvent() : nullptr;
     _eventRoot->SetActive(static_cast<bool>(event));
-    if (event) _eventLabel->SetText(LocalizationHelper::GetLocalizedString("PremiumChestPopup/AbyssalWeaponDropEvent", event->Name));
+    if (event) _eventLabel->SetText(LocalizationHelper::GetLocalizedString("PremiumChestPopup/AbyssalWeaponDropEvent", event->ShownName()));
     _infoButton->SetActive(_premiumChestType != PremiumChestType::Bloodstone);
     UpdateShards({});
 }

@@ -3,6 +3,7 @@
 #include "engine/object/Log.h"
 #include "engine/object/Reflect.h"
 #include "game/character/CharacterStatExtensions.h"
+#include "game/core/LocalizationHelper.h"
 #include "game/util/StringExtensions.h"
 
 #include <algorithm>
@@ -40,7 +41,8 @@ std::string CharacterStatPassiveSkill::StatName() const {
 std::string CharacterStatPassiveSkill::GetDescription(Who, int level) const {
     if (_characterStatModifications.empty()) return "";
     const auto change = GetCharacterStatModification(_characterStatModifications.front().CharacterStat, level);
-    return ::Util::ExtensionMethods::StringExtensions::AddHighlight(change->GetValueString(false)) + " " + StatName() + ".";
+    return ::Localization::LocalizationHelper::GetLocalizedString("Skills/ChangesStat",
+        ::Util::ExtensionMethods::StringExtensions::AddHighlight(change->GetValueString(false)), StatName());
 }
 
 }

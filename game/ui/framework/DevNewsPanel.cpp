@@ -5,6 +5,7 @@
 #include "engine/ui/UiText.h"
 #include "game/backend/ClientBootstrapData.h"
 #include "game/backend/FirebaseWrapper.h"
+#include "game/core/LocalizationHelper.h"
 #include "game/core/Services.h"
 #include "game/input/GameInput.h"
 #include "game/ui/framework/Highlight.h"
@@ -29,6 +30,7 @@ END
 namespace UI {
 
 using ControllerSupport::GameInput;
+using ::Localization::LocalizationHelper;
 
 void DevNewsEntry::Setup(const std::string& title, const std::string& body, const Engine::DateTime& date) {
     _title->SetText(title);
@@ -66,7 +68,10 @@ void DevNewsPanel::RefreshDevNews() {
     std::ranges::stable_sort(data->DevNews, [](const auto& one, const auto& other) { return one.CompareTo(other) > 0; });
     for (const ::Backend::DevNewsMessage& message : data->DevNews) {
         const auto entry = Engine::Instantiate(_entryTemplate, _entryParent)->Get<DevNewsEntry>();
-        entry->Setup(message.title, message.message, message.date);
+        // The game's own words, if there are some in the player's language, go before the server's.
+        const std::string key = "News/" + message.id;
+        entry->Setup(LocalizationHelper::TryGetLocalizedString(key).value_or(message.title),
+            LocalizationHelper::TryGetLocalizedString(key + "/Text").value_or(message.message), message.date);
         if (_entries.empty()) entry->Toggle();
         entry->Owner().SetActive(true);
         _entries.push_back(entry);

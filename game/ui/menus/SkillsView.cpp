@@ -9,6 +9,7 @@
 #include "engine/ui/UiText.h"
 #include "engine/ui/UiTweens.h"
 #include "game/character/Player.h"
+#include "game/core/LocalizationHelper.h"
 #include "game/core/signals/PlayerSignals.h"
 #include "game/input/GameInput.h"
 #include "game/presentation/CharacterView.h"
@@ -31,6 +32,7 @@ REFLECT(UI::SkillsView, Engine::Component)
     FIELD(_skillsViewInspector)
     FIELD(_skillPointsLabel)
     FIELD(_skillPointsBesideTree)
+    FIELD(_skillPointsNames)
     FIELD(_panels)
     FIELD(_trees)
     FIELD(_book)
@@ -133,6 +135,7 @@ void SkillsView::ShowTreeOrBook() {
 
 void SkillsView::UpdateSkillPointsLabel(bool drawAttention) {
     const int points = Player::Current()->GetAvailableSkillPoints();
+    for (const auto& name : _skillPointsNames) name->SetText(::Localization::LocalizationHelper::GetLocalizedString("Skills/SkillPoints", points));
     for (const auto& label : {_skillPointsLabel, _skillPointsBesideTree}) {
         if (!label) continue;
         Engine::Tween::KillAll(label.Get(), true);

@@ -58,6 +58,7 @@ private:
     Engine::Asset<Engine::Template> _connectionTemplate;
     Engine::Ref<SkillsViewInspector> _skillsViewInspector;
     Engine::Ref<Engine::UiText> _skillPointsLabel, _skillPointsBesideTree;
+    std::vector<Engine::Ref<Engine::UiText>> _skillPointsNames;  // "skill points", or one of them
     Engine::Ref<::UI::Util::PanelFitter> _panels;
     Engine::Ref<Engine::Object> _trees, _book;
     std::vector<Engine::Ref<Engine::Object>> _onlyOneByOne;  // the way back to the tree, and what the hidden book would tell

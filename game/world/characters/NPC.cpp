@@ -18,6 +18,7 @@
 #include "game/character/statemachine/StateMachine.h"
 #include "game/core/Services.h"
 #include "game/core/save/SaveDataDTO.h"
+#include "game/core/LocalizationHelper.h"
 #include "game/core/signals/BattleSignals.h"
 #include "game/dialogue/DialogueStarter.h"
 #include "game/dialogue/GameDialogueRunner.h"
@@ -203,10 +204,19 @@ static std::string KeepWordsWhole(const std::string& name) {
     return text + "</nobr>";
 }
 
+std::string NPC::ShownName() const {
+    const std::string name = Name();
+    return ::Localization::LocalizationHelper::TryGetLocalizedString("Names/" + name).value_or(name);
+}
+
+void NPC::WriteName() {
+    if (_nameLabel) _nameLabel->SetText(KeepWordsWhole(ShownName()));
+}
+
 void NPC::SetupNameLabel() {
     if (!_nameLabel) return;
     if (Name().empty()) SetName(_nameLabel->Text());
-    else _nameLabel->SetText(KeepWordsWhole(Name()));
+    WriteName();
     _nameLabel->SetEnabled(false);
     if (!_characterTrigger) _characterTrigger = Owner().GetOrAdd<CharacterTrigger>();
 }

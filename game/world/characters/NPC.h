@@ -40,6 +40,7 @@ public:
     // --- who he is (NPC.cpp) ---
     ::Character::NpcID NpcID() const { return _npcID; }
     Engine::Ref<Engine::PersistentGuid> ID() const { return _id; }
+    std::string ShownName() const override;
     ::Character::CharacterArchetype CharacterArchetype() const override { return _characterArchetype; }
     // Where he belongs.
     Engine::Vector3 OriginalPosition;
@@ -128,6 +129,7 @@ private:
 
     void LoadAppearance();
     void SetupNameLabel();
+    void WriteName();
     Engine::Routine ShowWhenStarted();
     void ListenForNameLabel(bool isOn);
     void UpdateNameLabelAndIcons();

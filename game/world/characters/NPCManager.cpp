@@ -42,6 +42,12 @@ void NPCManager::OnCreated() {
     Engine::Localization::SelectedLocaleChanged.Add(Engine::Bind<&NPCManager::OnLocaleChanged>(this));
 }
 
+void NPCManager::OnLocaleChanged() {
+    _isSorted = false;  // many are called otherwise now
+    for (const auto& npc : _allNpcs)
+        if (npc) npc->WriteName();
+}
+
 void NPCManager::OnFrame() {
     Component::OnFrame();
     UpdateNpcs();

@@ -53,7 +53,7 @@ private:
     void UpdateNpcs();
     void UpdateAggro();
     void Sort();
-    void OnLocaleChanged() { _isSorted = false; }  // many are called otherwise now
+    void OnLocaleChanged();
     std::vector<Engine::Ref<Enemy>> AllEnemies() const;
     static void Reset(const std::vector<Engine::Ref<Enemy>>& enemies, float fadeIn);
     static void NotifyOfReset();

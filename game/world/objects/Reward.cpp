@@ -71,7 +71,7 @@ void Reward::GiveReward(Engine::Ref<::Character::Player> player, bool notify) co
             return;
         case RewardType::SkillPoint:
             player->AddExtraSkillPoints(amount);
-            if (notify) Notify(amount, ::Localization::LocalizationHelper::GetLocalizedString("Skills/SkillPoints"));
+            if (notify) Notify(amount, ::Localization::LocalizationHelper::GetLocalizedString("Skills/SkillPoints", amount));
             return;
         case RewardType::YarnBool: saves->SetValue(_yarnVariable, _yarnBoolValue); break;
         case RewardType::YarnFloat: saves->SetValue(_yarnVariable, NewYarnFloat()); break;

@@ -1,7 +1,9 @@
 #include "engine/object/Error.h"
 #include "engine/scene/ContentNode.h"
+#include "engine/text/Format.h"
 #include "engine/text/Localization.h"
 #include "engine/scene/AssetStore.h"
+#include "engine/store/Value.h"
 #include "game/progression/Quest.h"
 #include "game/progression/QuestsInGame.h"
 #include "tests/fixture/GameTest.h"
@@ -45,12 +47,19 @@ protected:
             const auto root = Engine::ParseContent(Read(path), path.string());
             for (const auto& [key, node] : root.Entries()) texts[key] = node.Text();
         });
-        // The English texts of quests stand in their own files.
-        if (language == "en")
-            for (const auto& quest : Engine::LoadAsset<QuestSystem::QuestsInGame>("quests/all")->Quests())
-                quest->VisitTexts([&](const std::string& key, const std::string& text) {
-                    if (!text.empty()) texts[key] = text;
-                });
+        if (language != "en") return texts;
+        // The English texts of quests and of the backend stand in their own files.
+        const auto backend = [&](const char* file, const char* list, const char* id, std::initializer_list<std::pair<const char*, const char*>> keys) {
+            const auto all = Engine::Value::FromJson(Read(std::string("content/backend/") + file));
+            for (const Engine::Value& one : *all.Find(list)->AsList())
+                for (const auto& [key, text] : keys) texts[Engine::Format(key, *one.Find(id)->Text())] = *one.Find(text)->Text();
+        };
+        backend("news.json", "news", "id", {{"News/{0}", "title"}, {"News/{0}/Text", "message"}});
+        backend("events.json", "Events", "Id", {{"Events/{0}", "Name"}});
+        for (const auto& quest : Engine::LoadAsset<QuestSystem::QuestsInGame>("quests/all")->Quests())
+            quest->VisitTexts([&](const std::string& key, const std::string& text) {
+                if (!text.empty()) texts[key] = text;
+            });
         return texts;
     }
 };
