@@ -1,6 +1,6 @@
 #include "engine/object/Error.h"
 #include "engine/scene/ContentNode.h"
-#include "engine/text/Format.h"
+#include "engine/object/Format.h"
 #include "engine/text/Localization.h"
 #include "engine/scene/AssetStore.h"
 #include "engine/store/Value.h"
@@ -94,7 +94,7 @@ TEST_F(TextTests, EveryTextThatTheGameAsksForExists) {
             for (std::sregex_iterator found(line.begin(), line.end(), pattern), end; found != end; ++found) expect((*found)[1], path);
         }
     };
-    static const std::regex InCode(R"re(Localized(?:String|Name)\((?:std::string\()?"([^"]+)")re"), InContent(R"(\bGame/([\w/.-]*\w))");
+    static const std::regex InCode(R"re(Localized(?:String|Name)\((?:std::string\()?"([^"]+)")re"), InContent(R"(\bGame/([\w/.-]*\w/?))");
     ForEachFile("game", {".cpp"}, [&](const auto& path) { look(path, "Localized", InCode); });
     ForEachFile("content", {".yaml"}, [&](const auto& path) { look(path, "Game/", InContent); });
 }
