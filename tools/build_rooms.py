@@ -117,8 +117,8 @@ def number(value):
 class Room:
     """The scene of a plan. Lines are collected under the names of what gathers them."""
 
-    def __init__(self, plan, biome):
-        self.plan, self.biome = plan, biome
+    def __init__(self, plan, biome, has_rim):
+        self.plan, self.biome, self.has_rim = plan, biome, has_rim
         self.random = random.Random(plan.name)          # the same in every biome, and with every build
         self.groups = {}
 
@@ -143,7 +143,13 @@ class Room:
         sky = 16
         for i in range(-(plan.width * CELL // sky // 2 + 2), plan.width * CELL // sky // 2 + 3):
             for j in range(-(plan.height * CELL // sky // 2 + 2), plan.height * CELL // sky // 2 + 3):
-                self.paint("void", i * sky, j * sky, 0, scale="1.01 1.01")
+                self.paint("void", i * sky, j * sky, -1, scale="1.01 1.01")
+        if self.has_rim:
+            for x, y in plan.cells():
+                if plan.is_ground(x, y) and not all(plan.is_ground(x + i, y + j) for i in (-1, 0, 1) for j in (-1, 0, 1)):
+                    at_x, at_y = plan.place(x, y)
+                    for rise in (0,) if plan.is_ground(x, y - 1) else (0, 2.6):       # the wall above is that high
+                        self.paint("rim", at_x, at_y + rise, 0)
         large = set()
         for x, y in plan.cells():
             block = {(x + i, y + j) for i in (0, 1) for j in (0, 1)}
@@ -252,6 +258,7 @@ class Room:
                     f"      _doors: [{', '.join('Doors/' + name for name, *_ in doors)}]",
                     f"      _patrolRoutes: [{', '.join(rounds)}]", f"      _chests: [{', '.join(finds)}]", "    children:",
                     f"      Air: {{template: dungeons/Air/{self.biome}, ParticleSystem: {{_shapeSize: {size}}}}}",
+                    f"      View: {{position: 0 0.5, CameraRoom: {{_size: {plan.width * CELL} {plan.height * CELL + 3}}}}}",      # with the arches' tops
                     "      Place:", f"        BoxCollider: {{_isTrigger: true, _size: {size}}}",
                     "        Area: {_areaID: Dungeon, _name: Areas/Dungeon, _doNotShowMap: true, _doNotClearFog: true"
                     + (", _isSafeArea: true}" if plan.kind == "Safe" else "}"), "      Doors:", "        children:"]
@@ -276,13 +283,14 @@ class Room:
 
 def main(content, output):
     biomes = sorted(folder.name for folder in (content / "art/dungeons").iterdir() if folder.is_dir() and folder.name != "parts")
+    walled = [biome for biome in biomes if (content / f"art/dungeons/{biome}/rim.svg").exists()]      # others float in the sky
     made = set()
     for file in sorted((content / "dungeons/layouts").glob("*.txt")):
         plan = Plan(file)
         for biome in biomes:
             scene = output / f"scenes/dungeons/{biome}/{plan.name}.yaml"
             made.add(scene)
-            text = "\n".join(Room(plan, biome).text()).replace("room/", f"dungeons/{biome}/") + "\n"
+            text = "\n".join(Room(plan, biome, biome in walled).text()).replace("room/", f"dungeons/{biome}/") + "\n"
             scene.parent.mkdir(parents=True, exist_ok=True)
             if not scene.exists() or scene.read_text() != text:
                 scene.write_text(text)

@@ -4,6 +4,7 @@
 
 #include <algorithm>
 #include <array>
+#include <cmath>
 
 REFLECT_ENUM(Engine::FillDirection, LeftToRight, RightToLeft, BottomToTop, TopToBottom)
 
@@ -49,6 +50,20 @@ std::vector<PictureQuad> MakePictureQuads(const Rect& place, Vector2 pictureSize
             if (quad.Place.Width > 0 && quad.Place.Height > 0) quads.push_back(quad);
         }
     return quads;
+}
+
+void RepeatToFill(std::vector<PictureQuad>& quads, Vector2 pictureSize, float unit) {
+    std::vector<PictureQuad> repeated;
+    for (const PictureQuad& quad : quads) {
+        const auto copies = [unit](float room, float pixels) { return std::max(std::round(room / (pixels * unit)), 1.0f); };
+        const float across = copies(quad.Place.Width, quad.Source.Width * pictureSize.X);
+        const float up = copies(quad.Place.Height, quad.Source.Height * pictureSize.Y);
+        const Vector2 size{quad.Place.Width / across, quad.Place.Height / up};
+        for (float y = 0; y < up; ++y)
+            for (float x = 0; x < across; ++x)
+                repeated.push_back({{quad.Place.X + x * size.X, quad.Place.Y + y * size.Y, size.X, size.Y}, quad.Source});
+    }
+    quads = std::move(repeated);
 }
 
 void CutToFill(std::vector<PictureQuad>& quads, const Rect& place, float amount, FillDirection direction) {

@@ -23,6 +23,8 @@ struct PictureQuad {
 Rect FitProportions(const Rect& place, Vector2 pictureSize);
 // One quad, or up to nine with a border. `unit` is the size of a picture's pixel; borders that don't fit shrink together.
 std::vector<PictureQuad> MakePictureQuads(const Rect& place, Vector2 pictureSize, const PictureBorder& border, float unit = 1);
+// Repeats each piece where it has more room than in the picture, in place of stretching it: as many whole ones as fit best.
+void RepeatToFill(std::vector<PictureQuad>& quads, Vector2 pictureSize, float unit = 1);
 // Keeps only the share of `place` that a bar is filled to.
 void CutToFill(std::vector<PictureQuad>& quads, const Rect& place, float amount, FillDirection direction);
 

@@ -11,6 +11,7 @@ REFLECT(Engine::SpriteRenderer, Engine::Renderer)
     FIELD(_sprite)
     FIELD(_flipX)
     FIELD(_size)
+    FIELD(_repeats)
     FIELD(_sway)
     FIELD(_flicker)
     WRITABLE_PROPERTY(Picture)  // for animations
@@ -81,13 +82,15 @@ static float Wander(Vector2 place, float speed) {
 void SpriteRenderer::Paint(DrawList& list, const Engine::Color& color) const {
     if (!_sprite) return;
     const Texture* texture = _sprite->Texture().Get();
-    if (_size != Vector2{} && !_sprite->Border().IsEmpty()) {
+    if (_size != Vector2{} && (_repeats || !_sprite->Border().IsEmpty())) {
         Matrix matrix = Owner().LocalToWorld();
         if (_flipX) matrix.X = -matrix.X;
         const Rect place{-_sprite->Pivot().X * _size.X, -_sprite->Pivot().Y * _size.Y, _size.X, _size.Y};
+        const float unit = 1 / _sprite->PixelsPerUnit();
+        auto quads = MakePictureQuads(place, _sprite->PixelSize(), _sprite->Border(), unit);
+        if (_repeats) RepeatToFill(quads, _sprite->PixelSize(), unit);
         list.SetTransform(matrix);
-        list.AddPicture(
-            *_sprite, MakePictureQuads(place, _sprite->PixelSize(), _sprite->Border(), 1 / _sprite->PixelsPerUnit()), place, color);
+        list.AddPicture(*_sprite, quads, place, color);
         list.ResetTransform();
         return;
     }

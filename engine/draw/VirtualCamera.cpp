@@ -11,6 +11,9 @@ REFLECT(Engine::VirtualCamera, Engine::Component)
     FIELD(_priority)
     FIELD(_damping)
 END
+REFLECT(Engine::CameraRoom, Engine::Component)
+    FIELD(_size)
+END
 REFLECT(Engine::CameraOffset, Engine::Component)
     FIELD(_offset)
 END
@@ -19,11 +22,19 @@ namespace Engine {
 
 static std::vector<Ref<VirtualCamera>> virtualCameras;  // those switched on
 static Ref<VirtualCamera> lastLeader;
+static std::vector<Ref<CameraRoom>> rooms;
 
 Event<> VirtualCamera::CamerasPlaced;
 
 void VirtualCamera::OnEnabled() { virtualCameras.emplace_back(this); }
 void VirtualCamera::OnDisabled() { std::erase(virtualCameras, Ref<VirtualCamera>(this)); }
+
+void CameraRoom::OnEnabled() { rooms.emplace_back(this); }
+void CameraRoom::OnDisabled() { std::erase(rooms, Ref<CameraRoom>(this)); }
+Rect CameraRoom::Bounds() const {
+    const Vector3 middle = Owner().Position();
+    return {middle.X - _size.X / 2, middle.Y - _size.Y / 2, _size.X, _size.Y};
+}
 
 Ref<VirtualCamera> VirtualCamera::Leader() {
     const auto leader = std::max_element(
@@ -42,15 +53,28 @@ void VirtualCamera::Move() {
     Owner().SetPosition({moved(from.X, to.X, _damping.X), moved(from.Y, to.Y, _damping.Y), from.Z});
 }
 
+Vector3 VirtualCamera::PlaceWithinRoom(float aspect) const {
+    const Vector3 place = Owner().Position();
+    const auto room = std::find_if(rooms.begin(), rooms.end(), [&](const auto& one) { return one->Bounds().Contains({place.X, place.Y}); });
+    if (_holdInRooms <= 0 || room == rooms.end()) return place;
+    const auto held = [this](float at, float start, float length, float halfPicture) {
+        const float play = std::max(length / 2 - halfPicture, 0.0f), middle = start + length / 2;
+        return std::lerp(at, std::clamp(at, middle - play, middle + play), _holdInRooms);
+    };
+    const Rect bounds = (*room)->Bounds();
+    return {held(place.X, bounds.X, bounds.Width, _orthographicSize * aspect), held(place.Y, bounds.Y, bounds.Height, _orthographicSize),
+        place.Z};
+}
+
 void VirtualCamera::PlaceCameras() {
     if (const auto leader = Leader()) {
         if (lastLeader != leader) leader->ForgetPrevious();
         lastLeader = leader;
         leader->Move();
         const auto offset = leader->Get<CameraOffset>();
-        const Vector3 place = leader->Owner().Position() + (offset && offset->IsEnabled() ? offset->Offset() : Vector3{});
+        const Vector3 shift = offset && offset->IsEnabled() ? offset->Offset() : Vector3{};
         for (const auto& camera : Camera::Followers()) {
-            camera->Owner().SetPositionAndRotation(place, leader->Owner().Rotation());
+            camera->Owner().SetPositionAndRotation(leader->PlaceWithinRoom(camera->Aspect()) + shift, leader->Owner().Rotation());
             camera->SetOrthographicSize(leader->_orthographicSize);
         }
     }

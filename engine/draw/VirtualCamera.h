@@ -19,6 +19,8 @@ public:
     // Seconds until it has nearly caught up with its target, along each axis; 0: at once.
     Vector3 Damping() const { return _damping; }
     void SetDamping(Vector3 damping) { _damping = damping; }
+    // From 0 to 1: how far it keeps to the room that it stands in, see CameraRoom.
+    void SetHoldInRooms(float hold) { _holdInRooms = hold; }
     // The next move is a jump.
     void ForgetPrevious() { _jumps = true; }
 
@@ -35,13 +37,31 @@ protected:
 
 private:
     static void PlaceCameras();
+    Vector3 PlaceWithinRoom(float aspect) const;
     void Move();
 
     Ref<Object> _target;
     float _orthographicSize = 5;
     int _priority = 10;
     Vector3 _damping{0.5f, 0.5f, 0.5f};
+    float _holdInRooms = 0;
     bool _jumps = true;
+
+    REFLECTED
+};
+
+// Walls around the middle of its object. Cameras that hold to rooms show what lies between them and not what is behind; of a room that is
+// smaller than the picture they show the middle.
+class CameraRoom : public Component {
+protected:
+    void OnEnabled() override;
+    void OnDisabled() override;
+
+private:
+    friend class VirtualCamera;
+    Rect Bounds() const;
+
+    Vector2 _size;
 
     REFLECTED
 };

@@ -97,6 +97,15 @@ void CameraController::OnStarted() {
     UpdateBrightness();
 }
 
+// Who walks through a room sees its walls; a talk or a fight beside one of them still has its people in the middle.
+void CameraController::OnLate() {
+    Component::OnLate();
+    if (!_virtualCamera) return;
+    const float near = GetCameraPreset(CameraPresetID::Dialogue).OrthographicSize();
+    const float far = GetCameraPreset(CameraPresetID::Main).OrthographicSize();
+    _virtualCamera->SetHoldInRooms(far > near ? std::clamp((GetOrthographicSize() - near) / (far - near), 0.0f, 1.0f) : 0);
+}
+
 // --- the picture ---
 
 // The world is drawn where the chat leaves room for it, below it or beside it.

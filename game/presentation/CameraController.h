@@ -101,6 +101,7 @@ public:
 protected:
     void OnCreated() override;
     void OnStarted() override;
+    void OnLate() override;
 
 private:
     void OnChatViewportSpaceChanged(float share);

@@ -14,6 +14,17 @@ TEST(PictureQuadsTests, AFrameKeepsItsEdges) {
     EXPECT_EQ(narrow[1].Place, (Rect{5, 0, 5, 10})) << "edges that don't fit shrink together";
 }
 
+TEST(PictureQuadsTests, AFloorIsLaidWithWholeTiles) {
+    auto quads = MakePictureQuads({0, 0, 10, 4}, {40, 40}, {}, 0.1f);
+    RepeatToFill(quads, {40, 40}, 0.1f);
+    ASSERT_EQ(quads.size(), 3u) << "two and a half tiles are three narrow ones";
+    EXPECT_FLOAT_EQ(quads[2].Place.Right(), 10);
+    EXPECT_EQ(quads[2].Source, (Rect{0, 0, 1, 1}));
+    quads = MakePictureQuads({0, 0, 5, 5}, {40, 40}, {10, 10, 10, 10}, 0.1f);
+    RepeatToFill(quads, {40, 40}, 0.1f);
+    EXPECT_EQ(quads.size(), 4u + 4 * 2 + 2 * 2) << "corners stand once, edges and the middle go on";
+}
+
 TEST(PictureQuadsTests, ABarShowsItsShareUnstretched) {
     struct Case {
         FillDirection Direction;

@@ -14,6 +14,7 @@
 #include "game/character/CharacterStat.h"
 #include "game/character/Gender.h"
 #include "game/character/LookDirection.h"
+#include "game/character/LookDirectionExtensionMethods.h"
 #include "game/character/Player.h"
 #include "game/core/save/SaveDataDTO.h"
 #include "game/core/save/SaveManager.h"
@@ -107,7 +108,7 @@ protected:
         Interface = Services::Instance->UIManager();
     }
     void StandBeside(const char* name) {
-        Services::Instance->Player->Owner().SetPosition(Thing(name)->Position() + Engine::Vector3{-1, -0.6f});
+        Services::Instance->Player->Owner().SetPosition(Thing(name)->Position() + Engine::Vector3{-0.92f, -0.92f});
         Seconds(0.2);
     }
     void GoOn() {
@@ -128,6 +129,12 @@ protected:
             if (answer->TextId() == id) answer->Get<Engine::Button>()->Click();
         Seconds(0.5);
     }
+    void Leave() {
+        for (int i = 0; i < 20 && Runner->IsDialogueRunning(); ++i) {
+            Press(Engine::Key::Escape);
+            GoOn();
+        }
+    }
     static bool IsTalking(const char* name) {
         return Find<Character::NPC>(name)->PuppetController()->GetActiveAnimator()->GetBool(Util::AnimatorStrings::IsTalking);
     }
@@ -145,6 +152,7 @@ TEST_F(VillageTalkTests, WhoStandsNearCanBeTalkedToAndRemembers) {
     EXPECT_TRUE(button->IsActive());
     EXPECT_EQ(Interface->InteractButtonText->Text(), "Talk");
     Press(Engine::Key::F);
+    Seconds(0.2);
     EXPECT_TRUE(Runner->IsDialogueRunning());
     EXPECT_FALSE(SaveManager::Instance->CanSave());
     Seconds(1.2);
@@ -213,20 +221,23 @@ TEST_F(VillageTalkTests, ACoinBuysACandleAndEarnsARing) {
     EXPECT_FALSE(YarnBridge::HasItem(CopperBand));
 }
 
-TEST_F(VillageTalkTests, WhoStandsTooCloseStepsBackBeforeHeTalks) {
+TEST_F(VillageTalkTests, WhoStandsTooCloseOrBehindWalksBeforeThemAndSeesTheirFace) {
     StandBeside("Agnes");
-    const auto& agnes = Find<Character::NPC>("Agnes")->Owner();
+    const auto agnes = Find<Character::NPC>("Agnes");
     const auto& player = Services::Instance->Player->Owner();
-    const auto distance = [&] { return Engine::Vector2::Distance(player.Position(), agnes.Position()); };
-    Services::Instance->Player->Owner().SetPosition(agnes.Position() + Engine::Vector3{0.5f, -0.5f});
-    Frames(1);
-    Press(Engine::Key::F);
-    EXPECT_TRUE(World::Cutscenes::Cutscene::AnyCutsceneRunning());
-    EXPECT_FALSE(Runner->IsDialogueRunning());
-    Seconds(2);
-    EXPECT_NEAR(distance(), 1, 0.1f);
-    EXPECT_EQ(Said(), "agnes-frog");
-    EXPECT_FALSE(World::Cutscenes::Cutscene::AnyCutsceneRunning());
+    for (const Engine::Vector3 from : {Engine::Vector3{0.5f, -0.5f}, Engine::Vector3{-0.9f, 0.9f}}) {
+        Services::Instance->Player->Owner().SetPosition(agnes->Owner().Position() + from);
+        Seconds(0.2);
+        Press(Engine::Key::F);
+        EXPECT_TRUE(World::Cutscenes::Cutscene::AnyCutsceneRunning());
+        EXPECT_FALSE(Runner->IsDialogueRunning());
+        Seconds(3);
+        EXPECT_NEAR(Engine::Vector2::Distance(player.Position(), agnes->Owner().Position()), 1.3f, 0.1f);
+        EXPECT_TRUE(Runner->IsDialogueRunning());
+        EXPECT_FALSE(World::Cutscenes::Cutscene::AnyCutsceneRunning());
+        EXPECT_EQ(Character::LookDirectionExtensionMethods::GetNorthSouthComponent(agnes->GetLookDirection()), Character::LookDirection::South);
+        Leave();
+    }
 }
 
 TEST_F(VillageTalkTests, WhoWritesInTheChatKeepsHisFieldWhileAnswersWait) {
@@ -259,10 +270,7 @@ TEST_F(VillageTalkTests, WhoeverSpeaksToHimIsHeardThoughHeOpensAPage) {
         for (int i = 0; i < 2; ++i) Press(Engine::Key::Return);
         Seconds(0.5);
         EXPECT_TRUE(Said() != said || !Answers().empty()) << "its keys work";
-        for (int i = 0; i < 20 && Runner->IsDialogueRunning(); ++i) {
-            Press(Engine::Key::Escape);
-            GoOn();
-        }
+        Leave();
     }
 }
 
