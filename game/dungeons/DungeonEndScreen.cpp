@@ -13,12 +13,8 @@
 #include "game/items/ResourceType.h"
 #include "game/items/TypeTables.h"
 #include "game/presentation/UIManager.h"
-#include "game/ui/framework/Highlight.h"
 #include "game/ui/menus/CompareItemPopup.h"
 #include "game/ui/menus/InventoryCell.h"
-#include "game/util/UiExtensions.h"
-
-#include <algorithm>
 
 REFLECT(UI::Dungeon::DungeonEndScreen, UI::Views::View)
     FIELD(_depthText)
@@ -36,7 +32,6 @@ namespace UI::Dungeon {
 
 using ::Character::Player;
 using ::ControllerSupport::GameInput;
-using ::ControllerSupport::InputDeviceType;
 
 std::string DungeonEndScreen::GetRewardTextForCurrency(ResourceType currency, int amount) {
     return ResourceTypeExtensions::GetSpriteAsset(currency) + "<size=30%>  <color=#91877d>x</color></size><size=50%>" +
@@ -73,11 +68,10 @@ void DungeonEndScreen::LoadData(const Views::ViewData* data) {
         cell->SetItem(item, Player::Current()->Gender, {}, false, {this, [this, cell](Engine::Ref<InventoryItem>) { Inspect(cell); }});
         _setItemEntries.push_back(cell);
     }
-    if (GameInput::IsUsingGamepad()) Select(0);
 }
 
 void DungeonEndScreen::CleanUpSetItemEntries() {
-    _selectedIndex = -1;
+    _cursor.Leave();
     for (const Cell& cell : _setItemEntries)
         if (cell) cell->Owner().Destroy();
     _setItemEntries.clear();
@@ -89,46 +83,17 @@ void DungeonEndScreen::Inspect(const Cell& cell) {
             cell->GetItem(), Player::Current(), CompareEntryContext::GenericInspect, {}, true);
 }
 
-void DungeonEndScreen::OnEnabled() {
-    View::OnEnabled();
-    GameInput::OnDeviceChanged.Add(Engine::Bind<&DungeonEndScreen::OnDeviceChanged>(this));
-}
 void DungeonEndScreen::OnDisabled() {
-    GameInput::OnDeviceChanged.Remove(Engine::Bind<&DungeonEndScreen::OnDeviceChanged>(this));
     CleanUpSetItemEntries();
     View::OnDisabled();
 }
 
 // --- keys and pads ---
 
-void DungeonEndScreen::Select(int index) {
-    const int last = static_cast<int>(_setItemEntries.size()) - 1;
-    index = index < 0 && _selectedIndex < 0 ? -1 : std::clamp(index, std::min(0, last), last);
-    if (index == _selectedIndex) return;
-    const auto show = [this](int place, bool isSelected) {
-        if (place >= 0) Highlight::Show(&_setItemEntries[static_cast<std::size_t>(place)]->Owner(), isSelected, 1.15f);
-    };
-    show(std::exchange(_selectedIndex, index), false);
-    show(index, true);
-    if (_scrollRect && index >= 0)
-        ::Util::ExtensionMethods::ScrollRectExtensions::ScrollToElement(
-            _scrollRect, _setItemEntries[static_cast<std::size_t>(index)]->Owner().Get<Engine::RectTransform>());
-}
-
-void DungeonEndScreen::OnDeviceChanged(InputDeviceType device) {
-    if (device == InputDeviceType::Gamepad) return Select(std::max(_selectedIndex, 0));
-    if (const int before = std::exchange(_selectedIndex, -1); before >= 0)
-        Highlight::Show(&_setItemEntries[static_cast<std::size_t>(before)]->Owner(), false);
-}
-
 void DungeonEndScreen::OnFrame() {
     if (!GameInput::Instance || !HasInput()) return;
     if (GameInput::WasCancelled()) return CloseViaViewManager();
-    if (!GameInput::IsUsingGamepad()) return;
-    Engine::Vector2 direction;
-    if (GameInput::Instance->TryGetNavigationDirection(direction) && std::abs(direction.X) > 0.5f)
-        Select(_selectedIndex + (direction.X > 0 ? 1 : -1));
-    if (_selectedIndex >= 0 && GameInput::WasSubmitted()) Inspect(_setItemEntries[static_cast<std::size_t>(_selectedIndex)]);
+    if (const Cell cell = _cursor.Navigate(_setItemEntries, _scrollRect)) Inspect(cell);
 }
 
 }

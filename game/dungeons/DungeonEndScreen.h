@@ -1,5 +1,6 @@
 #pragma once
 #include "engine/object/Asset.h"
+#include "game/ui/framework/PadCursor.h"
 #include "game/ui/framework/View.h"
 #include "game/world/objects/LootBag.h"
 
@@ -7,9 +8,6 @@
 #include <vector>
 
 enum class ResourceType;
-namespace ControllerSupport {
-enum class InputDeviceType;
-}
 namespace Engine {
 class ScrollView;
 class Template;
@@ -34,7 +32,6 @@ public:
     void LoadData(const Views::ViewData* data) override;
 
 protected:
-    void OnEnabled() override;
     void OnDisabled() override;
     void OnFrame() override;
 
@@ -44,8 +41,6 @@ private:
     static std::string GetRewardTextForCurrency(ResourceType currency, int amount);
     void CleanUpSetItemEntries();
     void Inspect(const Cell& cell);
-    void Select(int index);
-    void OnDeviceChanged(ControllerSupport::InputDeviceType device);
 
     Engine::Ref<Engine::UiText> _depthText, _killsText, _rewardsText, _eventBonusText;
     Engine::Ref<Engine::Object> _noRewardsText, _noSetItemsText, _setItemsContainer;
@@ -53,7 +48,7 @@ private:
     Engine::Ref<Engine::ScrollView> _scrollRect;
 
     std::vector<Cell> _setItemEntries;
-    int _selectedIndex = -1;
+    PadCursor _cursor{PadCursor::Row, 1.15f};
 
     REFLECTED
 };

@@ -22,10 +22,6 @@
 #include "game/items/ResourceType.h"
 #include "game/presentation/UIManager.h"
 #include "game/ui/framework/ConfirmPopup.h"
-#include "game/ui/framework/Highlight.h"
-#include "game/util/UiExtensions.h"
-
-#include <algorithm>
 
 REFLECT(UI::Dungeon::DungeonPermanentUpgradesEntry, Engine::Component)
     FIELD(_dungeonPermanentUpgrade)
@@ -57,7 +53,6 @@ namespace UI::Dungeon {
 using ::Character::CharacterStat;
 using ::Character::Player;
 using ::ControllerSupport::GameInput;
-using ::ControllerSupport::InputDeviceType;
 using ::Core::Signals::Signals;
 using ::World::Dungeons::DungeonManager;
 using ::World::Dungeons::DungeonPermanentUpgrade;
@@ -168,22 +163,19 @@ void DungeonPermanentUpgradesEntry::Reset() {
 
 void DungeonPermanentUpgradesView::OnEnabled() {
     View::OnEnabled();
-    GameInput::OnDeviceChanged.Add(Engine::Bind<&DungeonPermanentUpgradesView::OnDeviceChanged>(this));
     _player = Player::Current();
     _player->AddListenerOnCharacterStatChanged(CharacterStat::Essence, Engine::Bind<&DungeonPermanentUpgradesView::OnEssenceChanged>(this));
     if (const auto map = GameInput::FindMap("Dungeon Permanent Upgrades")) map->Enable();
     UpdateCurrencies();
     for (const auto& entry : _upgradesEntries) entry->UpdateState();
-    if (GameInput::IsUsingGamepad()) Select(FindSelectable(-1, 1));
 }
 
 void DungeonPermanentUpgradesView::OnDisabled() {
     if (const auto map = GameInput::FindMap("Dungeon Permanent Upgrades")) map->Disable();
-    GameInput::OnDeviceChanged.Remove(Engine::Bind<&DungeonPermanentUpgradesView::OnDeviceChanged>(this));
     if (_player)
         _player->RemoveListenerOnCharacterStatChanged(
             CharacterStat::Essence, Engine::Bind<&DungeonPermanentUpgradesView::OnEssenceChanged>(this));
-    Select(-1);
+    _cursor.Leave();
     View::OnDisabled();
 }
 
@@ -199,39 +191,10 @@ void DungeonPermanentUpgradesView::OpenShardsToEssenceExchange() {
 
 // --- keys and pads ---
 
-int DungeonPermanentUpgradesView::FindSelectable(int from, int step) const {
-    for (int index = from + step; index >= 0 && index < std::ssize(_upgradesEntries); index += step)
-        if (const auto& entry = _upgradesEntries[static_cast<std::size_t>(index)]; entry && entry->Owner().IsActive()) return index;
-    return -1;
-}
-
-void DungeonPermanentUpgradesView::Select(int index) {
-    if (index == _selectedIndex) return;
-    const auto show = [this](int place, bool isSelected) {
-        if (place >= 0) Highlight::Show(&_upgradesEntries[static_cast<std::size_t>(place)]->Owner(), isSelected);
-    };
-    show(std::exchange(_selectedIndex, index), false);
-    show(index, true);
-    if (_scrollRect && index >= 0)
-        ::Util::ExtensionMethods::ScrollRectExtensions::ScrollToElement(
-            _scrollRect, _upgradesEntries[static_cast<std::size_t>(index)]->Owner().Get<Engine::RectTransform>());
-}
-
-void DungeonPermanentUpgradesView::OnDeviceChanged(InputDeviceType device) {
-    if (device != InputDeviceType::Gamepad) Select(-1);
-    else if (_selectedIndex < 0) Select(FindSelectable(-1, 1));
-}
-
 void DungeonPermanentUpgradesView::OnFrame() {
     if (!GameInput::Instance || !HasInput()) return;
     if (GameInput::WasCancelled()) return CloseViaViewManager();
-    if (!GameInput::IsUsingGamepad()) return;
-    Engine::Vector2 direction;
-    if (GameInput::Instance->TryGetNavigationDirection(direction) && std::abs(direction.Y) > 0.5f) {
-        const int next = _selectedIndex < 0 ? FindSelectable(-1, 1) : FindSelectable(_selectedIndex, direction.Y > 0 ? -1 : 1);
-        if (next >= 0) Select(next);
-    }
-    if (_selectedIndex >= 0 && GameInput::WasSubmitted()) _upgradesEntries[static_cast<std::size_t>(_selectedIndex)]->TryUpgrade();
+    if (const auto entry = _cursor.Navigate(_upgradesEntries, _scrollRect)) entry->TryUpgrade();
 }
 
 }

@@ -2,6 +2,7 @@
 #include "engine/object/Asset.h"
 #include "engine/text/Localization.h"
 #include "game/dungeons/DungeonPermanentUpgrade.h"
+#include "game/ui/framework/PadCursor.h"
 #include "game/ui/framework/View.h"
 
 #include <vector>
@@ -9,9 +10,6 @@
 namespace Character {
 class Player;
 enum class CharacterStat;
-}
-namespace ControllerSupport {
-enum class InputDeviceType;
 }
 namespace Engine {
 class Button;
@@ -67,16 +65,12 @@ protected:
 private:
     void UpdateCurrencies();
     void OnEssenceChanged(::Character::CharacterStat) { UpdateCurrencies(); }
-    // The next one that is shown, in this direction; -1: there is none.
-    int FindSelectable(int from, int step) const;
-    void Select(int index);
-    void OnDeviceChanged(ControllerSupport::InputDeviceType device);
 
     Engine::Ref<Engine::UiText> _currenciesLabel;
     std::vector<Engine::Ref<DungeonPermanentUpgradesEntry>> _upgradesEntries;
     Engine::Ref<Engine::ScrollView> _scrollRect;
     Engine::Ref<::Character::Player> _player;
-    int _selectedIndex = -1;
+    PadCursor _cursor{PadCursor::Column};
 
     REFLECTED
 };

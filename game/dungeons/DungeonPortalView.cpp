@@ -18,12 +18,10 @@
 #include "game/dungeons/DungeonSaveData.h"
 #include "game/input/GameInput.h"
 #include "game/presentation/UIManager.h"
-#include "game/ui/framework/Highlight.h"
 #include "game/ui/online/Leaderboard.h"
 #include "game/ui/online/LeaderboardType.h"
 #include "game/util/FloatExtensions.h"
 #include "game/util/InputExtensions.h"
-#include "game/util/UiExtensions.h"
 
 #include <algorithm>
 
@@ -60,7 +58,6 @@ END
 namespace UI::Dungeon {
 
 using ::ControllerSupport::GameInput;
-using ::ControllerSupport::InputDeviceType;
 using ::Localization::LocalizationHelper;
 using ::Util::ExtensionMethods::FloatExtensions::RoundToInt;
 namespace Modifiers = ::World::Dungeons::DungeonModifierExtensions;
@@ -119,16 +116,13 @@ void DungeonPortalView::OnStarted() {
 
 void DungeonPortalView::OnEnabled() {
     View::OnEnabled();
-    GameInput::OnDeviceChanged.Add(Engine::Bind<&DungeonPortalView::OnDeviceChanged>(this));
     if (const auto map = GameInput::FindMap("Dungeon Portal")) map->Enable();
     UpdateState();
-    if (GameInput::IsUsingGamepad()) Select(0);
 }
 
 void DungeonPortalView::OnDisabled() {
     if (const auto map = GameInput::FindMap("Dungeon Portal")) map->Disable();
-    GameInput::OnDeviceChanged.Remove(Engine::Bind<&DungeonPortalView::OnDeviceChanged>(this));
-    Select(-1);
+    _cursor.Leave();
     View::OnDisabled();
 }
 
@@ -146,32 +140,13 @@ void DungeonPortalView::OpenLeaderboard() {
 
 // --- keys and pads ---
 
-void DungeonPortalView::Select(int index) {
-    if (index == _selectedIndex) return;
-    const auto show = [this](int place, bool isSelected) {
-        if (place >= 0) Highlight::Show(&_modifierEntries[static_cast<std::size_t>(place)]->Owner(), isSelected, 1.2f);
-    };
-    show(std::exchange(_selectedIndex, index), false);
-    show(index, true);
-    if (_scrollRect && index >= 0)
-        ::Util::ExtensionMethods::ScrollRectExtensions::ScrollToElement(
-            _scrollRect, _modifierEntries[static_cast<std::size_t>(index)]->Owner().Get<Engine::RectTransform>());
-}
-
-void DungeonPortalView::OnDeviceChanged(InputDeviceType device) {
-    Select(device != InputDeviceType::Gamepad ? -1 : std::max(_selectedIndex, 0));
-}
-
 void DungeonPortalView::HandleControllerInput() {
-    Engine::Vector2 direction;
-    if (!_modifierEntries.empty() && GameInput::Instance->TryGetNavigationDirection(direction)) {
-        if (std::abs(direction.Y) > 0.5f)
-            Select(std::clamp(_selectedIndex + (direction.Y > 0 ? -1 : 1), 0, static_cast<int>(_modifierEntries.size()) - 1));
-        if (_selectedIndex >= 0 && std::abs(direction.X) > 0.5f) {
-            const auto& entry = _modifierEntries[static_cast<std::size_t>(_selectedIndex)];
-            if (direction.X > 0) entry->Increase();
-            else entry->Decrease();
-        }
+    _cursor.Navigate(_modifierEntries, _scrollRect);
+    if (!GameInput::IsUsingGamepad()) return;
+    const auto entry = _cursor.Selected() ? _cursor.Selected()->Get<DungeonPortalModifierEntry>() : nullptr;
+    if (Engine::Vector2 direction; entry && GameInput::Instance->TryGetNavigationDirection(direction) && std::abs(direction.X) > 0.5f) {
+        if (direction.X > 0) entry->Increase();
+        else entry->Decrease();
     }
     if (GameInput::WasSubmitted()) TryEnter();
     else if (::Util::ExtensionMethods::InputExtensions::Triggered(GameInput::FindAction("Dungeon Portal/Open Leaderboard")))
@@ -186,7 +161,7 @@ void DungeonPortalView::OnFrame() {
     turn(_lightningTransform, _lightningRotationSpeed);
     if (!GameInput::Instance || !HasInput()) return;
     if (GameInput::WasCancelled()) CloseViaViewManager();
-    else if (GameInput::IsUsingGamepad()) HandleControllerInput();
+    else HandleControllerInput();
 }
 
 }

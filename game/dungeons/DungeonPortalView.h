@@ -1,13 +1,11 @@
 #pragma once
 #include "engine/object/Callback.h"
 #include "game/dungeons/DungeonModifier.h"
+#include "game/ui/framework/PadCursor.h"
 #include "game/ui/framework/View.h"
 
 #include <vector>
 
-namespace ControllerSupport {
-enum class InputDeviceType;
-}
 namespace Engine {
 class Button;
 class Graphic;
@@ -69,9 +67,7 @@ protected:
 
 private:
     void UpdateState();
-    void Select(int index);
     void HandleControllerInput();
-    void OnDeviceChanged(ControllerSupport::InputDeviceType device);
 
     std::vector<Engine::Ref<DungeonPortalModifierEntry>> _modifierEntries;
     Engine::Ref<Engine::ScrollView> _scrollRect;
@@ -79,7 +75,7 @@ private:
     float _portalRotationSpeed = 0, _lightningRotationSpeed = 0;  // degrees a second
     std::vector<Engine::Ref<DungeonPortalRewardBonusEntry>> _rewardBonusEntries;
     Engine::Ref<Engine::UiText> _lastDecentDepthLabel, _lastDescentKillsLabel;
-    int _selectedIndex = -1;
+    PadCursor _cursor{PadCursor::Column, 1.2f};
     double _enterDungeonTime = 0;
 
     REFLECTED

@@ -15,12 +15,9 @@
 #include "game/items/TypeTables.h"
 #include "game/presentation/UIManager.h"
 #include "game/ui/framework/ConfirmPopup.h"
-#include "game/ui/framework/Highlight.h"
 #include "game/util/InputExtensions.h"
 #include "game/util/IntExtensions.h"
 #include "game/util/StringExtensions.h"
-
-#include <algorithm>
 
 REFLECT(UI::CurrencyExchangePopup, ControllerSupport::PriorityComponent)
     FIELD(_currenciesLabel)
@@ -66,14 +63,11 @@ void CurrencyExchangePopup::Close() { Owner().SetActive(false); }
 void CurrencyExchangePopup::OnEnabled() {
     PriorityComponent::OnEnabled();
     ListenToCurrencies(true);
-    GameInput::OnDeviceChanged.Add(Engine::Bind<&CurrencyExchangePopup::OnDeviceChanged>(this));
-    if (GameInput::IsUsingGamepad()) SetSelectedEntryIndex(0);
 }
 
 void CurrencyExchangePopup::OnDisabled() {
-    GameInput::OnDeviceChanged.Remove(Engine::Bind<&CurrencyExchangePopup::OnDeviceChanged>(this));
     ListenToCurrencies(false);
-    SetSelectedEntryIndex(-1);
+    _cursor.Leave();
     PriorityComponent::OnDisabled();
 }
 
@@ -152,33 +146,13 @@ void CurrencyExchangePopup::Receive(int cost, int gain) {
 
 // --- keys and gamepads ---
 
-void CurrencyExchangePopup::SetSelectedEntryIndex(int index) {
-    const auto show = [this](int row, bool isSelected) {
-        if (row >= 0 && row < static_cast<int>(_entries.size())) Highlight::Show(_entries[static_cast<std::size_t>(row)], isSelected);
-    };
-    if (_selectedEntryIndex != index) show(_selectedEntryIndex, false);
-    show(index, true);
-    _selectedEntryIndex = index;
-}
-
-void CurrencyExchangePopup::OnDeviceChanged(ControllerSupport::InputDeviceType device) {
-    if (device != ControllerSupport::InputDeviceType::Gamepad) SetSelectedEntryIndex(-1);
-    else if (_selectedEntryIndex < 0) SetSelectedEntryIndex(0);
-}
-
 void CurrencyExchangePopup::OnFrame() {
     if (!GameInput::Instance || !HasInput()) return;
     if (GameInput::WasCancelled()) {
         InputExtensions::Consume(GameInput::Instance->UICancelAction());
         return Close();
     }
-    if (!GameInput::IsUsingGamepad()) return;
-    Engine::Vector2 direction;
-    if (!_entries.empty() && GameInput::Instance->TryGetNavigationDirection(direction) && std::abs(direction.Y) > 0.5f) {
-        const int index = std::clamp(_selectedEntryIndex + (direction.Y > 0 ? -1 : 1), 0, static_cast<int>(_entries.size()) - 1);
-        if (index != _selectedEntryIndex) SetSelectedEntryIndex(index);
-    }
-    if (_selectedEntryIndex >= 0 && GameInput::WasSubmitted()) TryExchange(_selectedEntryIndex);
+    if (_cursor.Navigate(_entries)) TryExchange(_cursor.Index());
 }
 
 }

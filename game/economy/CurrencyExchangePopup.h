@@ -1,14 +1,12 @@
 #pragma once
 #include "game/input/PriorityComponent.h"
+#include "game/ui/framework/PadCursor.h"
 
 #include <vector>
 
 enum class ResourceType;
 namespace Character {
 enum class CharacterStat;
-}
-namespace ControllerSupport {
-enum class InputDeviceType;
 }
 namespace Engine {
 class UiText;
@@ -44,14 +42,12 @@ private:
     void Refresh(::Character::CharacterStat stat);
     void UpdateCurrencies();
     void UpdateLabels();
-    void SetSelectedEntryIndex(int index);
-    void OnDeviceChanged(ControllerSupport::InputDeviceType device);
 
     Engine::Ref<Engine::UiText> _currenciesLabel;
     std::vector<Engine::Ref<Engine::Object>> _entries;
     std::vector<Engine::Ref<Engine::UiText>> _fromLabels, _toLabels;
     ResourceType _from, _to;
-    int _selectedEntryIndex = -1;
+    PadCursor _cursor{PadCursor::Column};
 
     REFLECTED
 };

@@ -7,8 +7,6 @@
 #include "game/backend/FirebaseWrapper.h"
 #include "game/core/LocalizationHelper.h"
 #include "game/core/Services.h"
-#include "game/input/GameInput.h"
-#include "game/ui/framework/Highlight.h"
 
 #include <algorithm>
 
@@ -29,7 +27,6 @@ END
 
 namespace UI {
 
-using ControllerSupport::GameInput;
 using ::Localization::LocalizationHelper;
 
 void DevNewsEntry::Setup(const std::string& title, const std::string& body, const Engine::DateTime& date) {
@@ -43,8 +40,6 @@ void DevNewsEntry::Toggle() {
     _body->Owner().SetActive(isOpen);
     _toggle->SetText(isOpen ? "[-]" : "[+]");
 }
-
-void DevNewsEntry::SetSelected(bool isSelected) { Highlight::Show(&Owner(), isSelected, 1.02f); }
 
 void DevNewsPanel::OnStarted() {
     Component::OnStarted();
@@ -78,35 +73,15 @@ void DevNewsPanel::RefreshDevNews() {
     }
     if (_entries.empty()) return ShowInstead(_noNewsLocalizedString);
     _loadingText->Owner().SetActive(false);
-    RefreshHighlights();
-}
-
-void DevNewsPanel::OnEnabled() {
-    Component::OnEnabled();
-    _selectedEntryIndex = 0;
-    RefreshHighlights();
 }
 
 void DevNewsPanel::OnDisabled() {
-    for (const auto& entry : _entries) {
-        if (entry) Highlight::ShowAtOnce(&entry->Owner(), false);
-    }
+    _cursor.Leave();
     Component::OnDisabled();
 }
 
-void DevNewsPanel::RefreshHighlights() {
-    for (std::size_t i = 0; i < _entries.size(); ++i)
-        _entries[i]->SetSelected(GameInput::IsUsingGamepad() && static_cast<int>(i) == _selectedEntryIndex);
-}
-
 void DevNewsPanel::OnFrame() {
-    if (_entries.empty() || !GameInput::Instance || !GameInput::IsUsingGamepad()) return;
-    Engine::Vector2 direction;
-    if (GameInput::Instance->TryGetNavigationDirection(direction) && std::abs(direction.Y) > 0.5f) {
-        const int index = std::clamp(_selectedEntryIndex + (direction.Y > 0 ? -1 : 1), 0, static_cast<int>(_entries.size()) - 1);
-        if (std::exchange(_selectedEntryIndex, index) != index) RefreshHighlights();
-    }
-    if (GameInput::WasSubmitted()) _entries[static_cast<std::size_t>(_selectedEntryIndex)]->Toggle();
+    if (const auto entry = _cursor.Navigate(_entries)) entry->Toggle();
 }
 
 }

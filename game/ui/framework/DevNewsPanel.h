@@ -2,6 +2,7 @@
 #include "engine/object/Component.h"
 #include "engine/scene/Template.h"
 #include "engine/text/Localization.h"
+#include "game/ui/framework/PadCursor.h"
 
 #include <vector>
 
@@ -18,7 +19,6 @@ class DevNewsEntry : public Engine::Component {
 public:
     void Setup(const std::string& title, const std::string& body, const Engine::DateTime& date);
     void Toggle();
-    void SetSelected(bool isSelected);
 
 private:
     Engine::Ref<Engine::UiText> _title, _body, _toggle, _date;
@@ -33,13 +33,11 @@ public:
 
 protected:
     void OnStarted() override;
-    void OnEnabled() override;
     void OnFrame() override;
     void OnDisabled() override;
 
 private:
     void ShowInstead(const Engine::LocalizedString& reason);
-    void RefreshHighlights();
 
     Engine::Asset<Engine::Template> _entryTemplate;
     Engine::Ref<Engine::Object> _entryParent;
@@ -47,7 +45,7 @@ private:
     Engine::LocalizedString _noNewsLocalizedString, _failLocalizedString;
 
     std::vector<Engine::Ref<DevNewsEntry>> _entries;
-    int _selectedEntryIndex = 0;
+    PadCursor _cursor{PadCursor::Column, 1.02f};
 
     REFLECTED
 };

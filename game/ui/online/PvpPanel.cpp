@@ -19,12 +19,10 @@
 #include "game/core/save/SaveManager.h"
 #include "game/core/signals/PlayerSignals.h"
 #include "game/dungeons/DungeonManager.h"
-#include "game/input/GameInput.h"
 #include "game/items/ResourceType.h"
 #include "game/presentation/UIManager.h"
 #include "game/ui/framework/ConfirmPopup.h"
 #include "game/ui/framework/GlobalCanvas.h"
-#include "game/ui/framework/Highlight.h"
 #include "game/ui/menus/LabelValueTextCollectionPopup.h"
 #include "game/ui/online/ChatView.h"
 #include "game/ui/online/Leaderboard.h"
@@ -115,7 +113,6 @@ END
 namespace UI {
 
 using ::Backend::FirebaseWrapper;
-using ::ControllerSupport::GameInput;
 using ::Core::SaveManager;
 using ::Core::Signals::QuestProgressed;
 using ::Core::Signals::Signals;
@@ -152,7 +149,7 @@ bool PvpPanel::IsPvpUnlocked() {
 // --- its life ---
 
 void PvpPanel::OnEnabled() {
-    _selectedButtonIndex = 0;
+    _cursor.Leave();
     StartRoutine(UpdateTimers());
     if (_searchingForAMatchRoot->IsActive()) ShowSearchingText(_searchingText);
 }
@@ -367,20 +364,9 @@ void PvpPanel::OpenLeaderboard() { ::UIManager::Current()->Leaderboard->OpenTab(
 
 // Whatever opens over the hub has a higher priority, and then the panel rests.
 void PvpPanel::NavigateWithGamepad() {
-    if (!GameInput::Instance || !GameInput::IsUsingGamepad() || !Hub() || !Hub()->HasInput()) return;
-    _navigableButtons.clear();
-    if (_contentRoot->IsActive())
-        for (const auto& button : {_findMatchButton, _abortSearchButton, _leaderboardButton, _maridEffectsButton, _openChestButton})
-            if (button->Owner().IsActiveInHierarchy()) _navigableButtons.push_back(button);
-    if (_navigableButtons.empty()) return;
-    const int last = static_cast<int>(_navigableButtons.size()) - 1;
-    _selectedButtonIndex = std::clamp(_selectedButtonIndex, 0, last);
-    Engine::Vector2 direction;
-    if (GameInput::Instance->TryGetNavigationDirection(direction) && std::abs(direction.Y) > 0.5f)
-        _selectedButtonIndex = std::clamp(_selectedButtonIndex + (direction.Y > 0 ? -1 : 1), 0, last);
-    const auto selected = _navigableButtons[static_cast<std::size_t>(_selectedButtonIndex)];
-    for (const auto& button : _navigableButtons) Highlight::ShowAtOnce(&button->Owner(), button == selected);
-    if (GameInput::WasSubmitted()) selected->Click();
+    if (!Hub() || !Hub()->HasInput()) return;
+    const std::vector buttons{_findMatchButton, _abortSearchButton, _leaderboardButton, _maridEffectsButton, _openChestButton};
+    if (const auto button = _cursor.Navigate(buttons)) button->Click();
 }
 
 }

@@ -5,6 +5,7 @@
 #include "engine/object/Vector.h"
 #include "engine/routine/Task.h"
 #include "engine/text/Localization.h"
+#include "game/ui/framework/PadCursor.h"
 #include "game/ui/framework/ScreenRecords.h"
 
 #include <string>
@@ -139,8 +140,7 @@ private:
     bool _isSearching = false, _isAbortingSearch = false, _isSearchLost = false;
     Engine::LocalizedString _searchingText, _loadingText;
     Engine::RoutineHandle _userDataWait, _searchingLabel, _matchWait, _seasonEnd, _results;
-    std::vector<Engine::Ref<Engine::Button>> _navigableButtons;
-    int _selectedButtonIndex = 0;
+    PadCursor _cursor{PadCursor::Column};
 
     REFLECTED
 };

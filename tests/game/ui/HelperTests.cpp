@@ -4,6 +4,7 @@
 #include "engine/text/Localization.h"
 #include "engine/draw/Sprite.h"
 #include "engine/scene/AssetStore.h"
+#include "engine/object/Reflect.h"
 #include "engine/sound/Sound.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/GridLayoutGroup.h"
@@ -19,6 +20,7 @@
 #include "game/input/InputDeviceType.h"
 #include "game/ui/framework/AutoGridSizer.h"
 #include "game/ui/framework/ButtonToButtonCollection.h"
+#include "game/ui/framework/PadCursor.h"
 #include "game/ui/framework/SimpleDropdown.h"
 #include "game/util/UiExtensions.h"
 #include "tests/game/ui/InterfaceTest.h"
@@ -372,4 +374,60 @@ TEST_F(HelperTests, PromptsShowThePadInHand) {
     EXPECT_EQ(shown(), "A ui/buttons/xboxSelect View");
     take(InputDeviceType::KeyboardMouse, GamepadType::Switch);
     EXPECT_EQ(shown(), "Finger View");
+}
+
+class Menu : public Engine::Component {
+public:
+    UI::PadCursor Cursor{UI::PadCursor::Row};
+    std::vector<Engine::Ref<Engine::Object>> Choices;
+    std::string Chosen;
+
+protected:
+    void OnFrame() override {
+        if (const auto choice = Cursor.Navigate(Choices)) Chosen = choice->Name();
+    }
+
+    REFLECTED
+};
+REFLECT(Menu, Engine::Component)
+END
+
+TEST_F(HelperTests, APadStandsOnOneOfTheChoicesThatAreShown) {
+    using Engine::PadControl;
+    const struct {
+        int Columns;
+        const char* Way;  // x: the choice where he stands goes away
+        const char* End;
+    } cases[] = {
+        {UI::PadCursor::Row, "", "0"},
+        {UI::PadCursor::Row, "lrrd", "2"},
+        {UI::PadCursor::Row, "rrrrrrr", "6"},
+        {UI::PadCursor::Row, "rrrrrrx", "5"},
+        {UI::PadCursor::Row, "rxr", "3"},
+        {UI::PadCursor::Column, "ddru", "1"},
+        {3, "rrrd", "5"},
+        {3, "rrddu", "3"},
+    };
+    for (const auto& c : cases) {
+        SCOPED_TRACE(std::string(c.Way) + " with " + std::to_string(c.Columns));
+        const auto menu = Engine::Object::Create("Menu")->Add<Menu>();
+        menu->Cursor = UI::PadCursor(c.Columns);
+        for (int i = 0; i < 7; ++i) menu->Choices.push_back(Engine::Object::Create(std::to_string(i)));
+        Frames(1);
+        EXPECT_FALSE(menu->Cursor.Selected()) << "he uses his fingers";
+        TakeGamepad();
+        for (const char* step = c.Way; *step; ++step) {
+            if (*step == 'x') menu->Cursor.Selected()->SetActive(false);
+            else
+                Press(*step == 'r'     ? PadControl::DPadRight
+                        : *step == 'l' ? PadControl::DPadLeft
+                        : *step == 'u' ? PadControl::DPadUp
+                                       : PadControl::DPadDown);
+            Frames(1);
+        }
+        Press(PadControl::A);
+        EXPECT_EQ(menu->Chosen, c.End);
+        ControllerSupport::GameInput::SetCurrentDevice(ControllerSupport::InputDeviceType::KeyboardMouse);
+        menu->Owner().Destroy();
+    }
 }

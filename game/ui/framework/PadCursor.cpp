@@ -1,0 +1,48 @@
+#include "game/ui/framework/PadCursor.h"
+
+#include "engine/ui/RectTransform.h"
+#include "game/input/GameInput.h"
+#include "game/ui/framework/Highlight.h"
+#include "game/util/UiExtensions.h"
+
+#include <algorithm>
+
+namespace UI {
+
+using ControllerSupport::GameInput;
+
+void PadCursor::Leave() {
+    Highlight::Show(std::exchange(_selected, {}), false);
+    _index = 0;
+}
+
+// A short last row is reached from each column above it.
+int PadCursor::Neighbour(int count) const {
+    Engine::Vector2 direction;
+    if (!GameInput::Instance->TryGetNavigationDirection(direction)) return _index;
+    const int columns = std::min(_columns, count), row = _index / columns, last = count - 1;
+    if (columns > 1 && std::abs(direction.X) > 0.5f)
+        return std::clamp(_index + (direction.X > 0 ? 1 : -1), row * columns, std::min((row + 1) * columns - 1, last));
+    if (direction.Y > 0.5f && row > 0) return _index - columns;
+    if (direction.Y < -0.5f && row < last / columns) return std::min(_index + columns, last);
+    return _index;
+}
+
+bool PadCursor::Move(const std::vector<Engine::Ref<Engine::Object>>& choices, const Engine::Ref<Engine::ScrollView>& view) {
+    if (!GameInput::Instance || !GameInput::IsUsingGamepad() || choices.empty()) {
+        Leave();
+        return false;
+    }
+    const int count = static_cast<int>(choices.size());
+    const auto before = std::ranges::find(choices, _selected);
+    _index = before == choices.end() ? std::min(_index, count - 1) : static_cast<int>(before - choices.begin());
+    _index = Neighbour(count);
+    if (const auto& chosen = choices[static_cast<std::size_t>(_index)]; chosen != _selected) {
+        Highlight::Show(std::exchange(_selected, chosen), false);
+        Highlight::Show(chosen, true, _selectedScale);
+        if (view) ::Util::ExtensionMethods::ScrollRectExtensions::ScrollToElement(view, chosen->Get<Engine::RectTransform>());
+    }
+    return GameInput::WasSubmitted();
+}
+
+}
