@@ -24,10 +24,10 @@ enum class DungeonRoomType;
 }
 
 // Plays whole dungeon runs over the game's tables and items, without rooms and pictures, and tells depth by depth how they went: whoever
-// changes a number sees what it does. Fights are exchanges of plain blows. He who plays drinks below a third of his health, wears what has
+// changes a number sees what it does. Fights are exchanges of blows. He who plays drinks below a third of his health, wears what has
 // the higher gear score, and takes the first card of three. The same options always give the same text.
 //
-// It needs a world with the services hub and a DungeonManager.
+// It needs a world with the services hub, a DungeonManager and a BattleController.
 class DungeonRuns {
 public:
     struct Options {

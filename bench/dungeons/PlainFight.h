@@ -6,7 +6,8 @@ class Enemy;
 class Player;
 }
 
-// A fight in which both sides strike as the game's formulas say, and nothing else. Nobody is hurt by it.
+// A fight in which both sides strike as the game's formulas say, the enemy with all that his skill set has, and nothing else happens. Nobody is
+// hurt by it. It needs a BattleController that is idle.
 struct PlainFight {
     int Turns = 0;   // the player's
     float Cost = 0;  // of all his health

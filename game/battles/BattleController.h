@@ -220,6 +220,8 @@ public:
 
     // --- the opponent's choice (OpponentTurns.cpp) ---
     void PerformOpponentTurn();
+    // What his skill set lets him do in this turn, drawn anew each time. It counts as used.
+    std::vector<Ability> ChooseForOpponent() const;
 
     // --- the stage (BattleStaging.cpp) ---
     Engine::Ref<BattlePositionController> PositionController() const { return _battlePositionController; }
@@ -323,8 +325,8 @@ private:
     static bool IsFree(const Ability& ability);
     void RollSpellEcho(const Ability& ability, std::size_t place);
 
-    void PerformOpponentRegularTurn();
-    void PerformOpponentComboTurn();
+    std::vector<Ability> ChooseForRegularTurn() const;
+    std::vector<Ability> ChooseForComboTurn() const;
     void PerformOpponentRegularWeaponAbility();
 
     // The end.

@@ -37,38 +37,31 @@ void BattleController::PerformOpponentTurn() {
         const auto tutorial = Engine::SharedCast<Behaviours::BattleTutorial>(behaviour);
         return tutorial && tutorial->ShouldOpponentSkipTurn();
     };
-    if (std::ranges::any_of(LoadedBattleBehaviours, skips)) SkipTurn();
-    else if (_battleTurnManager->IsComboTurn()) PerformOpponentComboTurn();
-    else PerformOpponentRegularTurn();
+    if (std::ranges::any_of(LoadedBattleBehaviours, skips)) return SkipTurn();
+    if (auto chosen = ChooseForOpponent(); !chosen.empty()) PerformAbilities(std::move(chosen));
+    else if (_battleTurnManager->IsComboTurn() || Opponent->IsRooted()) SkipTurn();
+    else PerformOpponentRegularWeaponAbility();
 }
 
-void BattleController::PerformOpponentRegularTurn() {
-    const bool isRooted = Opponent->IsRooted();
+auto BattleController::ChooseForOpponent() const -> std::vector<Ability> {
+    return _battleTurnManager->IsComboTurn() ? ChooseForComboTurn() : ChooseForRegularTurn();
+}
+
+auto BattleController::ChooseForRegularTurn() const -> std::vector<Ability> {
+    const auto npc = Engine::RefCast<::Character::NPC>(Opponent);
+    if (!npc) return {};
+    const Choice main = npc->DefaultAbilityMain(), secondary = npc->DefaultAbilitySecondary();
+    const bool canMain = IsUsable(main), canSecondary = IsUsable(secondary);
     Choice chosen;
-    if (const auto npc = Engine::RefCast<::Character::NPC>(Opponent)) {
-        const Choice main = npc->DefaultAbilityMain(), secondary = npc->DefaultAbilitySecondary();
-        const bool canMain = IsUsable(main), canSecondary = IsUsable(secondary);
-        if (canMain && canSecondary) chosen = Draw({main, secondary});
-        if (!chosen) chosen = canMain ? main : canSecondary ? secondary : Choice();
-    }
-    if (chosen) {
-        const Ability ability = chosen->GetAbilityInstance();
-        chosen->IncreaseUsageCount();
-        PerformAbilities({ability});
-    } else if (isRooted) {
-        SkipTurn();
-    } else {
-        PerformOpponentRegularWeaponAbility();
-    }
+    if (canMain && canSecondary) chosen = Draw({main, secondary});
+    if (!chosen) chosen = canMain ? main : canSecondary ? secondary : Choice();
+    if (!chosen) return {};
+    const Ability ability = chosen->GetAbilityInstance();
+    chosen->IncreaseUsageCount();
+    return {ability};
 }
 
-void BattleController::PerformOpponentRegularWeaponAbility() {
-    const bool useLeft = !Opponent->GetHandHeld(::HeldInHand::Right) && Opponent->GetHandHeld(::HeldInHand::Left);
-    const int charge = Opponent->Focus() == Opponent->MaxFocus() ? Opponent->Focus() : 0;
-    PerformRegularWeaponAttack(Opponent, Player, useLeft ? ::HeldInHand::Left : ::HeldInHand::Right, charge, true);
-}
-
-void BattleController::PerformOpponentComboTurn() {
+auto BattleController::ChooseForComboTurn() const -> std::vector<Ability> {
     std::vector<Ability> queue;
     std::vector<Choice> candidates;
     std::size_t defaults = 0;  // they come first, and may be chosen again
@@ -94,8 +87,13 @@ void BattleController::PerformOpponentComboTurn() {
         // A free one would be chosen for ever.
         if (cost <= 0 || std::ranges::find(repeatable, chosen) == repeatable.end()) std::erase(candidates, chosen);
     }
-    if (queue.empty()) SkipTurn();
-    else PerformAbilities(std::move(queue));
+    return queue;
+}
+
+void BattleController::PerformOpponentRegularWeaponAbility() {
+    const bool useLeft = !Opponent->GetHandHeld(::HeldInHand::Right) && Opponent->GetHandHeld(::HeldInHand::Left);
+    const int charge = Opponent->Focus() == Opponent->MaxFocus() ? Opponent->Focus() : 0;
+    PerformRegularWeaponAttack(Opponent, Player, useLeft ? ::HeldInHand::Left : ::HeldInHand::Right, charge, true);
 }
 
 }

@@ -44,6 +44,7 @@ protected:
   Loose: {active: false}
   Diver: {active: false, DungeonPlayer: }
   Dungeons: {DungeonManager: {_dungeonData: dungeons/tables}}
+  Fight: {BattleController: {_battleType: PVE, _battleTurnManager: Fight}, BattleTurnManager: }
   Eye: {tag: MainCamera, position: 0 1000 -10, Camera: {_orthographicSize: 21}}
   Ways:
     NavigationSurface: {_area: Area}
