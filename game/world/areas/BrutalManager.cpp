@@ -283,10 +283,12 @@ Engine::Ref<::Character::Enemy> BrutalManager::MakeBrutal(const DailyBrutalTiers
     object->SetName("Brutal " + std::to_string(family.ID) + "-" + std::to_string(tier));
     object->SetLocalScale(object->LocalScale() * strength.Size);
     enemy->SetName(family.LocalizedName.Get());
-    // His deaths are remembered.
+    enemy->SetEnemyType(::Character::EnemyType::Brutal);
+    // His deaths are remembered, but he doesn't lie dead on the day on which he is hunted again.
     constexpr std::uint64_t Family = 0x4272757461c00000;
-    object->GetOrAdd<Engine::PersistentGuid>()->SetId(
-        {Family, static_cast<std::uint64_t>(family.ID) * 16 + static_cast<std::uint64_t>(tier)});
+    const Engine::Guid id{Family, static_cast<std::uint64_t>(family.ID) * 16 + static_cast<std::uint64_t>(tier)};
+    object->GetOrAdd<Engine::PersistentGuid>()->SetId(id);
+    if (const auto record = Save().GetEnemySaveData(id)) record->isDead = false;
     ::Character::NpcOverrideData data;
     data.NpcID = ::Character::NpcID::DailyBrutal;
     data.Respawnable = true;

@@ -32,6 +32,7 @@ struct RespawnableEnemySkillSet {
 class Enemy : public NPC {
 public:
     ::Character::EnemyType EnemyType() const { return _enemyType; }
+    void SetEnemyType(::Character::EnemyType type) { _enemyType = type; }
     // The player has met him in a fight.
     bool Discovered = false;
     int TimesKilled = 0;
