@@ -287,7 +287,7 @@ Engine::Routine BattleController::StartFightRoutine() {
     SoundEventReferences::PlaySound("BattleEnemyEncounter");
     const auto musicians = MusicManager::Instance;
     const auto music = GetMusicSoundEventForCharacter(Opponent, false);
-    if (music) musicians->Stop();
+    if (music && musicians) musicians->Stop();
 
     for (const Fighter& fighter : {Fighter(Player), Opponent}) {
         if (fighter->Rigidbody2D()) fighter->Rigidbody2D()->SetSimulated(true);
@@ -311,7 +311,7 @@ Engine::Routine BattleController::StartFightRoutine() {
             Engine::Bind<&BattleController::OnChatViewportSpaceChanged>(this));
         Signals::Get<::Core::Signals::OnScreenChanged>().AddListener(Engine::Bind<&BattleController::OnScreenChanged>(this));
     }
-    if (music) musicians->PlayMusic(music, MusicPriority);
+    if (music && musicians) musicians->PlayMusic(music, MusicPriority);
     if (!IsPvp()) {
         std::vector<Fighter> bright{Player, Opponent};
         for (const auto& queued : QueuedOpponents) {
@@ -442,8 +442,8 @@ Engine::Routine BattleController::BringInOpponent(Engine::Asset<Engine::SoundEve
     TryTo("PrepareFighter", [this] { PrepareFighter(Opponent); });
     if (const auto npc = RefCast<NPC>(Opponent)) TryTo("SetupAbilities", [&] { npc->SetupAbilities(); });
     WatchOpponent(true);
-    if (const auto music = GetMusicSoundEventForCharacter(Opponent, false); music != oldMusic) {
-        const auto musicians = MusicManager::Instance;
+    const auto musicians = MusicManager::Instance;
+    if (const auto music = GetMusicSoundEventForCharacter(Opponent, false); musicians && music != oldMusic) {
         if (oldMusic) musicians->StopMusic(oldMusic, MusicPriority);
         if (music) musicians->PlayMusic(music, MusicPriority);
     }
