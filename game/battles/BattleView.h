@@ -49,6 +49,8 @@ struct FloatingBuildupData {
 // The battle screen. It decides nothing: the fight tells it what to show.
 class BattleView : public ::UI::Views::View {
 public:
+    bool BelongsToWorld() const override { return false; }
+
     Engine::Ref<BattlePlayerRegularTurnPanel> _playerRegularTurnPanel;
     Engine::Ref<BattlePlayerComboTurnPanel> _playerComboTurnPanel;
     Engine::Ref<Engine::Toggle> _autoBattleToggle;

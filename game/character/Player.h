@@ -64,7 +64,7 @@ public:
     OwnedItem AddRelic(int itemId, ItemSlotType slot);
     OwnedItem AddRelic(const Engine::Shared<const Item>& item, ItemSlotType slot, bool hasBeenSeen);
     OwnedItem AddPersistentRelicToRelics(const OwnedItem& relic, ItemSlotType slot);
-    void RemoveItemFromInventory(const OwnedItem& item);
+    bool RemoveItemFromInventory(const OwnedItem& item);  // false when it isn't his
     void RemoveItemFromInventory(int itemId);
     // Of a stack one goes, and is returned.
     OwnedItem TakeOneOf(const OwnedItem& item);

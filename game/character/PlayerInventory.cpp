@@ -107,13 +107,14 @@ OwnedItem Player::AddPersistentRelicToRelics(const OwnedItem& relic, ItemSlotTyp
     return relic;
 }
 
-void Player::RemoveItemFromInventory(const OwnedItem& item) {
-    if (!item || !Contains(Inventory, item)) return;
+bool Player::RemoveItemFromInventory(const OwnedItem& item) {
+    if (!item || !Contains(Inventory, item)) return false;
     const OwnedItem kept = item;  // the caller's may be the very entry that goes
     UnequipItem(kept, false, false);
     std::erase(Inventory, kept);
     PlaceItemsWithoutCell();
     if (IsCurrent()) Signals::Get<::Core::Signals::OnPlayerItemRemoved>().Dispatch(kept);
+    return true;
 }
 void Player::RemoveItemFromInventory(int itemId) { RemoveItemFromInventory(GetItemInInventory(itemId)); }
 

@@ -333,6 +333,7 @@ static std::optional<std::string> Localize(const std::string& fullKey) {
 template <class Popup, class Ask>
 static Engine::Routine AskUntilAnswered(Engine::Ref<Popup> popup, std::shared_ptr<bool> isAnswered, Ask ask) {
     while (popup && !*isAnswered) {
+        while (Battles::BattleController::IsDuelUnderWay()) co_await Engine::NextFrame();  // the talk has stepped aside
         const int other = popup->CurrentQuery();
         ask();
         const int query = popup->CurrentQuery();

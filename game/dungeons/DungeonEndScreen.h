@@ -30,6 +30,7 @@ struct DungeonEndScreenData : Views::ViewData {
 class DungeonEndScreen : public Views::View {
 public:
     void LoadData(const Views::ViewData* data) override;
+    bool BelongsToWorld() const override { return false; }  // it tells of the journey home
 
 protected:
     void OnDisabled() override;

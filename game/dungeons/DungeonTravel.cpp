@@ -81,10 +81,12 @@ void DungeonManager::BeginTravel() {
     const auto diver = ::Services::Instance->DungeonPlayer;
     if (CurrentDungeon && ::Services::Instance->CurrentPlayer == diver && diver->Health() > 0) WriteRun(true);
     _isLoadingOrLeavingDungeon = true;
+    Interface()->UpdateStage();
     _worldInput.Block();
 }
 void DungeonManager::EndTravel() {
     _isLoadingOrLeavingDungeon = false;
+    Interface()->UpdateStage();
     _worldInput.Release();
 }
 

@@ -3,7 +3,6 @@
 #include "engine/object/Reflect.h"
 #include "engine/object/Time.h"
 #include "engine/ui/Button.h"
-#include "game/battles/BattleController.h"
 #include "game/dialogue/GameDialogueRunner.h"
 #include "game/dungeons/DungeonManager.h"
 #include "game/economy/CraftingPanel.h"
@@ -69,7 +68,7 @@ static void OpenMenuOn(const Engine::Shared<Engine::InputAction>& action, void (
 }
 
 void WorldInputController::OnFrame() {
-    if (::Battles::BattleController::IsAnyBattleActive()) return;
+    if (const auto interface = Interface(); interface && interface->IsStageTaken()) return;
     const bool isTutorialShown = !TutorialBase::ShowingTutorials.empty();
     const bool isOnlineTutorial = std::all_of(TutorialBase::ShowingTutorials.begin(), TutorialBase::ShowingTutorials.end(),
         [](auto step) { return step == OnlineStep1 || step == OnlineStep2; });

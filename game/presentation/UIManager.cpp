@@ -10,9 +10,11 @@
 #include "game/battles/BattleController.h"
 #include "game/character/Player.h"
 #include "game/core/Services.h"
+#include "game/core/signals/BattleSignals.h"
 #include "game/core/signals/ScreenSignals.h"
 #include "game/dialogue/GameDialogueRunner.h"
 #include "game/dungeons/DungeonLootPopup.h"
+#include "game/dungeons/DungeonManager.h"
 #include "game/economy/CurrencyExchangePopup.h"
 #include "game/economy/LootBagPopup.h"
 #include "game/economy/PremiumChestPopup.h"
@@ -75,6 +77,7 @@ void UIManager::OnStarted() {
     ViewManager::OnStarted();
     UpdateInteractButton();
     Signals::Get<::Core::Signals::OnJoystickTypeChanged>().AddListener(Engine::Bind<&UIManager::OnJoystickTypeChanged>(this));
+    Signals::Get<::Core::Signals::OnBattlePhaseChanged>().AddListener(Engine::Bind<&UIManager::OnBattlePhaseChanged>(this));
     Engine::Localization::SelectedLocaleChanged.Add(Engine::Bind<&UIManager::UpdateInteractButton>(this));
     ::World::Cutscenes::Cutscene::OnCutsceneStarted.Add(Engine::Bind<&UIManager::UpdateInteractButton>(this));
     ::World::Cutscenes::Cutscene::OnCutsceneStopped.Add(Engine::Bind<&UIManager::UpdateInteractButton>(this));
@@ -164,6 +167,22 @@ void UIManager::UpdateInteractButton() {
 
 void UIManager::OnJoystickTypeChanged(Engine::JoystickMode mode) {
     if (Joystick) Joystick->SetMode(mode);
+}
+
+// --- the stage ---
+
+void UIManager::OnBattlePhaseChanged(Engine::Ref<::Battles::BattleController>, ::Battles::BattlePhase) { UpdateStage(); }
+
+void UIManager::UpdateStage() {
+    const bool isTravelling = ::World::Dungeons::DungeonManager::IsLoadingOrUnloadingDungeon();
+    const bool isTaken = isTravelling || ::Battles::BattleController::IsAnyBattleActive();
+    if (_isStageTaken == isTaken) return;
+    _isStageTaken = isTaken;
+    // The fight's own view covers the others. Whoever arrives in another world is somebody else there, with other things.
+    if (isTravelling)
+        while (HasOpenView()) CloseTopView();
+    StageChanged.Invoke(isTaken);
+    if (!isTaken) OpenTopView();
 }
 
 // --- the HUD ---

@@ -1,4 +1,5 @@
 #pragma once
+#include "engine/object/Event.h"
 #include "engine/object/Shared.h"
 #include "engine/object/Vector.h"
 #include "engine/routine/Tween.h"
@@ -14,6 +15,10 @@ class Joystick;
 class RectTransform;
 class UiText;
 enum class JoystickMode;
+}
+namespace Battles {
+class BattleController;
+enum class BattlePhase;
 }
 namespace Character {
 class HumanoidPuppetController;
@@ -95,6 +100,12 @@ public:
     void InteractPressed();
     const std::vector<Engine::Shared<::World::InteractableAction>>& InteractableActions() const { return _interactableActions; }
 
+    // The stage belongs to whoever fights or travels between worlds. Meanwhile no view of the world opens, and its pages make way: see
+    // UI::WorldPage.
+    bool IsStageTaken() const { return _isStageTaken; }
+    void UpdateStage();
+    Engine::Event<bool> StageChanged;
+
     void UpdateHUDVisibility();
     void ForceShowHUD(bool show);
     // Bound to the dialogue runner in the scene.
@@ -103,6 +114,7 @@ public:
 
 protected:
     void OnStarted() override;
+    bool MayOpen(const UI::Views::View& view) const override { return !_isStageTaken || !view.BelongsToWorld(); }
     void OnViewOpened() override;
     void OnViewClosed() override;
 
@@ -110,10 +122,12 @@ private:
     Engine::Tween Fade(const Engine::Ref<Engine::Image>& image, int& lastFade, float alpha, float duration);
     void UpdateInteractButton();
     void OnConversationChanged();
+    void OnBattlePhaseChanged(Engine::Ref<Battles::BattleController> fight, Battles::BattlePhase phase);
     void OnJoystickTypeChanged(Engine::JoystickMode mode);
 
     Engine::Ref<Engine::Image> _faderImage, _dungeonSplashImage;
     std::vector<Engine::Shared<::World::InteractableAction>> _interactableActions;  // the last one is on top
+    bool _isStageTaken = false;
     int _lastFaderFade = 0, _lastSplashFade = 0;                                    // who owns the picture
 
     REFLECTED

@@ -19,6 +19,7 @@ REFLECT(UI::ConfirmPopup, UI::ButtonedPopup)
     FIELD(_noLocalizedString)
     OPERATION(Confirm)
     OPERATION(Cancel)
+    OPERATION(ResetAndHide)
 END
 
 namespace UI {

@@ -25,6 +25,8 @@ public:
     void OpenViaViewManager();
     void CloseViaViewManager();
     Engine::Ref<ViewManager> SubViewManager() const { return _subViewManager; }
+    // So it can't open while somebody fights or travels between worlds.
+    virtual bool BelongsToWorld() const { return true; }
 
 protected:
     void OnCreated() override;  // a derived class calls its base's first

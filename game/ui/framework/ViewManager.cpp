@@ -11,7 +11,7 @@ namespace UI::Views {
 
 void ViewManager::OpenView(Engine::Ref<View> view, const ViewData* data) {
     // What is open stays open when there is nothing to take its place.
-    if (!view) return;
+    if (!view || !MayOpen(*view)) return;
     CloseTopView(false);
     if (UseViewStack) _viewStack.push_back(view);
     try {
@@ -57,7 +57,9 @@ void ViewManager::CloseTopView(bool removeFromStackAsWell) {
 
 void ViewManager::OpenTopView() {
     if (!UseViewStack || _viewStack.empty()) return;
-    if (const auto top = _viewStack.back()) top->Open();
+    const auto top = _viewStack.back();
+    if (top && (top->IsOpen() || !MayOpen(*top))) return;
+    if (top) top->Open();
     OnViewOpened();
 }
 

@@ -38,11 +38,14 @@ public:
     bool HasOpenView() const { return !_viewStack.empty(); }
 
 protected:
+    // What may not is closed at its place in the stack, or not opened at all.
+    virtual bool MayOpen(const View& /*view*/) const { return true; }
     virtual void OnViewOpened() {}
     virtual void OnViewClosed() {}
 
-private:
     void OpenTopView();
+
+private:
 
     std::vector<Engine::Ref<View>> _views;
     std::vector<Engine::Ref<View>> _viewStack;  // the last one is the top

@@ -199,8 +199,7 @@ void InventoryView::OnItemAction(CompareItemPopupEntryAction action, OwnedItem i
             break;
         case Drop:
             if (!MayPartWith(*item)) return;
-            player->RemoveItemFromInventory(item);
-            player->DropInLootBag(item);
+            if (player->RemoveItemFromInventory(item)) player->DropInLootBag(item);
             break;
         case Destroy:
             if (MayPartWith(*item)) AskToDestroy(item);

@@ -62,6 +62,12 @@ void LevelUpPopup::OnCreated() {
     for (const auto& card : _levelUpPopupEntries) card->Callback = {this, &LevelUpPopup::OptionChosen};
 }
 
+// It may have made way for a fight while a card was being taken.
+void LevelUpPopup::OnEnabled() {
+    PriorityComponent::OnEnabled();
+    if (_isProcessingChoice) FinishChoice();
+}
+
 void LevelUpPopup::Open() {
     SetupOptions();
     UpdateLevelupInfoText();
@@ -147,11 +153,11 @@ void LevelUpPopup::OptionChosen(Engine::Ref<LevelUpPopupEntry> card) {
             farewell.Join(Engine::ShakeAnchoredPosition(*each->Get<Engine::RectTransform>(),
                 {.Duration = 0.5f, .Strength = {10, 0, 0}, .Vibrato = 20, .Randomness = 0, .Kind = Engine::ShakeKind::Harmonic}));
     }
-    // It also comes while the interface is hidden: the next cards are there when he is back.
     farewell.OnComplete({this, &LevelUpPopup::FinishChoice});
 }
 
 void LevelUpPopup::FinishChoice() {
+    if (!Owner().IsActive()) return;
     if (Player::Current()->UnspentLevelUpImprovements() <= 0) return Close();
     SetupOptions();
     ShowFirstCard();

@@ -50,6 +50,7 @@ public:
 
 protected:
     void OnCreated() override;
+    void OnEnabled() override;
     void OnFrame() override;
 
 private:

@@ -6,15 +6,22 @@
 #include "engine/ui/Mask.h"
 #include "engine/ui/RectTransform.h"
 #include "engine/ui/UiText.h"
+#include "game/battles/BattleController.h"
+#include "game/battles/BattleView.h"
 #include "game/core/Services.h"
 #include "game/core/signals/ScreenSignals.h"
 #include "game/presentation/CharacterView.h"
 #include "game/presentation/UIManager.h"
+#include "game/economy/PremiumChestPopup.h"
+#include "game/ui/framework/ConfirmPopup.h"
 #include "game/ui/framework/HUD.h"
 #include "game/ui/framework/MultiOptionPopup.h"
 #include "game/ui/framework/SettingsView.h"
 #include "game/ui/framework/SliderPopup.h"
+#include "game/ui/menus/LevelUpPopup.h"
 #include "game/util/ScreenChecker.h"
+#include "game/world/map/MapView.h"
+#include "game/world/objects/PremiumChestType.h"
 #include "tests/game/WorldTest.h"
 
 #include <fstream>
@@ -122,6 +129,37 @@ TEST_F(WorldInterfaceTests, ItLeavesRoomForTheChat) {
         // What is left shows as much as a whole screen does.
         EXPECT_GE(std::min(room.Width(), room.Height()), 1079) << c.Chat;
     }
+}
+
+// Whatever is open makes way for a fight; nothing lies over it until it is over.
+TEST_F(WorldInterfaceTests, TheStageBelongsToTheFight) {
+    const auto fight = Object::Create("Fight")->Add<::Battles::BattleController>();
+    const auto popup = [](const char* name) { return Interface()->Owner().ChildByName("Scaled/Popups/" + std::string(name)); };
+    const auto menu = Interface()->AccessView<::CharacterView>();
+    Interface()->OpenView(menu);
+    Interface()->LevelUpPopup->Open();
+    Interface()->ConfirmPopup->QueryInput("Ring the bell?", {}, 5);
+    for (const char* name : {"Notice Popup", "Item Popup", "Slider Popup"}) popup(name)->SetActive(true);
+
+    fight->SetBattlePhase(::Battles::BattlePhase::Setup);
+    Interface()->OpenView<::Battles::UI::BattleView>();
+    for (const auto& page : Interface()->Owner().ChildByName("Scaled/Popups")->Children()) EXPECT_FALSE(page->IsActive()) << page->Name();
+    Interface()->OpenView<::UI::MapView>();
+    ::CharacterView::OpenSkillTree();
+    Interface()->PremiumChestPopup->OpenChest(::World::PremiumChestType::Common);
+    EXPECT_TRUE(Part("Battle")->IsActive());
+    EXPECT_FALSE(Interface()->PremiumChestPopup->Owner().IsActive());
+    Interface()->ConfirmPopup->QueryInput("Flee?", {});
+    EXPECT_TRUE(Interface()->ConfirmPopup->IsShown()) << "the fight asks, too";
+    Interface()->ConfirmPopup->Cancel();
+
+    Interface()->CloseView<::Battles::UI::BattleView>();
+    EXPECT_FALSE(menu->IsOpen()) << "the fight isn't over yet";
+    fight->SetBattlePhase(::Battles::BattlePhase::None);
+    EXPECT_TRUE(menu->IsOpen());
+    EXPECT_TRUE(Interface()->PremiumChestPopup->Owner().IsActive()) << "what was offered is offered now";
+    EXPECT_TRUE(popup("Level Up Popup")->IsActive());
+    EXPECT_FALSE(popup("Item Popup")->IsActive());
 }
 
 // A phone of 6.5 inches; the chat takes a share of the screen.
