@@ -119,7 +119,7 @@ bool BattleInputController::HandleConsumables() {
     if (!input) return true;
     const double now = Engine::Time::UnscaledNow();
     Engine::Vector2 direction;
-    if (input->SubmitAction()->WasPressed()) _consumableSubmitHoldStart = now;
+    if (GameInput::WasSubmitted()) _consumableSubmitHoldStart = now;
     else if (_consumableSubmitHoldStart && input->SubmitAction()->IsHeld()) {
         if (now - *_consumableSubmitHoldStart < AbilityInfoHoldThreshold) return true;
         _consumableSubmitHoldStart.reset();

@@ -201,6 +201,7 @@ static GameInput::Controller PageOf(const Engine::Component& field) {
 }
 
 bool GameInput::IsTypingElsewhere() {
+    if (IsUsingGamepad()) return false;  // a pad types nothing
     const auto field = Engine::TextField::TypedInThisFrame();
     return field && !IsCurrentPriorityController(PageOf(*field));
 }
