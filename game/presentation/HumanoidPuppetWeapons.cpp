@@ -142,6 +142,7 @@ void HumanoidPuppetController::SetAlpha(float alpha) {
              &_extraFrontRenderers, &_extraBackRenderers})
         for (const auto& renderer : *renderers)
             if (renderer) renderer->SetAlpha(alpha);
+    for (const Holder& holder : AllWeaponHolders()) holder->SetAlpha(alpha);
     SetShadowsAlpha(alpha);
 }
 

@@ -1,4 +1,5 @@
 #include "engine/animate/AnimationClip.h"
+#include "engine/animate/Animator.h"
 #include "engine/animate/PuppetRig.h"
 #include "engine/draw/DrawList.h"
 #include "engine/draw/Graphics.h"
@@ -6,9 +7,12 @@
 #include "engine/draw/SceneView.h"
 #include "engine/draw/Sprite.h"
 #include "engine/draw/SpriteRenderer.h"
+#include "engine/object/Enum.h"
 #include "engine/object/Error.h"
 #include "engine/scene/AssetStore.h"
 #include "engine/scene/Template.h"
+#include "game/battles/AttackAnimation.h"
+#include "game/battles/AttackAnimationSettings.h"
 #include "game/character/CharacterAppearanceData.h"
 #include "game/character/ClothingPiece.h"
 #include "game/character/LookDirection.h"
@@ -62,6 +66,27 @@ protected:
 
     Engine::Ref<HumanoidPuppetController> Puppet;
 };
+
+TEST_F(HumanoidPuppetTests, AWeaponPointsAtWhomItStrikes) {
+    const auto attacks = Engine::LoadAsset<Battles::AttackAnimationSettings>("characters/attacks");
+    Puppet->LeftWeaponSheathed = Puppet->RightWeaponSheathed = false;
+    for (const auto& [side, ahead] : {std::pair(LookDirection::SouthEast, 1.0f), {LookDirection::SouthWest, -1.0f}}) {
+        Puppet->SetLookDirection(side);
+        const bool isMirrored = Puppet->IsFlipped();
+        for (const char* weapon : {"Dagger", "Rapier", "Spear", "Sword", "Katana", "Axe", "Mace", "Hammer"})
+            for (const bool isLeft : {false, true}) {
+                // A mirrored left hand moves as the right one does.
+                const std::string blow = std::string(weapon) + (isLeft != isMirrored ? "Left" : "Right");
+                const auto animation = static_cast<Battles::AttackAnimation>(*Engine::EnumTypeOf<Battles::AttackAnimation>().Parse(blow));
+                Puppet->FrontAnimator()->Play(blow, 0, attacks->GetTimings(animation, {}).HitTime);
+                Frames(1);
+                const auto hand = isLeft ? (isMirrored ? Puppet->FrontLeftWeaponHolderFlipped() : Puppet->FrontLeftWeaponHolder())
+                                         : (isMirrored ? Puppet->FrontRightWeaponHolderFlipped() : Puppet->FrontRightWeaponHolder());
+                const float reach = (hand->Owner().PointToWorld({0, 1, 0}) - hand->Owner().Position()).X * ahead;
+                EXPECT_GT(reach, 0.7f * std::abs(hand->Owner().WorldScale().Y)) << blow << (isMirrored ? ", mirrored" : "");
+            }
+    }
+}
 
 TEST_F(HumanoidPuppetTests, OfManyRecordsTheLastOneIsShownAlone) {
     for (const char* hair : {"bun", "long", "short"}) Puppet->LoadCharacterAppearanceData(Person(hair));
