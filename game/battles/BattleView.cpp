@@ -219,7 +219,9 @@ Engine::Ref<CharacterPopup> BattleView::OpenCharacterPopup() const {
 static bool StandsAt(const Engine::Ref<::Character::Character>& character, Engine::Vector3 point) {
     const auto puppet = character ? character->PuppetController() : Engine::Ref<::Character::PuppetController>();
     if (!puppet || !puppet->BattleCollider()) return false;
-    const Engine::Vector2 size = puppet->BattleCollider()->Bounds().Size();
+    constexpr float Finger = 1;  // nobody is too small to be touched
+    const Engine::Vector2 body = puppet->BattleCollider()->Bounds().Size();
+    const Engine::Vector2 size{std::max(body.X, Finger), std::max(body.Y, Finger)};
     const Engine::Vector3 center = character->GetTransform(::Character::PuppetTransform::Center)->Position();
     return std::abs(point.X - center.X) <= size.X / 2 && std::abs(point.Y - center.Y) <= size.Y / 2;
 }

@@ -6,6 +6,7 @@
 #include "engine/ui/Slider.h"
 #include "engine/ui/UiText.h"
 #include "engine/ui/UiTweens.h"
+#include "game/battles/BattleView.h"
 #include "game/battles/statuseffects/BuildupStatusEffect.h"
 #include "game/character/Character.h"
 #include "game/character/CharacterStatExtensions.h"
@@ -253,11 +254,14 @@ void CharacterBar::PulseScale(float scale, float in, float stay, float out) {
 }
 
 void CharacterBar::ShowInformationPopup() {
-    if (!_descriptionLabel || !_character) return;
+    if (!_character) return;
     namespace Names = ::Character::CharacterStatExtensions;
     const auto buildup = IsBuildup(_valueStat) ? _character->GetBuildupStatusEffect(Names::GetHandHeldMechanicType(_valueStat)) : nullptr;
     const std::string text = buildup ? buildup->StatusEffectDescription() : Names::GetLocalizedDescription(_valueStat).value_or("");
-    if (!text.empty()) _descriptionLabel->ShowLabel(Names::GetLocalizedName(_valueStat) + "<size=85%>\n" + text + "</size>");
+    if (text.empty()) return;
+    const std::string explanation = Names::GetLocalizedName(_valueStat) + "<size=85%>\n" + text + "</size>";
+    if (_descriptionLabel) _descriptionLabel->ShowLabel(explanation);
+    else if (const auto view = Owner().FindAbove<BattleView>()) view->Explain(explanation);
 }
 
 }

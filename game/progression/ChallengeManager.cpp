@@ -2,6 +2,7 @@
 
 #include "engine/object/Random.h"
 #include "engine/object/Reflect.h"
+#include "game/battles/BattleController.h"
 #include "game/character/Damage.h"
 #include "game/character/Player.h"
 #include "game/core/RandomStateScope.h"
@@ -14,6 +15,8 @@
 #include "game/items/PersistentItem.h"
 #include "game/progression/Challenge.h"
 #include "game/skills/SkillID.h"
+#include "game/skills/abilities/Ability.h"
+#include "game/skills/abilities/AbilityData.h"
 
 #include <algorithm>
 
@@ -116,7 +119,13 @@ void ChallengeManager::OnCharacterTookDamage(::Character::Damage damage) {
         const auto weapon = attack.weapon->item->GetHandHeldType();
         today.SetHandHeldKills(weapon, today.GetHandHeldKills(weapon) + 1);
     }
-    if (attack.skillId != ::Skills::SkillID::None) today.SetSkillKills(attack.skillId, today.GetSkillKills(attack.skillId) + 1);
+    const auto count = [&today](::Skills::SkillID skill) { today.SetSkillKills(skill, today.GetSkillKills(skill) + 1); };
+    if (attack.skillId == ::Skills::SkillID::None) return;
+    count(attack.skillId);
+    // Some abilities are made of plain blows, and their results are those of the blows.
+    const auto fight = ::Battles::BattleController::Instance;
+    const auto ability = fight ? fight->CurrentAbility : nullptr;
+    if (ability && ability->SkillID() != attack.skillId && ability->InstanceData()->Source == player) count(ability->SkillID());
 }
 
 }

@@ -13,6 +13,7 @@ REFLECT(Skills::SkillVisual, Engine::Component)
     FIELD(_spawnOnTarget)
     FIELD(_spawnOnSource)
     FIELD(_targetPosition)
+    OPERATION(PlaySoundEvent)
 END
 
 namespace Skills {

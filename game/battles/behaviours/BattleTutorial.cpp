@@ -17,12 +17,17 @@
 #include "game/core/save/SaveManager.h"
 #include "game/core/signals/CharacterSignals.h"
 #include "game/dialogue/GameDialogueRunner.h"
+#include "game/items/ConsumableType.h"
 #include "game/items/Item.h"
+#include "game/items/ItemSlotType.h"
 #include "game/items/PersistentItem.h"
 #include "game/items/TypeTables.h"
 #include "game/presentation/PuppetController.h"
 #include "game/util/AnimatorStrings.h"
 #include "game/world/characters/NPC.h"
+
+#include <algorithm>
+#include <array>
 
 namespace Battles::Behaviours {
 
@@ -98,6 +103,16 @@ void BattleTutorial::TellAbout(::HeldInHand hand) {
     story->SetValue("$tutorialDamageType", std::string(Engine::EnumName(weapon ? weapon->GetDamageType() : player->GetFistDamageType())));
 }
 
+// On his belt, where he can drink it now.
+static bool HasHealthPotion(const ::Character::Player& player) {
+    using enum ::ItemSlotType;
+    return std::ranges::any_of(std::array{Consumable1, Consumable2, Consumable3, Consumable4, Consumable5}, [&](::ItemSlotType slot) {
+        const auto item = player.GetInventoryItemInSlot(slot);
+        return item && item->item && item->item->ItemType == ::ItemType::Consumable &&
+            item->item->GetConsumableType() == ::ConsumableType::HealthPotion;
+    });
+}
+
 void BattleTutorial::AllowOnly(::HeldInHand hand, bool allowsSkipping) {
     const auto view = BattleController::View();
     const auto panel = view ? view->_playerRegularTurnPanel : Engine::Ref<UI::BattlePlayerRegularTurnPanel>();
@@ -154,7 +169,7 @@ void BattleTutorial::OnBattlePhaseChanged(Engine::Ref<BattleController> controll
             constexpr int HealthPotion = 34;
             CoroutineManager::StartRoutine(Talk("Step8"));
             controller->Player->AddItemToInventory(HealthPotion, ::ItemSlotType::None);
-            return AllowOnly(None, true);
+            return AllowOnly(None, !HasHealthPotion(*controller->Player));
         }
         case 8: CoroutineManager::StartRoutine(Talk("Step9")); return;
         case 9: CoroutineManager::StartRoutine(LastLesson()); return;

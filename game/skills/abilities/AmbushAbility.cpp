@@ -92,10 +92,13 @@ Engine::Routine AmbushAbility::Vanish(Who source, Who target, Engine::Vector3 fr
     ShowSmoke(source, target, to, false);
     co_await Engine::Seconds(_timeToWaitAfterSecondSmokeToTeleport);
     source->Owner().SetPosition(place);
+}
+
+Engine::Routine AmbushAbility::LookAt(Who source, Who target) {
     if (!target) co_return;
     const auto look = source->StateMachine()->GetState<Battle::TimedBattleIdleLookState>(true);
     look->SetData(StateDataPool<TimedLookDirectionStateData>::Get()->SetData(
-        Engine::Vector2(target->Owner().Position() - place), _timeAfterTeleportToAttack));
+        Engine::Vector2(target->Owner().Position() - source->Owner().Position()), _timeAfterTeleportToAttack));
     source->StateMachine()->SetState(look);
     co_await look->YieldInstruction();
 }
@@ -115,6 +118,7 @@ Engine::Routine AmbushAbility::PerformAbilityRoutine() {
 
     PlayAbilityAudio();
     co_await Vanish(source, target, originSmoke, behindSmoke, behind);
+    co_await LookAt(source, target);
     bool isFirst = true;
     for (const auto& attack : data->Attacks) {
         if (blow && Lives(source) && Lives(target)) co_await blow->GetInstance(attack)->PerformAbilityRoutine();
@@ -122,6 +126,7 @@ Engine::Routine AmbushAbility::PerformAbilityRoutine() {
     }
     co_await Vanish(source, target, behindSmoke, originSmoke, origin);
     if (Lives(target)) TurnTo(target, source);
+    co_await LookAt(source, target);
 }
 
 }

@@ -23,8 +23,9 @@ public:
 private:
     using Who = Engine::Ref<::Character::Character>;
 
-    // From smoke to smoke; he faces the enemy when he has arrived.
+    // From smoke to smoke.
     Engine::Routine Vanish(Who source, Who target, Engine::Vector3 from, Engine::Vector3 to, Engine::Vector3 place);
+    Engine::Routine LookAt(Who source, Who target);
     void ShowSmoke(const Who& source, const Who& target, Engine::Vector3 place, bool isHeard) const;
     static void TurnTo(const Who& character, const Who& other);
 

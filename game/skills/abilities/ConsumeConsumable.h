@@ -8,6 +8,7 @@ class ConsumeConsumable : public Ability {
 public:
     ConsumeConsumable() : Ability(false) {}
 
+    std::string GetDescription(Engine::Ref<::Character::Character>, int) const override { return Description().Get(); }
     Engine::Shared<AbilityData> GenerateAbilityData(Engine::Ref<::Character::Character> source) const override;
     Engine::Shared<ConsumeConsumableAbilityData> GetAbilityData(
         Engine::Ref<::Character::Character> source, Engine::Shared<PersistentItem> consumable) const;

@@ -10,6 +10,7 @@ class RegularWeaponAttackAbility : public AttackAbility {
 public:
     static constexpr int ComboFocusCost = 20;
 
+    std::string GetDescription(Engine::Ref<::Character::Character>, int) const override { return Description().Get(); }
     Engine::Shared<AbilityData> GenerateAbilityData(Engine::Ref<::Character::Character> source) const override;
     Engine::Shared<RegularWeaponAttackAbilityData> GenerateAbilityData(const WeaponAttack& attack) const;
     // For what lies in the hand; without an item: the fist. Raises an error when the game has none.

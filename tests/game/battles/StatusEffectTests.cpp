@@ -1,8 +1,10 @@
 // What each effect does at the ends of its carrier's turns, and what it outlives.
 #include "tests/game/skills/SkillTest.h"
 
+#include "engine/object/Enum.h"
 #include "engine/scene/AssetStore.h"
 #include "engine/scene/Template.h"
+#include "engine/text/Localization.h"
 #include "game/battles/StatusEffectId.h"
 #include "game/battles/StatusEffectType.h"
 #include "game/battles/statuseffects/AbilityStatusEffects.h"
@@ -102,6 +104,18 @@ TEST_F(StatusEffectTests, EachWorksInItsTimeAndGoesAsItShould) {
 }
 
 // A Setup, Thorns and the like answer a blow once, not each other for ever, and a shield counts blows only.
+// Without one its id would stand on the screen, which is English in every language.
+TEST_F(StatusEffectTests, EachHasAName) {
+    Engine::Localization::Select("ja");
+    for (const StatusEffectId id : Engine::EnumValues<StatusEffectId>()) {
+        // Wounds are named after the number that they fill, and what was eaten after the dish.
+        if (id <= StatusEffectId::Weaken || (id >= StatusEffectId::CursedCandyApple && id <= StatusEffectId::WitchFinger)) continue;
+        const std::string name = StatusEffectIdExtensions::GetLocalizedName(id);
+        EXPECT_TRUE(!name.empty() && static_cast<unsigned char>(name[0]) >= 0x80) << name;
+    }
+    Engine::Localization::Select("en");
+}
+
 TEST_F(StatusEffectTests, AnswersToABlowEnd) {
     const auto hit = [&](int damage, Character::DamageSourceType type = Character::DamageSourceType::Direct) {
         const int before = Wolf()->Health();
