@@ -1,6 +1,7 @@
 #pragma once
 #include "engine/dialogue/DialogueValue.h"
 #include "engine/object/Object.h"
+#include "engine/object/Scene.h"
 #include "engine/routine/Routine.h"
 #include "engine/scene/ContentNames.h"
 
@@ -119,9 +120,11 @@ struct DialogueParameter<Ref<T>> : DialogueObjectParameter {
     static Ref<T> Read(const DialogueValue& value) {
         if constexpr (std::is_same_v<T, Object>) return FindDialogueObject(value, true);
         else {
-            const auto found = FindDialogueObject(value, true)->template Get<T>();
-            if (!found) ThrowMissingComponent(value);
-            return found;
+            // Others may have that name, too: a place on a stage, or a bar of the interface.
+            for (const auto& each : FindAll<T>(false))
+                if (each->Name() == value.ToText()) return each;
+            FindDialogueObject(value, true);
+            ThrowMissingComponent(value);
         }
     }
 };

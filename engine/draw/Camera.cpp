@@ -160,10 +160,7 @@ void Camera::Draw() {
 
 // --- its look ---
 
-void Camera::RefreshVolumes() {
-    const auto volume = Get<Volume>();
-    _look = volume && volume->IsEnabled() ? volume->Look() : CameraLook{};
-}
+void Camera::RefreshVolumes() { _look = Volume::LookOf(*this); }
 
 static constexpr const char* LookCode = R"(
 uniform float _Exposure, _Vignette, _TableSize, _TableShare;

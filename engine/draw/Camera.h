@@ -55,7 +55,7 @@ public:
     void SetFollowsVirtualCameras(bool follows) { _followsVirtualCameras = follows; }
     static std::vector<Ref<Camera>> Followers();
 
-    // Takes on what the Volume on its object says now; it does so by itself when it is switched on.
+    // Takes on what its volumes say now; it does so by itself when it is switched on.
     void RefreshVolumes();
     const CameraLook& Look() const { return _look; }
 

@@ -8,6 +8,7 @@
 
 namespace Engine {
 
+class Camera;
 class Texture;
 
 // What is done to a camera's whole picture.
@@ -51,9 +52,13 @@ public:
     void Apply(CameraLook& look) const override;
 };
 
-// Post-processing of the camera on the same object. Changes show after Camera::RefreshVolumes.
+// Post-processing of the camera on the same object. One that stands elsewhere names its camera and comes on top of that, for as long as it
+// is active: a night, say. Changes show after Camera::RefreshVolumes.
 class Volume : public Component {
 public:
+    // What all of a camera's volumes do to its picture.
+    static CameraLook LookOf(const Camera& camera);
+
     // None without one.
     template <class T>
     Shared<T> Find() const {
@@ -67,9 +72,16 @@ public:
         _effects.push_back(effect);
         return effect;
     }
-    CameraLook Look() const;
+
+protected:
+    void OnBuilt() override;
+    void OnEnabled() override;
+    void OnDisabled() override;
 
 private:
+    void Apply(CameraLook& look) const;
+
+    Ref<Camera> _camera;  // left out: the one beside it
     std::vector<Shared<VolumeEffect>> _effects;
 
     REFLECTED

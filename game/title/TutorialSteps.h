@@ -240,6 +240,9 @@ protected:
     void Listen(bool starts) override;
     bool AreStartConditionsMet() const override;
     bool AreCompletionConditionsMet() const override;
+
+private:
+    void OnPlayerAreaChanged();
 };
 
 // --- premium chests: hints, one after another ---

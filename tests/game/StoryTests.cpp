@@ -119,7 +119,9 @@ protected:
         ExpectPart(1004, 2);
         GoTo({0, 3});
         ExpectPart(1004, 3);
-        UseAt({-11.6f, 2.9f});  // the door with a candle beside it
+        GoTo({-11.6f, 3.1f}, 0.2f);  // as near to the door as one gets: whatever the button offers there counts
+        Until("a door, a candle", [] { return IsFree() && !UIManager::Current()->InteractableActions().empty(); });
+        UIManager::Current()->InteractPressed();
         ExpectEnd(1004);
         Until("the world goes on", &PlayerByHimself::IsFree, 300);
     }

@@ -422,7 +422,7 @@ TEST_F(WorldSceneTests, ThePlayerRestsAtTheShrineUntilHeRises) {
 TEST_F(WorldSceneTests, ThePictureIsAsBrightAsThePlayerWants) {
     Util::CustomPrefs::SetBool("Increase Brightness", true);
     EnterSquare();
-    const auto light = [] { return Engine::Camera::Main()->Get<Engine::Volume>()->Look().Exposure; };
+    const auto light = [] { return Engine::Camera::Main()->Look().Exposure; };
     EXPECT_EQ(light(), 0.8f);
     Util::CustomPrefs::SetBool("Increase Brightness", false);
     CameraStuff::CameraController::Instance->UpdateBrightness();

@@ -2,11 +2,15 @@
 
 #include "engine/object/Guard.h"
 #include "engine/object/Reflect.h"
+#include "engine/object/Time.h"
 #include "engine/ui/CanvasGroup.h"
+#include "engine/ui/RectTransform.h"
 #include "engine/ui/UiText.h"
 #include "engine/ui/UiTweens.h"
+#include "game/battles/BattleController.h"
 #include "game/core/audio/SoundEventReferences.h"
 #include "game/core/signals/BattleSignals.h"
+#include "game/dialogue/GameDialogueRunner.h"
 #include "game/presentation/NotificationEntry.h"
 
 REFLECT_ENUM(UI::NotificationType, Normal, DiscoveredArea, Rewards, MainQuestStarted, SideQuestStarted, MainQuestCompleted,
@@ -18,6 +22,8 @@ REFLECT(UI::NotificationEntryReference)
 END
 REFLECT(UI::NotificationsManager, Engine::Component)
     FIELD(_notificationEntries)
+    FIELD(_heightInTalks)
+    FIELD(_heightInFights)
 END
 
 namespace UI {
@@ -27,6 +33,18 @@ static constexpr float FadeTime = 0.4f, StayTime = 3;
 void NotificationsManager::OnStarted() {
     Component::OnStarted();
     ::Core::Signals::Signals::Get<::Core::Signals::OnBattleInit>().AddListener(Engine::Bind<&NotificationsManager::MakeRoom>(this));
+}
+
+void NotificationsManager::OnFrame() {
+    Component::OnFrame();
+    const auto place = Get<Engine::RectTransform>();
+    if (!_runningNotifications || !place) return;
+    constexpr float Speed = 900;
+    const float wanted = ::Battles::BattleController::IsAnyBattleActive() ? _heightInFights
+        : ::GameDialogueRunner::IsDialogueScheduledOrRunning()            ? _heightInTalks
+                                                                          : 0;
+    const float step = Speed * Engine::Time::Delta(), height = place->AnchoredPosition().Y;
+    place->SetAnchoredPosition({0, height + std::clamp(wanted - height, -step, step)});
 }
 
 void NotificationsManager::OnDestroyed() {

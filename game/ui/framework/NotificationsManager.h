@@ -43,7 +43,8 @@ struct NotificationData {
     Engine::Callback<void()> onShownCallback;
 };
 
-// Shows short notices one after another, each for 3.8 seconds, unless a fight begins.
+// Shows short notices one after another, each for 3.8 seconds, unless a fight begins. They keep clear of what is on the screen: in talks
+// they go up to its edge, where nobody's face is, and in fights below the line that tells how it stands.
 class NotificationsManager : public Engine::Component {
 public:
     // With spam protection a notice that waits or is shown already isn't added again. The callback runs when the notice is shown.
@@ -52,6 +53,7 @@ public:
 
 protected:
     void OnStarted() override;
+    void OnFrame() override;
     void OnDestroyed() override;
 
 private:
@@ -62,6 +64,7 @@ private:
     void MakeRoom(Engine::Ref<::Battles::BattleController> fight);
 
     std::vector<NotificationEntryReference> _notificationEntries;
+    float _heightInTalks = 0, _heightInFights = 0;  // above their usual place
     std::deque<NotificationData> _notifications;  // the first is on the screen while one runs
     bool _runningNotifications = false;
     Engine::Ref<NotificationEntry> _shown;

@@ -21,6 +21,7 @@ std::optional<Engine::Sequence> EndingCutscene::StartCinematicSequence() {
 }
 
 Engine::Routine EndingCutscene::Play() {
+    _hud.Hide();
     const bool isMale = ::Services::Instance->Player->Gender == ::Character::Gender::Male;
     _outro = Engine::Instantiate(isMale ? _outroPrefabMale : _outroPrefabFemale)->Get<::UI::OutroController>();
     _outro->Init(_continuePosition->Position());
@@ -29,6 +30,7 @@ Engine::Routine EndingCutscene::Play() {
 
 // Broken off, it takes the epilogue along: nobody walks about behind its picture.
 void EndingCutscene::OnStopped() {
+    _hud.Show();
     if (_outro && !_outro->IsDone) _outro->Owner().Destroy();
 }
 

@@ -1,5 +1,6 @@
 #pragma once
 #include "engine/object/Asset.h"
+#include "game/ui/framework/HiddenHud.h"
 #include "game/world/scripting/Cutscene.h"
 
 namespace Engine {
@@ -24,6 +25,7 @@ private:
     Engine::Asset<Engine::Template> _outroPrefabMale, _outroPrefabFemale;
     Engine::Ref<Engine::Object> _continuePosition;
     Engine::Ref<::UI::OutroController> _outro;
+    ::UI::HiddenHud _hud;
 
     REFLECTED
 };

@@ -2,6 +2,7 @@
 
 #include "engine/object/Reflect.h"
 #include "engine/object/Startup.h"
+#include "engine/physics/Collider.h"
 #include "game/character/Player.h"
 #include "game/character/statemachine/StateMachine.h"
 #include "game/core/LocalizationHelper.h"
@@ -11,6 +12,7 @@
 #include "game/presentation/UIManager.h"
 #include "game/ui/framework/HUD.h"
 #include "game/ui/framework/NotificationsManager.h"
+#include "game/world/areas/Area.h"
 #include "game/world/characters/Enemy.h"
 
 REFLECT(World::Cutscenes::GenericEnemySpawnCutscene, World::Cutscenes::Cutscene)
@@ -37,18 +39,27 @@ void GenericEnemySpawnCutscene::OnCreated() {
     Instance = this;
 }
 
+static constexpr float DarkTime = 0.5f;  // until it is dark, and until it is light again
+
+// None outdoors.
+static Engine::Ref<::World::Area> RoomAt(Engine::Vector2 place) {
+    for (const auto& area : ::World::Area::Areas())
+        if (const auto ground = area->DoNotShowMap() ? area->Get<Engine::Collider>() : nullptr; ground && ground->Contains(place)) return area;
+    return {};
+}
+
 std::optional<Engine::Sequence> GenericEnemySpawnCutscene::StartCinematicSequence() {
     _keptPuppetBefore = Boss->ForceKeepPuppet();
     _shown = Boss;
     _shown->SetForceKeepPuppet(true);
+    _isElsewhere = RoomAt(_shown->Owner().Position()) != RoomAt(::Character::Player::Current()->Owner().Position());
 
     const auto then = [this](auto step) { return Engine::Callback<void()>(this, step); };
     Engine::Sequence sequence;
     sequence.AppendCallback(then([this] {
         HoldWorld();
-        const auto cameras = CameraController::Instance;
-        cameras->DOFollow(_shown->GetLookAtTransform(), _panDuration);
-        cameras->DOOrthographicSize(_orthographicSize, _panDuration);
+        if (_isElsewhere) _way = StartRoutine(GoThroughTheDark(_shown->GetLookAtTransform(), _orthographicSize, 0));
+        else MoveCamera(_shown->GetLookAtTransform(), _orthographicSize);
         ::UIManager::Current()->HUD->DOFade(0, _hudFadeDuration);
     }));
     sequence.AppendInterval(_panDuration);
@@ -66,12 +77,29 @@ std::optional<Engine::Sequence> GenericEnemySpawnCutscene::StartCinematicSequenc
     sequence.AppendCallback(then([this] {
         const auto cameras = CameraController::Instance;
         const auto preset = cameras->GetCameraPreset(CameraPresetID::Main);
-        cameras->DOFollow(::Character::Player::Current()->GetLookAtTransform(), _panDuration);
-        cameras->DOOrthographicSize(preset.OrthographicSize(), _panDuration);
+        const auto home = ::Character::Player::Current()->GetLookAtTransform();
+        if (_isElsewhere) _way = StartRoutine(GoThroughTheDark(home, preset.OrthographicSize(), _panDuration - 3 * DarkTime));
+        else MoveCamera(home, preset.OrthographicSize());
         cameras->DOOffset(preset.Offset(), _panDuration);
     }));
     sequence.AppendInterval(_panDuration);
     return sequence;
+}
+
+void GenericEnemySpawnCutscene::MoveCamera(Engine::Ref<Engine::Object> target, float size) {
+    CameraController::Instance->DOFollow(target, _panDuration);
+    CameraController::Instance->DOOrthographicSize(size, _panDuration);
+}
+
+Engine::Routine GenericEnemySpawnCutscene::GoThroughTheDark(Engine::Ref<Engine::Object> target, float size, float delay) {
+    co_await Engine::Seconds(delay);
+    _isDark = true;
+    co_await ::UIManager::Current()->FadeOut(DarkTime);
+    CameraController::Instance->DOFollow(target, 0);
+    CameraController::Instance->SetOrthographicSize(size);
+    co_await Engine::NextFrame();
+    _isDark = false;
+    ::UIManager::Current()->FadeIn(DarkTime);
 }
 
 void GenericEnemySpawnCutscene::HoldWorld() {
@@ -89,8 +117,12 @@ void GenericEnemySpawnCutscene::ReleaseWorld() {
 // At its end, and also when it is broken off.
 void GenericEnemySpawnCutscene::OnStopped() {
     IsAboutToPerform = false;
+    _way.Stop();
     ReleaseWorld();
-    if (const auto interface = ::UIManager::Current()) interface->UpdateHUDVisibility();
+    const auto interface = ::UIManager::Current();
+    if (!interface) return;
+    if (std::exchange(_isDark, false)) interface->FadeIn(0);
+    interface->UpdateHUDVisibility();
 }
 
 }

@@ -7,6 +7,7 @@
 #include "engine/draw/RendererTweens.h"
 #include "engine/draw/Screen.h"
 #include "engine/draw/TextureArray.h"
+#include "engine/object/Scene.h"
 #include "tests/fixture/GameTest.h"
 
 using namespace Engine;
@@ -43,6 +44,24 @@ TEST_F(CameraTests, TheAspectFollowsTheViewportAtOnce) {
     EXPECT_EQ(Camera->Aspect(), 1);
     Camera->SetTarget(std::make_shared<RenderTexture>(300, 100));
     EXPECT_EQ(Camera->PixelWidth(), 150);
+}
+
+TEST_F(CameraTests, AVolumeFromElsewhereComesOnTopForAsLongAsItIsActive) {
+    OpenScene(R"(
+objects:
+  Eye: {Camera: , Volume: {_effects: [{type: ColorAdjustments, PostExposure: 1}]}}
+  Night: {active: false, Volume: {_camera: Eye, _effects: [{type: ColorAdjustments, PostExposure: -3}]}}
+)");
+    const auto light = [] { return FindActiveByName("Eye")->Get<Engine::Camera>()->Look().Exposure; };
+    Object& night = FindAll<Volume>(true).back()->Owner();
+    EXPECT_FLOAT_EQ(light(), 1);
+    night.SetActive(true);
+    EXPECT_FLOAT_EQ(light(), -2);
+    night.SetActive(false);
+    EXPECT_FLOAT_EQ(light(), 1);
+
+    ExpectError("nobody sees the Volume of Lost");
+    Object::Create("Lost")->Add<Volume>();
 }
 
 int heard = 0;

@@ -23,6 +23,7 @@ protected:
         OpenScene(R"(
 objects:
   Eye:
+    Camera:
     Volume: {_effects: [{type: Vignette, Intensity: 0.1}]}
     VignetteController:
     LutBlender:

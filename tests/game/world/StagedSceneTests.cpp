@@ -84,6 +84,24 @@ TEST_F(StagedSceneTests, AnEnemyIsShownWhileEverybodyHoldsStill) {
     }
 }
 
+TEST_F(StagedSceneTests, IntoAnotherRoomTheCameraGoesThroughTheDark) {
+    Enter();
+    const auto scene = World::Cutscenes::GenericEnemySpawnCutscene::Instance;
+    for (const auto& enemy : Engine::FindAll<Character::Enemy>(true))
+        if (enemy->NpcID() == Character::NpcID::WolfMother) scene->Boss = enemy;
+    const auto isThere = [&] {
+        return Engine::Vector2::Distance(Engine::Camera::Main()->Owner().Position(), scene->Boss->Owner().Position()) < 3;
+    };
+    scene->StartCutscene();
+    Seconds(0.4);
+    EXPECT_FALSE(isThere());
+    Seconds(0.4);
+    EXPECT_TRUE(isThere()) << "and nothing is seen of the way";
+    scene->Owner().SetActive(false);
+    Seconds(1);
+    EXPECT_TRUE(IsWorldFree() && IsCameraWithPlayer());
+}
+
 TEST_F(StagedSceneTests, ABellThatIsBrokenOffGivesEverythingBack) {
     Enter();
     const auto bell = Engine::FindFirst<World::Belltower>();
