@@ -2,11 +2,13 @@
 
 #include "engine/object/DateTime.h"
 #include "engine/object/Reflect.h"
+#include "engine/object/Time.h"
 #include "engine/object/Startup.h"
 #include "engine/sound/Sound.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/CanvasGroup.h"
 #include "engine/ui/Image.h"
+#include "engine/ui/RectTransform.h"
 #include "engine/ui/UiEvents.h"
 #include "engine/ui/UiText.h"
 #include "engine/ui/UiTweens.h"
@@ -64,6 +66,7 @@ REFLECT(UI::Bloodstone_Crafting::BloodstoneCraftingView, UI::Views::View)
     FIELD(_forgeButton)
     FIELD(_unbindButton)
     FIELD(_lava)
+    FIELD(_lavaSurface)
     FIELD(_successRoot)
     FIELD(_failureRoot)
     FIELD(_successGlow)
@@ -426,7 +429,15 @@ void BloodstoneCraftingView::ConvertShardsToBloodstones(int entry) {
 
 // --- keys and gamepads ---
 
+void BloodstoneCraftingView::RollLava() {
+    const float height = _lava->FillAmount();
+    _lavaSurface->SetAlpha(height > 0 ? _lava->Alpha() : 0);
+    _lavaSurface->Rectangle().SetAnchors({0, height}, {1, height});
+    _lavaSurface->Rectangle().SetAnchoredPosition({60 * static_cast<float>(std::sin(Engine::Time::UnscaledNow() * 2)), 0});
+}
+
 void BloodstoneCraftingView::OnFrame() {
+    RollLava();
     if (const bool isActive = IsForgeAdBoostActive(); isActive != std::exchange(_wasForgeBonusTimerActiveLastFrame, isActive)) {
         ShowChance();
         ShowBoostButton();

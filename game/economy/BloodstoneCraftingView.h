@@ -69,6 +69,7 @@ private:
     void ShowBoostButton();
     void ShowCounters(::Character::CharacterStat stat);
     void SelectConversion(int index);
+    void RollLava();
     void OnFrameWithGamepad();
 
     Engine::Ref<Engine::UiText> _header, _bloodstoneCounter, _shardsCounter;
@@ -85,7 +86,7 @@ private:
     Engine::Ref<Engine::UiText> _successRateLabel, _bloodstoneSelectionLabel;
     Engine::Ref<Engine::Object> _bloodstoneSelectionRoot;
     Engine::Ref<Engine::Button> _forgeButton, _unbindButton;
-    Engine::Ref<Engine::Image> _lava;
+    Engine::Ref<Engine::Image> _lava, _lavaSurface;  // which rolls where the lava ends
     Engine::Ref<Engine::CanvasGroup> _successRoot, _failureRoot;
     Engine::Ref<Engine::Graphic> _successGlow;
     Engine::Ref<UI::CompareItemPopupEntry> _leftItemEntry, _rightItemEntry;  // as it is, and as it may become

@@ -1,6 +1,8 @@
 // The story's scenes in the real world, and what is left of one that is broken off.
+#include "engine/draw/Camera.h"
 #include "engine/object/Scene.h"
 #include "engine/scene/SceneLoader.h"
+#include "game/character/NpcID.h"
 #include "game/character/Player.h"
 #include "game/character/statemachine/StateMachine.h"
 #include "game/core/InputBlocking.h"
