@@ -1,4 +1,5 @@
 #include "engine/Engine.h"
+#include "engine/cloud/Cloud.h"
 #include "engine/device/CrashReports.h"
 #include "engine/device/PhonePage.h"
 #include "engine/draw/Screen.h"
@@ -41,7 +42,7 @@ constexpr const char* Help = R"(The game starts in a window. Options:
   --screen 1080x2400  draws for a screen of this size, such as a phone's
   --input FILE        plays taps, keys and pad buttons by frame, see engine/input/InputScript.h
   --data DIR          where saves and settings are kept; else $LODESTAR_DATA, else the user's own data folder
-  --cloud DIR         what the players of all games that name it share: duels, chat, boards; else $LODESTAR_CLOUD
+  --cloud URL|DIR     where players meet: the address of a town (./host), or a folder that their games share; else $LODESTAR_CLOUD
   --offline           the phone's store and the advertisements don't answer
   --scene NAME        goes there in place of the title
   --talk NODE         opens the world with this talk, to try it at once
@@ -105,9 +106,9 @@ std::string DefaultDataFolder() {
     return folder;
 }
 
-std::string CloudFolder(const LaunchOptions& options) {
-    const char* folder = std::getenv("LODESTAR_CLOUD");
-    return !options.Cloud.empty() || !folder ? options.Cloud : folder;
+std::string TownOf(const LaunchOptions& options) {
+    const char* town = std::getenv("LODESTAR_CLOUD");
+    return !options.Cloud.empty() || !town ? options.Cloud : town;
 }
 
 // Content lies beside the program, or where the project keeps it.
@@ -184,12 +185,13 @@ void Run(const LaunchOptions& options) {
     Engine::Errors::SetListener(&ReportError);
 
     const EngineRun engine(
-        {options.IsHeadless ? Engine::Display::Offscreen : Engine::Display::Window, data, ContentFolders(), CloudFolder(options)});
+        {options.IsHeadless ? Engine::Display::Offscreen : Engine::Display::Window, data, ContentFolders(), TownOf(options)});
     Engine::PhonePage::AsksTester = true;
     Engine::PhonePage::IsOffline = options.IsOffline;
     if (options.Screen) Engine::Screen::Simulate(options.Screen);
     if (options.MakesKeys) Core::DeploymentKeys::CreateMissing();
-    Core::DeploymentKeys::Get();
+    const auto& keys = Core::DeploymentKeys::Get();
+    if (TownOf(options).empty() && !keys.Town.empty()) Engine::Cloud::GoTo(keys.Town);
     Engine::Startup::Run(Engine::StartupWave::Resets);
     if (options.Checks) return Content::CheckAll();
     Engine::Startup::Run(Engine::StartupWave::BeforeFirstScene);

@@ -77,6 +77,7 @@ Value Respond(const Request& request) {
 
 const Functions functions{
     {"challengeFriendlyMatch", &Challenge}, {"revokeFriendlyChallenge", &Revoke}, {"respondToFriendlyChallenge", &Respond}};
+const Queries queries{{"FriendlyChallenges", "challenger.uid", "timestamp"}, {"FriendlyChallenges", "opponent.uid", "timestamp"}};
 const Indexes indexes{{"FriendlyChallenges", "challenger.uid"}, {"FriendlyChallenges", "opponent.uid"}};
 
 }

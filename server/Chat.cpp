@@ -68,6 +68,7 @@ Value GetRecentMessages(const Request& request) {
 }
 
 const Functions functions{{"addChatMessage", &AddMessage}, {"getRecentMessages", &GetRecentMessages}};
+const Queries queries{{"ChatMessages", "channel", "timestamp", Whose::Everybodys}};
 const Indexes indexes{{"ChatMessages", "channel"}, {"ChatMessages", "uid"}};
 
 }

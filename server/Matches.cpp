@@ -105,14 +105,18 @@ Value ReadTurn(const Request& request) {
 
 Value TakeTurn(const Request& request) {
     Match match = Get(request);
+    const Value turn = ReadTurn(request);
+    // A game that has not heard the answer sends its turn again. By then the other one may have acted, too.
+    const std::int64_t chosenAt = IntegerOf(turn, "timestamp");
+    if (chosenAt != 0 && chosenAt == IntegerOf(match.Data, "turnsChosenAt." + request.CallerId)) return {};
     if (match.IsOver()) throw Refusal("The match is over.");
     if (!match.IsTurnOf(request.CallerId)) throw Refusal("It is not your turn.");
-    const Value turn = ReadTurn(request);
     const Value claim = request.Data.Get("Claims", match.Id);
     request.Data.Delete("Claims", match.Id);
     // One game says that the fight is over, the other one goes on: nobody can tell who is right.
     if (TextOf(claim, "says") == "won" && TextOf(claim, "by") != request.CallerId) return End(request, match, "");
     match.Data["turnData"] = turn;
+    match.Data["turnsChosenAt"][request.CallerId] = chosenAt;
     match.Data["turnIndex"] = IntegerOf(match.Data, "turnIndex") + 1;
     match.Data["currentTurn"] = match.Other(request.CallerId);
     match.Data["matchState"] = "ACTIVE";
@@ -196,6 +200,7 @@ Value CancelRequest(const Request& request) {
 const Functions functions{{"requestPVPMatch", &RequestMatch}, {"cancelPVPMatchRequest", &CancelRequest},
     {"takeTurnInActiveMatch", &TakeTurn}, {"forfeitActiveMatch", &Forfeit}, {"winActiveMatch", &Win},
     {"complainAboutActiveMatch", &Complain}};
+const Queries queries{{"ActiveMatches", "playerA.uid", "createdAtUnix"}, {"ActiveMatches", "playerB.uid", "createdAtUnix"}};
 const Indexes indexes{{"ActiveMatches", "playerA.uid"}, {"ActiveMatches", "playerB.uid"}};
 
 }

@@ -13,6 +13,10 @@ Indexes::Indexes(std::initializer_list<std::pair<const char*, const char*>> inde
     for (const auto& [collection, path] : indexes) Engine::CloudBackend::AddIndex(collection, path);
 }
 
+Queries::Queries(std::initializer_list<Query> queries) {
+    for (const Query& query : queries) Engine::CloudBackend::AddQuery(query.Collection, query.Path, query.Time, query.Whose);
+}
+
 std::int64_t IntegerOf(const Value& map, std::string_view path) {
     const Value* value = map.FindPath(path);
     return value && value->Integer() ? *value->Integer() : 0;

@@ -14,10 +14,21 @@ using Engine::Document;
 using Refusal = Engine::CloudBackend::Refusal;
 using Request = Engine::CloudBackend::Request;
 using Access = Engine::CloudBackend::Access;
+using Whose = Engine::CloudBackend::Whose;
 
 // Lists texts inside documents by which these are looked for, also before the game begins: {"ChatMessages", "channel"}.
 struct Indexes {
     Indexes(std::initializer_list<std::pair<const char*, const char*>> indexes);
+};
+
+// Lists what players may watch, and nothing else: documents with a text at this path, by a time of theirs. In those that are only his own it
+// is the player's id.
+struct Queries {
+    struct Query {
+        const char *Collection, *Path, *Time;
+        Engine::CloudBackend::Whose Whose = Whose::Own;
+    };
+    Queries(std::initializer_list<Query> queries);
 };
 
 // Lists functions by name before the game begins: `static const Functions functions{{"getUserData", &GetUserData}};`

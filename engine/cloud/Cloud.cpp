@@ -1,8 +1,9 @@
 #include "engine/cloud/Cloud.h"
 
 #include "engine/Engine.h"
-#include "engine/cloud/CloudBackend.h"
 #include "engine/cloud/CloudLine.h"
+#include "engine/cloud/CloudWire.h"
+#include "engine/cloud/EmbeddedCloud.h"
 #include "engine/object/DateTime.h"
 #include "engine/object/Guard.h"
 #include "engine/object/Loop.h"
@@ -26,6 +27,7 @@ struct Services {
     Shared<RemoteConfiguration> Configuration;
 };
 
+std::string place;  // as EngineOptions::Cloud
 std::unique_ptr<CloudLine> line;
 Services services;
 Shared<CloudUser> currentUser;
@@ -40,58 +42,41 @@ std::int64_t ServerNow() {
 // Who was signed in last, town by town: a guest is the same again when he comes back.
 constexpr const char* SessionFile = "session.json";
 
-CloudFault ConnectionFault() {
-    const CloudFault cause{
-        "Engine.Cloud.ConnectionError", "The name of the server can't be resolved.", CloudFault::Connection::NameNotResolved, {}, false};
-    return {"Engine.Cloud.AggregateError", "A request failed.", CloudFault::Connection::None, {cause}, true};
-}
+using Answer = CloudService::Answer;
 
-CloudFault FaultOf(const std::exception_ptr& error) {
-    try {
-        std::rethrow_exception(error);
-    } catch (const CloudService::Refusal& refusal) {
-        return {"Engine.Cloud.AuthenticationError", refusal.what(), {}, {}, false};
-    } catch (const Error& known) {
-        return {std::string("Engine.") + known.KindName(), known.what(), {}, {}, false};
-    } catch (const std::exception& other) {
-        return {"Engine.Cloud.InternalError", other.what(), {}, {}, false};
-    }
-}
-
-// What a test wants to go wrong comes in place of the work.
-template <class T>
-std::optional<CloudResult<T>> SimulatedEnd() {
-    using State = typename CloudResult<T>::State;
+// What a test wants to go wrong comes in place of an answer.
+std::optional<CloudResult<Value>> SimulatedEnd() {
     auto& trouble = Cloud::Simulated;
     if (trouble.IsUnreachable || trouble.TransientFaults > 0) {
         if (!trouble.IsUnreachable) --trouble.TransientFaults;
-        return CloudResult<T>{State::Faulted, {}, ConnectionFault()};
+        return CloudFault::OfConnection(CloudFault::Connection::NameNotResolved);
     }
-    if (trouble.FailsHard)
-        return CloudResult<T>{State::Faulted, {}, CloudFault{"Engine.Cloud.InternalError", "The server failed.", {}, {}, false}};
-    if (trouble.IsCancelled) return CloudResult<T>{State::Cancelled, {}, {}};
+    if (trouble.FailsHard) return CloudFault{"Engine.Cloud.InternalError", "The server failed.", {}, {}, false};
+    if (trouble.IsCancelled) return CloudResult<Value>{CloudResult<Value>::State::Cancelled, {}, {}};
     return std::nullopt;
 }
 
-template <class T>
-void Ask(std::function<T(CloudService&)> work, std::function<void(CloudResult<T>&)> answer) {
-    const auto result = std::make_shared<CloudResult<T>>();
-    const bool isSimulated = [&] {
-        auto end = SimulatedEnd<T>();
-        if (end) *result = std::move(*end);
-        return end.has_value();
-    }();
-    line->Send(
-        [result, work = std::move(work), isSimulated](CloudService& backend) {
-            if (!isSimulated) result->Value = work(backend);
-        },
-        [result, answer = std::move(answer)](const std::exception_ptr& error) {
-            if (error) *result = {CloudResult<T>::State::Faulted, {}, FaultOf(error)};
-            answer(*result);
-        });
+void Ask(CloudService::Request request, Answer answer, std::optional<Value> simulated = {}) {
+    auto answersLater = line->Later(std::move(answer));
+    if (auto end = SimulatedEnd()) answersLater(std::move(*end));
+    else if (simulated) answersLater(std::move(*simulated));
+    else line->Service().Call(std::move(request), std::move(answersLater));
 }
 
-std::string Town() { return Options().CloudFolder.empty() ? "own" : std::filesystem::absolute(Options().CloudFolder).string(); }
+// Runs in a later frame, as if it had been asked for.
+void Later(std::function<void()> run) {
+    line->Later([run = std::move(run)](const CloudResult<Value>&) { run(); })({});
+}
+
+// The same result with another value, or with none when there was none.
+template <class T>
+CloudResult<T> ResultWith(const CloudResult<Value>& result, T value) {
+    return {static_cast<typename CloudResult<T>::State>(result.Ended), std::move(value), result.Fault};
+}
+
+bool IsFarAway() { return CloudAddress::IsOne(place); }
+
+std::string Town() { return place.empty() ? "own" : IsFarAway() ? place : std::filesystem::absolute(place).string(); }
 
 Value KeptSessions() {
     if (!Files::Exists(SessionFile)) return Value::EmptyMap();
@@ -104,21 +89,30 @@ Value KeptSessions() {
     return Value::EmptyMap();
 }
 
-void KeepSession(const CloudService::Session* session) {
+// A session is a map: "uid", "token" and "email".
+void KeepSession(const Value& session) {
     Guard(
         [&] {
             Value kept = KeptSessions();
-            if (session) kept[Town()] = Value::MapOf({{"uid", session->UserId}, {"token", session->Token}, {"email", session->Email}});
-            else kept.Remove(Town());
+            if (session.IsNull()) kept.Remove(Town());
+            else kept[Town()] = session;
             Files::WriteSafely(SessionFile, kept.ToJson());
         },
         [] { return "keeping who is signed in"; });
 }
 
-CloudService::Session KeptSession() {
+Value KeptSession() {
     const Value sessions = KeptSessions();
     const Value* kept = sessions.Find(Town());
-    return kept ? CloudService::Session{TextOf(*kept, "uid"), TextOf(*kept, "token"), TextOf(*kept, "email")} : CloudService::Session();
+    return kept ? *kept : Value();
+}
+
+std::unique_ptr<CloudService> OpenService(CloudService::Watcher watcher) {
+    if (IsFarAway()) return std::make_unique<CloudWire>(CloudAddress::Parse(place), std::move(watcher));
+    const EngineOptions& options = Options();
+    const CloudBackend::Settings settings{place.empty() ? Files::FullPath("cloud") : place, options.ContentFolders, &ServerNow};
+    return std::make_unique<EmbeddedCloud>(
+        settings, options.Screen == Display::Window, std::move(watcher), [] { return !Cloud::IsReachable(); });
 }
 
 void OnSnapshot(int watch, const DocumentSnapshot& snapshot) {
@@ -130,26 +124,18 @@ void OnSnapshot(int watch, const DocumentSnapshot& snapshot) {
 
 }
 
-std::vector<const CloudFault*> CloudFault::Flattened() const {
-    if (!IsAggregate) return {this};
-    std::vector<const CloudFault*> faults;
-    for (const CloudFault& inner : Inner)
-        for (const CloudFault* fault : inner.Flattened()) faults.push_back(fault);
-    return faults;
-}
-
 // --- users ---
 
 // The engine's own access to users and their sign-in.
 struct CloudSessions {
-    static void Apply(CloudUser& user, const CloudService::Session& session) {
-        user._id = session.UserId;
-        user._token = session.Token;
+    static void Apply(CloudUser& user, const Value& session) {
+        user._id = TextOf(session, "uid");
+        user._token = TextOf(session, "token");
         user._providers.clear();
-        if (!session.Email.empty()) user._providers.push_back({"password", session.Email});
-        KeepSession(&session);
+        if (const std::string email = TextOf(session, "email"); !email.empty()) user._providers.push_back({"password", email});
+        KeepSession(session);
     }
-    static Shared<CloudUser> NewUser(const CloudService::Session& session) {
+    static Shared<CloudUser> NewUser(const Value& session) {
         auto user = MakeShared<CloudUser>();
         Apply(*user, session);
         return user;
@@ -161,46 +147,51 @@ struct CloudSessions {
         Guard([&] { authentication->_stateChanged.Invoke(); }, [] { return "who is signed in"; });
         Guard([&] { authentication->TokenChanged.Invoke(); }, [] { return "a new token"; });
     }
-    static const std::string& Token(const CloudUser& user) { return user._token; }
-    static void Invalidate(CloudUser& user) { user._isValid = false; }
+    static std::string TokenOfCurrent() { return currentUser ? currentUser->_token : ""; }
 
-    static void SignIn(std::function<CloudService::Session(CloudService&)> work, CloudAuthentication::UserAnswer answer) {
-        Ask<CloudService::Session>(std::move(work), [answer = std::move(answer)](CloudResult<CloudService::Session>& result) {
-            if (!result.IsDone()) return answer({static_cast<CloudResult<Shared<CloudUser>>::State>(result.Ended), {}, result.Fault});
-            const auto user = NewUser(result.Value);
-            Change(user);
-            answer({CloudResult<Shared<CloudUser>>::State::Done, user, {}});
+    // What is answered with a session. A refusal is a fault here.
+    static void Ask(CloudService::Request request, Answer answer) {
+        Engine::Ask(std::move(request), [answer = std::move(answer)](const CloudResult<Value>& result) {
+            const bool isRefused = result.IsDone() && !result.Value.Find("uid");
+            answer(isRefused ? CloudFault{"Engine.Cloud.AuthenticationError", TextOf(result.Value, "message"), {}, {}, false} : result);
+        });
+    }
+    // A newcomer who has begun to play without the town is known to it as soon as that can be.
+    static void SignInOnceThereIsATown() {
+        const auto begin = [](const CloudResult<Value>& result) {
+            if (!currentUser && services.Authentication && result.Value.Find("uid")) Change(NewUser(result.Value));
+        };
+        line->Service().Call({"", "signInAnonymously", {}, true}, line->Later(begin));
+    }
+    static void SignIn(CloudService::Request request, std::function<void(const CloudResult<Shared<CloudUser>>&)> answer) {
+        Ask(std::move(request), [answer = std::move(answer)](const CloudResult<Value>& result) {
+            if (result.IsDone()) Change(NewUser(result.Value));
+            answer(ResultWith(result, result.IsDone() ? currentUser : nullptr));
         });
     }
 };
 
 void CloudUser::GetToken(bool isForced, Callback<void(const CloudResult<std::string>&)> answer) {
-    const auto user = SharedFromThis(this);
-    Ask<CloudService::Session>(
-        [isForced, token = _token](CloudService& backend) { return isForced ? backend.Renew(token) : backend.Restore(token); },
-        [user, answer](CloudResult<CloudService::Session>& result) {
-            using State = CloudResult<std::string>::State;
-            if (!result.IsDone()) return answer({static_cast<State>(result.Ended), {}, result.Fault});
-            if (result.Value.UserId.empty()) {
+    CloudSessions::Ask({_token, isForced ? "renewSession" : "restoreSession", {}},
+        [user = SharedFromThis(this), answer](const CloudResult<Value>& result) {
+            if (!result.IsDone()) return answer(ResultWith(result, std::string()));
+            const std::string token = TextOf(result.Value, "token");
+            if (TextOf(result.Value, "uid").empty()) {
                 user->_isValid = false;
-                return answer(
-                    {State::Faulted, {}, CloudFault{"Engine.Cloud.AuthenticationError", "The user is not known any more.", {}, {}, false}});
+                return answer(CloudFault{"Engine.Cloud.AuthenticationError", "The user is not known any more.", {}, {}, false});
             }
-            const bool isNew = user->_token != result.Value.Token;
+            const bool isNew = user->_token != token;
             if (isNew) CloudSessions::Apply(*user, result.Value);
-            answer({State::Done, result.Value.Token, {}});
+            answer(token);
             if (isNew && services.Authentication) services.Authentication->TokenChanged.Invoke();
         });
 }
 
 void CloudUser::Link(const std::string& email, const std::string& password, Callback<void(const CloudResult<Shared<CloudUser>>&)> answer) {
-    const auto user = SharedFromThis(this);
-    Ask<CloudService::Session>([token = _token, email, password](CloudService& backend) { return backend.Link(token, email, password); },
-        [user, answer](CloudResult<CloudService::Session>& result) {
-            using State = CloudResult<Shared<CloudUser>>::State;
-            if (!result.IsDone()) return answer({static_cast<State>(result.Ended), {}, result.Fault});
-            CloudSessions::Apply(*user, result.Value);
-            answer({State::Done, user, {}});
+    CloudSessions::Ask({_token, "linkAccount", Value::MapOf({{"email", email}, {"password", password}})},
+        [user = SharedFromThis(this), answer](const CloudResult<Value>& result) {
+            if (result.IsDone()) CloudSessions::Apply(*user, result.Value);
+            answer(ResultWith(result, result.IsDone() ? user : nullptr));
         });
 }
 
@@ -209,54 +200,52 @@ Shared<CloudUser> CloudAuthentication::CurrentUser() const { return currentUser;
 void CloudAuthentication::AddStateListener(Handler<> listener) {
     _stateChanged.Add(listener);
     _newListeners.push_back(std::move(listener));
-    line->Send([](CloudService&) {},
-        [self = SharedFromThis(this)](const std::exception_ptr&) {
-            for (const auto& waiting : std::exchange(self->_newListeners, {}))
-                if (self->_stateChanged.Contains(waiting) && waiting.Lives()) Guard([&] { waiting(); }, [] { return "who is signed in"; });
-        });
+    Later([self = SharedFromThis(this)] {
+        for (const auto& waiting : std::exchange(self->_newListeners, {}))
+            if (self->_stateChanged.Contains(waiting) && waiting.Lives()) Guard([&] { waiting(); }, [] { return "who is signed in"; });
+    });
 }
 
 void CloudAuthentication::RemoveStateListener(const Handler<>& listener) { _stateChanged.Remove(listener); }
 
 void CloudAuthentication::SignInAnonymously(UserAnswer answer) {
     if (currentUser && currentUser->IsValid() && currentUser->IsAnonymous()) {
-        line->Send([](CloudService&) {},
-            [answer, user = currentUser](const std::exception_ptr&) { answer({CloudResult<Shared<CloudUser>>::State::Done, user, {}}); });
+        Later([answer, user = currentUser] { answer(user); });
         return;
     }
-    CloudSessions::SignIn([](CloudService& backend) { return backend.SignInAnonymously(); }, std::move(answer));
+    CloudSessions::SignIn({"", "signInAnonymously", {}}, [answer = std::move(answer)](const CloudResult<Shared<CloudUser>>& result) {
+        if (!currentUser && result.Fault && result.Fault->IsOfConnection() && IsFarAway()) CloudSessions::SignInOnceThereIsATown();
+        answer(result);
+    });
 }
 
 void CloudAuthentication::SignIn(const std::string& email, const std::string& password, UserAnswer answer) {
-    CloudSessions::SignIn([email, password](CloudService& backend) { return backend.SignIn(email, password); }, std::move(answer));
+    CloudSessions::SignIn({"", "signIn", Value::MapOf({{"email", email}, {"password", password}})}, std::move(answer));
 }
 
 void CloudAuthentication::SignOut() {
     currentUser = nullptr;
-    KeepSession(nullptr);
-    line->Send([](CloudService&) {},
-        [](const std::exception_ptr&) {
-            if (!currentUser) CloudSessions::Change(nullptr);
-        });
+    KeepSession({});
+    Later([] {
+        if (!currentUser) CloudSessions::Change(nullptr);
+    });
 }
 
 void CloudAuthentication::SendPasswordReset(const std::string&, Callback<void(const CloudResult<bool>&)> answer) {
     // There is nobody here who could send mail, and the player must not wait for one.
-    Ask<bool>([](CloudService&) -> bool { throw CloudService::Refusal("Mail can't be sent."); },
-        [answer](CloudResult<bool>& result) { answer(result); });
+    Later([answer] { answer(CloudFault{"Engine.Cloud.AuthenticationError", "Mail can't be sent.", {}, {}, false}); });
 }
 
 // --- functions and documents ---
 
 void CloudFunctions::Call(const std::string& function, Value payload, Callback<void(const CloudResult<Value>&)> answer) {
-    const std::string token = currentUser ? CloudSessions::Token(*currentUser) : "";
     std::optional<Value> simulated;
-    if (const auto& answer = Cloud::Simulated.Answer) simulated = answer(function, payload);
+    if (const auto& reply = Cloud::Simulated.Answer) simulated = reply(function, payload);
     else if (const auto& refusal = Cloud::Simulated.Refusal; !refusal.empty())
         simulated = Value::MapOf({{"success", false}, {"message", refusal}});
-    Ask<Value>([function, payload = std::move(payload), token, simulated = std::move(simulated)](
-                   CloudService& backend) { return simulated ? *simulated : backend.Call(token, function, payload); },
-        [answer](CloudResult<Value>& result) { answer(result); });
+    Ask(
+        {CloudSessions::TokenOfCurrent(), function, std::move(payload)}, [answer](const CloudResult<Value>& result) { answer(result); },
+        std::move(simulated));
 }
 
 QueryRegistration DocumentStore::Listen(CloudQuery query, Callback<void(const DocumentSnapshot&)> changed) {
@@ -265,15 +254,13 @@ QueryRegistration DocumentStore::Listen(CloudQuery query, Callback<void(const Do
     registration._number = ++lastNumber;
     registration._isRunning = std::make_shared<bool>(true);
     listeners[registration._number] = std::move(changed);
-    line->Send([number = registration._number, query = std::move(query)](CloudService& backend) { backend.Watch(number, query); },
-        [](const std::exception_ptr&) {});
+    line->Service().Watch(registration._number, CloudSessions::TokenOfCurrent(), std::move(query));
     return registration;
 }
 
 void QueryRegistration::Stop() {
     if (_isRunning) *_isRunning = false;
-    if (listeners.erase(_number) && line)
-        line->Send([number = _number](CloudService& backend) { backend.EndWatch(number); }, [](const std::exception_ptr&) {});
+    if (listeners.erase(_number) && line) line->Service().EndWatch(_number);
 }
 
 // --- remote configuration ---
@@ -289,8 +276,7 @@ bool RemoteConfiguration::ActivateFetched() {
 
 Task<bool> RemoteConfiguration::Activate() {
     const TaskSource<bool> task;
-    line->Send(
-        [](CloudService&) {}, [task, self = SharedFromThis(this)](const std::exception_ptr&) { task.SetResult(self->ActivateFetched()); });
+    Later([task, self = SharedFromThis(this)] { task.SetResult(self->ActivateFetched()); });
     return task.GetTask();
 }
 
@@ -298,17 +284,15 @@ Task<bool> RemoteConfiguration::FetchAndActivate() {
     const auto now = static_cast<std::int64_t>(Time::RealSinceStart() * 1000);
     if (_lastFetch >= 0 && now - _lastFetch < _interval) return Activate();
     const TaskSource<bool> task;
-    Ask<Value>([](CloudService& backend) { return backend.Configuration(); },
-        [task, now, self = SharedFromThis(this)](CloudResult<Value>& result) {
-            if (result.IsCancelled()) return task.Cancel();
-            if (!result.IsDone())
-                return task.SetError(
-                    std::make_exception_ptr(Error(result.Fault ? result.Fault->Message : "the settings can't be fetched")));
-            self->_lastFetch = now;
-            self->_fetched.clear();
-            for (const auto& [key, value] : result.Value.EntriesOfMap()) self->_fetched[key] = value;
-            task.SetResult(self->ActivateFetched());
-        });
+    Ask({"", "getConfiguration", {}}, [task, now, self = SharedFromThis(this)](const CloudResult<Value>& result) {
+        if (result.IsCancelled()) return task.Cancel();
+        if (!result.IsDone())
+            return task.SetError(std::make_exception_ptr(Error(result.Fault ? result.Fault->Message : "the settings can't be fetched")));
+        self->_lastFetch = now;
+        self->_fetched.clear();
+        for (const auto& [key, value] : result.Value.EntriesOfMap()) self->_fetched[key] = value;
+        task.SetResult(self->ActivateFetched());
+    });
     return task.GetTask();
 }
 
@@ -334,25 +318,24 @@ std::string RemoteConfiguration::GetText(const std::string& key) const {
 
 void Cloud::CheckDependencies(Callback<void(bool)> answer) {
     const bool isAvailable = Simulated.HasDependencies;
-    const auto kept = std::make_shared<CloudService::Session>(KeptSession());
-    const bool isReachable = IsReachable();
-    line->Send(
-        [kept, isReachable](CloudService& backend) {
-            // Without the backend its last word counts.
-            if (isReachable) *kept = backend.Restore(kept->Token);
-        },
-        [kept, isAvailable, answer](const std::exception_ptr& error) {
-            if (error || !isAvailable) {
-                if (error) Errors::Report(error, "the start of the backend");
-                return answer(false);
-            }
-            if (!services.App) {
-                services = {MakeShared<CloudApp>(), MakeShared<CloudAuthentication>(), MakeShared<CloudFunctions>(),
-                    MakeShared<DocumentStore>(), MakeShared<RemoteConfiguration>()};
-                if (!kept->UserId.empty()) currentUser = CloudSessions::NewUser(*kept);
-            }
-            answer(true);
-        });
+    const Value kept = KeptSession();
+    const auto begin = [kept, isAvailable, answer](const CloudResult<Value>& result) {
+        // Without the backend its last word counts: whoever comes while it is away, or has no time, is the same when it is back.
+        const bool isAway = IsFarAway() ? !result.Value.Find("uid") : result.Fault && result.Fault->IsOfConnection();
+        if (!result.IsDone() && !isAway) {
+            Errors::Report(Error(result.Fault ? result.Fault->Message : "it doesn't answer"), "the start of the backend");
+            return answer(false);
+        }
+        const Value& session = isAway ? kept : result.Value;
+        if (isAvailable && !services.App) {
+            services = {MakeShared<CloudApp>(), MakeShared<CloudAuthentication>(), MakeShared<CloudFunctions>(),
+                MakeShared<DocumentStore>(), MakeShared<RemoteConfiguration>()};
+            if (!TextOf(session, "uid").empty()) currentUser = CloudSessions::NewUser(session);
+        }
+        answer(isAvailable);
+    };
+    if (IsReachable()) line->Service().Call({TextOf(kept, "token"), "restoreSession", {}}, line->Later(begin));
+    else line->Later(begin)(CloudFault::OfConnection(CloudFault::Connection::NotMade));
 }
 
 Shared<CloudApp> Cloud::App() { return services.App; }
@@ -365,15 +348,13 @@ bool Cloud::IsReachable() { return !Simulated.IsUnreachable; }
 
 void Cloud::Install() {
     Simulated = {};
-    const EngineOptions& options = Options();
-    const CloudBackend::Settings settings{
-        options.CloudFolder.empty() ? Files::FullPath("cloud") : options.CloudFolder, options.ContentFolders, &ServerNow};
-    line = std::make_unique<CloudLine>(
-        [settings] { return std::make_unique<CloudBackend>(settings); }, options.Screen == Display::Window, &OnSnapshot);
-    Loop::AddStep(Phase::Replies, [] {
-        line->SetLost(!Cloud::IsReachable());
-        line->Deliver();
-    });
+    GoTo(Options().Cloud);
+    Loop::AddStep(Phase::Replies, [] { line->Deliver(); });
+}
+
+void Cloud::GoTo(const std::string& town) {
+    place = town;
+    line = std::make_unique<CloudLine>(&OpenService, &OnSnapshot);
 }
 
 void Cloud::Uninstall() {

@@ -148,6 +148,8 @@ public:
 
     static void Install();
     static void Uninstall();  // ends what was asked for, without answers
+    // Where the backend is, in place of what the engine's options say: before anything is asked.
+    static void GoTo(const std::string& town);
 };
 
 }

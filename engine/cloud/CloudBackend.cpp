@@ -29,6 +29,15 @@ std::vector<std::pair<std::string, std::string>>& Indexes() {
     return indexes;
 }
 
+struct WatchableDocuments {
+    std::string Collection, Path, Time;
+    CloudBackend::Whose Whose;
+};
+std::vector<WatchableDocuments>& Watchable() {
+    static auto& watchable = *new std::vector<WatchableDocuments>();
+    return watchable;
+}
+
 void (*preparation)(const CloudBackend::Request&) = nullptr;
 
 std::int64_t MachineTime() {
@@ -103,6 +112,8 @@ CloudBackend::Session CloudBackend::SignIn(const std::string& email, const std::
 }
 
 CloudBackend::Session CloudBackend::Link(const std::string& token, const std::string& email, const std::string& password) {
+    constexpr std::size_t LongestAddress = 254;
+    if (email.empty() || email.size() > LongestAddress) throw Refusal("The e-mail address can't be read.");
     if (password.size() < 6) throw Refusal("The password is too short.");
     const std::string hash = HashPassword(password);  // slow: not while others wait
     Session session;
@@ -136,6 +147,22 @@ CloudBackend::Session CloudBackend::Restore(const std::string& token) {
     return account.IsNull() ? Session() : Session{TextOf(account, "uid"), token, TextOf(account, "email")};
 }
 
+using AccountFunction = CloudBackend::Session (*)(CloudBackend&, const std::string& token, const Value& payload);
+static const std::map<std::string_view, AccountFunction> accountFunctions{
+    {"signInAnonymously", [](CloudBackend& backend, const std::string&, const Value&) { return backend.SignInAnonymously(); }},
+    {"signIn",
+        [](CloudBackend& backend, const std::string&, const Value& payload) {
+            return backend.SignIn(TextOf(payload, "email"), TextOf(payload, "password"));
+        }},
+    {"linkAccount",
+        [](CloudBackend& backend, const std::string& token, const Value& payload) {
+            return backend.Link(token, TextOf(payload, "email"), TextOf(payload, "password"));
+        }},
+    {"renewSession", [](CloudBackend& backend, const std::string& token, const Value&) { return backend.Renew(token); }},
+    {"restoreSession", [](CloudBackend& backend, const std::string& token, const Value&) { return backend.Restore(token); }}};
+
+bool CloudBackend::ChecksPassword(const std::string& function) { return function == "signIn" || function == "linkAccount"; }
+
 // --- functions ---
 
 const std::string& CloudBackend::Request::Text(std::string_view key) const {
@@ -151,9 +178,16 @@ void CloudBackend::AddIndex(const std::string& collection, const std::string& pa
 void CloudBackend::SetPreparation(void (*prepare)(const Request&)) { preparation = prepare; }
 
 Value CloudBackend::Call(const std::string& token, const std::string& name, const Value& payload) {
+    if (name == "getConfiguration") return ReadContent("remote-config.json");
+    const auto account = accountFunctions.find(name);
     const auto found = Functions().find(name);
-    if (found == Functions().end()) throw ArgumentError("the backend has no function \"" + name + "\"");
+    if (account == accountFunctions.end() && found == Functions().end())
+        throw ArgumentError("the backend has no function \"" + name + "\"");
     try {
+        if (account != accountFunctions.end()) {
+            const Session session = account->second(*this, token, payload);
+            return Value::MapOf({{"uid", session.UserId}, {"token", session.Token}, {"email", session.Email}});
+        }
         Value reply;
         _data.Change([&] {
             const Value account = Account(token);
@@ -173,27 +207,38 @@ Value CloudBackend::Call(const std::string& token, const std::string& name, cons
 
 // --- live queries ---
 
-void CloudBackend::Watch(int number, CloudQuery query) {
-    query.FixTimes(Now());
-    _watches.insert_or_assign(number, Watching{std::move(query), {}, true});
+void CloudBackend::AddQuery(const std::string& collection, const std::string& path, const std::string& time, Whose whose) {
+    Watchable().push_back({collection, path, time, whose});
 }
 
-void CloudBackend::EndWatch(int number) { _watches.erase(number); }
+void CloudBackend::Watch(int number, const std::string& token, CloudQuery query) {
+    const std::string caller = TextOf(Account(token), "uid");
+    const auto wanted = query.WantedTexts();
+    const bool isAllowed =
+        !caller.empty() && wanted.size() == 1 && std::ranges::any_of(Watchable(), [&](const WatchableDocuments& documents) {
+            return documents.Collection == query.Collection() && documents.Path == wanted[0].first &&
+                query.IsOtherwiseAbout(documents.Time) && (documents.Whose == Whose::Everybodys || wanted[0].second == caller);
+        });
+    if (!isAllowed) throw Refusal(caller.empty() ? "Nobody is signed in." : "These documents are not for you.");
+    query.FixTimes(Now());
+    _newWatches.insert_or_assign(number, std::move(query));
+}
 
-std::vector<std::pair<int, DocumentSnapshot>> CloudBackend::TakeChanges() {
-    const bool hasNew = std::any_of(_watches.begin(), _watches.end(), [](const auto& watch) { return watch.second.IsNew; });
-    if (!_data.HasChanged() && !hasNew) return {};
+void CloudBackend::EndWatch(int number) {
+    _newWatches.erase(number);
+    _watches.End(number);
+}
+
+std::vector<WatchedChanges> CloudBackend::TakeChanges() {
+    if (!_data.HasChanged() && _newWatches.empty()) return {};
     std::int64_t now = 0;
-    std::map<std::string, std::vector<Document>> changed;  // each collection is read once
+    std::map<std::string, std::vector<Document>> changed;
     std::map<int, std::vector<Document>> first;
     try {
         _data.Look([&] {
             now = _data.LastChange();
-            for (const auto& [number, watch] : _watches) {
-                const std::string& collection = watch.Query.Collection();
-                if (watch.IsNew) first[number] = _data.Find(watch.Query);
-                else if (!changed.contains(collection)) changed[collection] = _data.ChangedSince(collection, _lastChange);
-            }
+            for (const std::string& collection : _watches.Collections()) changed[collection] = _data.ChangedSince(collection, _lastChange);
+            for (const auto& [number, query] : _newWatches) first[number] = _data.Find(query);
         });
     } catch (...) {
         _data.ForgetLastLook();
@@ -201,44 +246,11 @@ std::vector<std::pair<int, DocumentSnapshot>> CloudBackend::TakeChanges() {
     }
     _lastChange = now;
 
-    std::vector<std::pair<int, DocumentSnapshot>> snapshots;
-    for (auto& [number, watch] : _watches) {
-        const bool isNew = std::exchange(watch.IsNew, false);
-        DocumentSnapshot snapshot = isNew ? watch.Begin(first[number]) : watch.Compare(changed[watch.Query.Collection()]);
-        if (isNew || !snapshot.Changes.empty()) snapshots.emplace_back(number, std::move(snapshot));
-    }
-    return snapshots;
-}
-
-DocumentSnapshot CloudBackend::Watching::Begin(const std::vector<Document>& documents) {
-    DocumentSnapshot snapshot;
-    for (const Document& document : documents) {
-        snapshot.Changes.push_back({DocumentChange::Kind::Added, document.Id, document.Data});
-        Matching.emplace(document.Id, document.Data);
-    }
-    return snapshot;
-}
-
-DocumentSnapshot CloudBackend::Watching::Compare(const std::vector<Document>& changed) {
-    DocumentSnapshot snapshot;
-    const auto add = [&](DocumentChange::Kind kind, const std::string& id, const Value& document) {
-        snapshot.Changes.push_back({kind, id, document});
-    };
-    for (const Document& document : changed) {
-        const auto known = Matching.find(document.Id);
-        if (!document.Data.IsNull() && Query.Matches(document.Data)) {
-            if (known == Matching.end()) add(DocumentChange::Kind::Added, document.Id, document.Data);
-            else if (known->second != document.Data) add(DocumentChange::Kind::Modified, document.Id, document.Data);
-            Matching.insert_or_assign(document.Id, document.Data);
-        } else if (known != Matching.end()) {
-            add(DocumentChange::Kind::Removed, document.Id, known->second);
-            Matching.erase(known);
-        }
-    }
-    if (Query.IsOrdered())
-        std::stable_sort(snapshot.Changes.begin(), snapshot.Changes.end(),
-            [&](const DocumentChange& a, const DocumentChange& b) { return Query.IsBefore(a.Document, b.Document); });
-    return snapshot;
+    std::vector<WatchedChanges> changes;
+    for (const auto& [collection, documents] : changed)
+        for (auto& seen : _watches.Compare(collection, documents)) changes.push_back(std::move(seen));
+    for (auto& [number, query] : std::exchange(_newWatches, {})) changes.push_back(_watches.Begin(number, std::move(query), first[number]));
+    return changes;
 }
 
 // --- content ---

@@ -1,6 +1,6 @@
 #pragma once
 #include "engine/cloud/CloudDatabase.h"
-#include "engine/cloud/CloudService.h"
+#include "engine/cloud/LiveQueries.h"
 
 #include <map>
 #include <string>
@@ -8,9 +8,9 @@
 
 namespace Engine {
 
-// What one running game sees of the embedded backend: accounts, functions and live queries over a database that it shares with
-// other games. Everything answers at once; Cloud makes services of it that answer later. One thread uses it.
-class CloudBackend final : public CloudService {
+// The backend itself: accounts, functions and live queries over a database that it may share with others of its kind. It works inside a game
+// (EmbeddedCloud) and for many games at once (town/). Everything answers at once, however long that takes. One thread uses it.
+class CloudBackend {
 public:
     struct Settings {
         std::string Folder;                       // holds the database; other games may use it at the same time
@@ -19,11 +19,24 @@ public:
     };
     explicit CloudBackend(Settings settings);
 
-    Session SignInAnonymously() override;
-    Session SignIn(const std::string& email, const std::string& password) override;
-    Session Link(const std::string& token, const std::string& email, const std::string& password) override;
-    Session Renew(const std::string& token) override;
-    Session Restore(const std::string& token) override;
+    // A request that is answered with a reason for the player to read.
+    class Refusal : public Error {
+    public:
+        using Error::Error;
+    };
+
+    // --- accounts ---
+    struct Session {
+        std::string UserId, Token, Email;  // guests have no e-mail address
+    };
+    // Each raises a Refusal when it can't be.
+    Session SignInAnonymously();
+    Session SignIn(const std::string& email, const std::string& password);
+    Session Link(const std::string& token, const std::string& email, const std::string& password);
+    // The same user with a new token.
+    Session Renew(const std::string& token);
+    // Empty when the token is not, or no longer, good.
+    Session Restore(const std::string& token);
 
     // --- functions ---
     struct Request {
@@ -45,12 +58,22 @@ public:
     static void AddIndex(const std::string& collection, const std::string& path);
     // Runs before each function, as a part of it: fills a fresh database, ends what its time has come for.
     static void SetPreparation(void (*prepare)(const Request&));
-    Value Call(const std::string& token, const std::string& function, const Value& payload) override;
-    Value Configuration() override { return ReadContent("remote-config.json"); }
+    // Answers with a map, which tells a refusal, too. Raises an error for a function that doesn't exist or breaks. Accounts can be asked for
+    // in this way as well, see CloudService::Call.
+    Value Call(const std::string& token, const std::string& function, const Value& payload);
+    // A password is checked slowly, on purpose, and without keeping others from the database.
+    static bool ChecksPassword(const std::string& function);
 
-    void Watch(int number, CloudQuery query) override;
-    void EndWatch(int number) override;
-    std::vector<std::pair<int, DocumentSnapshot>> TakeChanges() override;
+    // --- live queries ---
+    enum class Whose { Own, Everybodys };
+    // Players may watch those documents of a collection that have the text they ask for at this path - in their own ones, their id - and which
+    // are not older than they ask. They may watch nothing else.
+    static void AddQuery(const std::string& collection, const std::string& path, const std::string& time, Whose whose);
+    // The caller numbers his watches. Raises a Refusal when the query is not for whoever has the token.
+    void Watch(int number, const std::string& token, CloudQuery query);
+    void EndWatch(int number);
+    // What changed since this was last asked; the first answer of each watch has all documents there are.
+    std::vector<WatchedChanges> TakeChanges();
 
     // A JSON file of the content, or of the backend's own folder, which wins key by key. Null when there is none.
     Value ReadContent(const std::string& name) const;
@@ -58,20 +81,13 @@ public:
     std::int64_t Now() const { return _settings.Now(); }
 
 private:
-    struct Watching {
-        CloudQuery Query;
-        std::map<std::string, Value> Matching;
-        bool IsNew = true;
-
-        DocumentSnapshot Begin(const std::vector<Document>& documents);
-        DocumentSnapshot Compare(const std::vector<Document>& changed);
-    };
     Session Open(const std::string& userId, const std::string& email);
     Value Account(const std::string& token);
 
     Settings _settings;
     CloudDatabase _data;
-    std::map<int, Watching> _watches;
+    std::map<int, CloudQuery> _newWatches;
+    LiveQueries _watches;
     std::int64_t _lastChange = 0;
 };
 

@@ -106,7 +106,9 @@ Value CloudDatabase::Read(const std::string& collection, const std::string& id, 
     try {
         return Value::FromJson(text);
     } catch (const FormatError& error) {
-        if (_reported.insert(collection + "/" + id).second) Errors::Report(error, "the document " + collection + "/" + id);
+        // Whoever reads a session's name in a log could use it.
+        const std::string name = collection + (collection == "Sessions" ? "" : "/" + id);
+        if (_reported.insert(name).second) Errors::Report(error, "the document " + name);
         return {};
     }
 }

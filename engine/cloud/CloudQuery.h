@@ -7,6 +7,8 @@
 
 namespace Engine {
 
+struct DocumentSnapshot;
+
 // Which documents of a collection are meant. Paths are dotted: "playerA.uid".
 class CloudQuery {
 public:
@@ -21,12 +23,22 @@ public:
 
     const std::string& Collection() const { return _collection; }
 
+    // As it goes through the network. Reading raises a FormatError for anything else.
+    Value ToValue() const;
+    static CloudQuery FromValue(const Value& value);
+
     // The backend's part.
     std::vector<std::pair<std::string, std::string>> WantedTexts() const;  // by path
+    // Whether all the rest, times and order, is about this text of the documents.
+    bool IsOtherwiseAbout(const std::string& path) const;
+    // The query was meant to open so many milliseconds ago.
+    void AskedBefore(std::int64_t milliseconds);
     void FixTimes(std::int64_t now);
     bool Matches(const Value& document) const;
     bool IsBefore(const Value& a, const Value& b) const;
     bool IsOrdered() const { return !_orderBy.empty(); }
+    std::string Order() const { return _orderBy + (_isDescending ? " down" : ""); }
+    void Sort(DocumentSnapshot& snapshot) const;
 
 private:
     enum class Test { Equal, AtLeast, NotOlderThan };
@@ -53,6 +65,9 @@ struct DocumentChange {
 struct DocumentSnapshot {
     std::vector<DocumentChange> Changes;
     bool IsFromCache = false;
+
+    Value ToValue() const;
+    static DocumentSnapshot FromValue(const Value& value);
 };
 
 }

@@ -1,4 +1,5 @@
 #pragma once
+#include <exception>
 #include <optional>
 #include <string>
 #include <vector>
@@ -17,8 +18,12 @@ struct CloudFault {
     std::vector<CloudFault> Inner;
     bool IsAggregate = false;
 
+    static CloudFault Of(const std::exception_ptr& error);
+    static CloudFault OfConnection(Connection status);
+
     // The faults of an aggregate and of the aggregates inside it, else the fault alone.
     std::vector<const CloudFault*> Flattened() const;
+    bool IsOfConnection() const;
 };
 
 // How a request ended: with a result, with a fault - perhaps without details - or cancelled.
@@ -29,6 +34,11 @@ struct CloudResult {
     State Ended = State::Done;
     T Value{};
     std::optional<CloudFault> Fault;
+
+    CloudResult() = default;
+    CloudResult(T value) : Value(std::move(value)) {}
+    CloudResult(CloudFault fault) : Ended(State::Faulted), Fault(std::move(fault)) {}
+    CloudResult(State ended, T value, std::optional<CloudFault> fault) : Ended(ended), Value(std::move(value)), Fault(std::move(fault)) {}
 
     bool IsDone() const { return Ended == State::Done; }
     bool IsCancelled() const { return Ended == State::Cancelled; }

@@ -1,54 +1,47 @@
 #pragma once
 #include "engine/cloud/CloudQuery.h"
-#include "engine/object/Error.h"
+#include "engine/cloud/CloudResult.h"
 
+#include <functional>
 #include <string>
-#include <utility>
-#include <vector>
 
 namespace Engine {
 
-// What the game needs of its backend. Today CloudBackend, a part of the game, does all of it; when thousands play, a hosted service takes
-// its place behind this class, and nothing else changes. The game relies on this:
+// What the game needs of its backend: EmbeddedCloud, a part of the game, does all of it; a town on another machine does so through CloudWire.
+// The game relies on this:
 // - A call happens as a whole or not at all, and who calls is known from his token, never from what he sends.
-// - What a call changes is among the changes that are taken after it: players see the match before the answer to their search.
-// - Changes of one document come in the order in which they were made.
-// - One thread uses an object of this class. Everything answers at once, however long that takes; others wait elsewhere (CloudLine).
+// - Calls begin in the order in which they are made and run side by side. Each is answered exactly once, whatever happens on the way.
+// - What a call changes is told before its answer: players see the match before the answer to their search.
+// - Changes of one document are told in the order in which they were made, each once, also when the connection broke in between.
+// One thread asks. Answers and changes come one at a time, perhaps at once and perhaps on another thread: CloudLine brings them to the frame.
 class CloudService {
 public:
+    // When it ends, what was asked for is still done, but nobody hears of it.
     virtual ~CloudService() = default;
 
-    // A request that is answered with a reason for the player to read: {"success": false, "message": ...}.
-    class Refusal : public Error {
-    public:
-        using Error::Error;
-    };
-
-    // --- accounts ---
-    struct Session {
-        std::string UserId, Token, Email;  // guests have no e-mail address
-    };
-    // Each raises a Refusal when it can't be.
-    virtual Session SignInAnonymously() = 0;
-    virtual Session SignIn(const std::string& email, const std::string& password) = 0;
-    virtual Session Link(const std::string& token, const std::string& email, const std::string& password) = 0;
-    // The same user with a new token.
-    virtual Session Renew(const std::string& token) = 0;
-    // Empty when the token is not, or no longer, good.
-    virtual Session Restore(const std::string& token) = 0;
-
     // --- functions ---
-    // Answers with a map in any case. Raises an error for a function that doesn't exist or breaks.
-    virtual Value Call(const std::string& token, const std::string& function, const Value& payload) = 0;
-    // Settings of the game, as a map.
-    virtual Value Configuration() = 0;
+    struct Request {
+        std::string Token;  // of the session, or empty
+        std::string Function;
+        Value Payload;
+        bool IsPatient = false;  // waits for a connection, however long that takes
+    };
+    // A map; one that says {"success": false, "message": ...} is a refusal with a reason for the player to read. A fault when the function
+    // doesn't exist or breaks, or when nobody could be asked.
+    // Accounts are functions, too. These answer with a session, {"uid", "token", "email"}, whose address is empty for a guest:
+    // "signInAnonymously"; "signIn" and "linkAccount" with {"email", "password"}; "renewSession", after which the old token is no longer good;
+    // "restoreSession", which is empty when nobody knows the token any more. "getConfiguration" has settings of the game.
+    using Answer = std::function<void(CloudResult<Value>)>;
+    virtual void Call(Request request, Answer answer) = 0;
 
     // --- live queries ---
-    // The caller numbers its watches.
-    virtual void Watch(int number, CloudQuery query) = 0;
+    // The first snapshot of a watch has all documents there are, each further one what has changed since. The caller numbers his watches.
+    using Watcher = std::function<void(int watch, DocumentSnapshot snapshot)>;
+    virtual void Watch(int number, const std::string& token, CloudQuery query) = 0;
     virtual void EndWatch(int number) = 0;
-    // What changed since this was last asked, watch by watch; the first answer of each has all documents there are.
-    virtual std::vector<std::pair<int, DocumentSnapshot>> TakeChanges() = 0;
+
+    // Once a frame: who has no thread of his own works now.
+    virtual void OnFrame() {}
 };
 
 }

@@ -415,6 +415,8 @@ namespace {
 
 class ValueReader final : public nlohmann::json_sax<nlohmann::json> {
 public:
+    explicit ValueReader(std::size_t mostValues) : _valuesLeft(mostValues) {}
+
     bool null() override { return Add({}); }
     bool boolean(bool value) override { return Add(value); }
     bool number_integer(number_integer_t value) override { return Add(static_cast<std::int64_t>(value)); }
@@ -459,6 +461,7 @@ private:
         return Add(done.IsMap ? Value::MapOf(std::move(done.Entries)) : Value(std::move(done.List)));
     }
     bool Add(Value value) {
+        if (_valuesLeft-- == 0) throw FormatError("the JSON text has too many values");
         if (_open.empty()) {
             Root = std::move(value);
             return true;
@@ -474,6 +477,7 @@ private:
         return true;
     }
     std::vector<Container> _open;
+    std::size_t _valuesLeft;
 };
 
 void Write(JsonWriter& json, const Value& value) {
@@ -510,8 +514,8 @@ std::string Value::ToJson() const {
     return std::move(json.Text);
 }
 
-Value Value::FromJson(std::string_view text) {
-    ValueReader reader;
+Value Value::FromJson(std::string_view text, std::size_t mostValues) {
+    ValueReader reader(mostValues);
     nlohmann::json::sax_parse(text, &reader);
     return std::move(reader.Root);
 }

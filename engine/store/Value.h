@@ -59,8 +59,8 @@ public:
     bool operator==(const Value&) const = default;
 
     std::string ToJson() const;
-    // Raises FormatError; nesting is limited, since this is outside input.
-    static Value FromJson(std::string_view text);
+    // Raises FormatError; nesting is limited, since this is outside input. Many small values take far more memory than their text.
+    static Value FromJson(std::string_view text, std::size_t mostValues = SIZE_MAX);
 
 private:
     struct Entries {

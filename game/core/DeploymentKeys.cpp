@@ -44,7 +44,8 @@ const DeploymentKeys& DeploymentKeys::Get() {
     if (readFrom == path) return keys;
     if (!Engine::Files::Exists(FileName)) throw Engine::Error("the saves can't be read without their keys: " + path + " is missing");
     const Engine::ContentNode file = Engine::ParseContent(Engine::Files::ReadAll(FileName), path);
-    keys = {ReadKey(file, "Yek"), ReadKey(file, "Vi"), ReadText(file, "AttributionKey"), ReadText(file, "AppId")};
+    const Engine::ContentNode* town = file.Find("Town");
+    keys = {ReadKey(file, "Yek"), ReadKey(file, "Vi"), ReadText(file, "AttributionKey"), ReadText(file, "AppId"), town ? town->Text() : ""};
     readFrom = path;
     return keys;
 }

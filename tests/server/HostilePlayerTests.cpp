@@ -1,7 +1,14 @@
-// One player tells the server everything that it must not believe. All others play on.
-#include "tests/server/ServerTest.h"
+// One player tells the town everything that it must not believe, and sends what no game would. All others play on.
+#include "tests/server/WireTest.h"
 
-class HostilePlayerTests : public ServerTest {
+#include <netinet/in.h>
+#include <sys/resource.h>
+#include <sys/socket.h>
+#include <unistd.h>
+
+#include <chrono>
+
+class HostilePlayerTests : public WireTest {
 protected:
     HostilePlayerTests() : Villain(Join()) { Villain.Call("clientInitChatAndPVP", Character); }
 
@@ -31,6 +38,12 @@ protected:
         const Duel duel = Fight(ann, bob);
         EXPECT_TRUE(duel.First.Succeeds("forfeitActiveMatch", Map({{"matchID", duel.Id}})));
         EXPECT_EQ(duel.Second.Number("rating"), 99);
+    }
+    // Nor do they wait.
+    void ExpectThatOthersNoticeNothing() {
+        const auto begin = std::chrono::steady_clock::now();
+        ExpectThatOthersPlayOn();
+        EXPECT_LT(std::chrono::steady_clock::now() - begin, std::chrono::seconds(5));
     }
 
     Player Villain;
@@ -80,7 +93,7 @@ TEST_F(HostilePlayerTests, RowsThatAStrangerWroteHarmNobody) {
     const std::string id = me.Session.UserId;
     const std::pair<const char*, Value> rows[] = {{"Users", Map({})}, {"Users", Map({{"displayName", 7}, {"rating", "best"}})},
         {"Users", "text"}, {"Searches", Map({{"since", "long ago"}})},
-        {"Searches", Map({{"since", now}, {"character", Map({{"Skills", 1}})}})}, {"ActiveMatches", Map({})}, {"Claims", Map({})},
+        {"Searches", Map({{"since", now.load()}, {"character", Map({{"Skills", 1}})}})}, {"ActiveMatches", Map({})}, {"Claims", Map({})},
         {"Claims", Map({{"due", 1}, {"by", "me"}})}, {"ChatMessages", Map({{"channel", "global"}})}, {"FriendlyChallenges", Map({})},
         {"BackupSummaries", Map({{"owner", id}})}, {"Sessions", Map({})}, {"Accounts", Map({})}};
     for (const auto& [collection, row] : rows) {
@@ -127,4 +140,111 @@ TEST_F(HostilePlayerTests, AWrongClockSilencesNobody) {
     EXPECT_TRUE(say());
     const Value recent = Villain.Call("getRecentMessages", Map({{"channel", "global"}}));
     EXPECT_EQ(*recent.Find("messages")->AsList()->front().Find("message")->Text(), "one two");
+}
+
+// --- what is no game at all ---
+
+// A connection that says whatever it is told to.
+class Stranger {
+public:
+    explicit Stranger(std::uint16_t port) : _socket(socket(AF_INET, SOCK_STREAM, 0)) {
+        const sockaddr_in town{AF_INET, htons(port), {htonl(INADDR_LOOPBACK)}, {}};
+        EXPECT_EQ(connect(_socket, reinterpret_cast<const sockaddr*>(&town), sizeof town), 0) << std::strerror(errno);
+    }
+    Stranger(Stranger&& other) noexcept : _socket(std::exchange(other._socket, -1)) {}
+    ~Stranger() {
+        if (_socket >= 0) close(_socket);
+    }
+    // False once the town doesn't listen any more.
+    bool Say(std::string_view bytes) {
+        while (!bytes.empty()) {
+            const ssize_t sent = send(_socket, bytes.data(), bytes.size(), MSG_NOSIGNAL);
+            if (sent <= 0) return false;
+            bytes.remove_prefix(static_cast<std::size_t>(sent));
+        }
+        return true;
+    }
+    bool IsSentAway() {
+        timeval patience{10, 0};
+        setsockopt(_socket, SOL_SOCKET, SO_RCVTIMEO, &patience, sizeof patience);
+        std::array<char, 4096> ignored;
+        ssize_t count = 0;
+        while ((count = recv(_socket, ignored.data(), ignored.size(), 0)) > 0) {}
+        return count == 0 || errno == ECONNRESET;
+    }
+
+private:
+    int _socket;
+};
+
+static const std::string Greeting =
+    "GET / HTTP/1.1\r\nHost: town\r\nUpgrade: websocket\r\nConnection: Upgrade\r\nSec-WebSocket-Key: dGhlIHNhbXBsZSBub25jZQ==\r\n"
+    "Sec-WebSocket-Version: 13\r\n\r\n";
+
+// A text as it goes through a WebSocket, which may say that it is longer than it is.
+static std::string Frame(const std::string& text, std::uint64_t length = 0) {
+    std::string frame = "\x81\xff";
+    if (length == 0) length = text.size();
+    for (int shift = 56; shift >= 0; shift -= 8) frame += static_cast<char>(length >> shift & 0xff);
+    return frame + std::string(4, '\0') + text;
+}
+
+TEST_F(HostilePlayerTests, GarbageEndsItsOwnConnectionOnly) {
+    const std::string garbage[] = {std::string(100'000, '\xee'), "POST /calls HTTP/1.1\r\nContent-Length: 5\r\n\r\nhello",
+        "\x16\x03\x01 a TLS greeting", "GET /" + std::string(100'000, 'a'), Greeting + std::string(100, '\xff'), Greeting + Frame("hello"),
+        Greeting + Frame("{}"), Greeting + Frame("[[[[[[[[[["), Greeting + Frame(std::string(100'000, '[')),
+        Greeting + Frame(R"({"watch":1,"query":{"collection":7}})"),
+        Greeting +
+            Frame("{\"call\":1,\"payload\":[0" +
+                [] {
+                    std::string zeros;
+                    for (int i = 0; i < 100'000; ++i) zeros += ",0";
+                    return zeros;
+                }() +
+                "]}"),
+        Greeting + Frame("the first of a billion", 1'000'000'000), Greeting + Frame("more than there are", ~0ull >> 1)};
+    for (const std::string& words : garbage) {
+        Stranger stranger(_port);
+        stranger.Say(words);
+        EXPECT_TRUE(stranger.IsSentAway()) << words.substr(0, 200);
+    }
+    ExpectThatOthersNoticeNothing();
+}
+
+TEST_F(HostilePlayerTests, NobodyNoticesACrowdThatSaysNothing) {
+    rlimit files{};
+    getrlimit(RLIMIT_NOFILE, &files);
+    files.rlim_cur = files.rlim_max;
+    setrlimit(RLIMIT_NOFILE, &files);
+    const std::size_t count = std::min<std::size_t>(5000, files.rlim_max / 2 - 200);
+    std::vector<Stranger> crowd;
+    for (std::size_t i = 0; i < count; ++i) {
+        crowd.emplace_back(_port);
+        if (i % 2 == 0) crowd.back().Say(Greeting.substr(0, i % Greeting.size()));
+    }
+    ExpectThatOthersNoticeNothing();
+}
+
+TEST_F(HostilePlayerTests, WhoAsksAndNeverListensIsSentAway) {
+    const std::string backup = R"({"guid":"g","story":")" + std::string(2'000'000, 'x') + "\"}";
+    EXPECT_TRUE(Villain.Succeeds("saveCharacterBackupFunction", Map({{"characterData", backup}})));
+    Stranger stranger(_port);
+    const std::string question = Frame(
+        Map({{"call", 1}, {"token", Villain.Session.Token}, {"function", "getCharacterBackupFunction"}, {"payload", Map({{"guid", "g"}})}})
+            .ToJson());
+    stranger.Say(Greeting);
+    bool isHeard = true;
+    for (int i = 0; i < 200 && isHeard; ++i) {
+        isHeard = stranger.Say(question);
+        std::this_thread::sleep_for(std::chrono::milliseconds(10));
+    }
+    EXPECT_FALSE(isHeard);
+    ExpectThatOthersNoticeNothing();
+}
+
+TEST_F(HostilePlayerTests, WhoAsksWithoutPauseIsTold) {
+    std::string refusal = "no refusal";
+    for (int i = 0; i < 400 && refusal == "no refusal"; ++i) refusal = Villain.Refusal("getUserData");
+    EXPECT_EQ(refusal, "You ask too often. Take a breath.");
+    ExpectThatOthersNoticeNothing();
 }

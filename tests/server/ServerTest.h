@@ -2,9 +2,11 @@
 #include "engine/cloud/CloudBackend.h"
 #include "tests/fixture/GameTest.h"
 
+#include <atomic>
+
 using namespace Engine;
 
-inline std::int64_t now;
+inline std::atomic<std::int64_t> now;
 inline constexpr std::int64_t Second = 1000, Day = 86'400 * Second;
 
 inline Value Map(std::initializer_list<Value::Entry> entries) { return Value::MapOf(entries); }
@@ -16,10 +18,11 @@ inline const Value Character =
 class ServerTest : public GameTest {
 protected:
     struct Player {
-        CloudBackend& Backend;
+        // What he asks reaches the backend in one way or another.
+        std::function<Value(const std::string& token, const std::string& function, const Value& payload)> Ask;
         CloudBackend::Session Session;
 
-        Value Call(const char* function, Value payload = {}) const { return Backend.Call(Session.Token, function, payload); }
+        Value Call(const char* function, const Value& payload = {}) const { return Ask(Session.Token, function, payload); }
         bool Succeeds(const char* function, Value payload = {}) const {
             return *Call(function, std::move(payload)).Find("success")->Bool();
         }
@@ -34,10 +37,14 @@ protected:
 
     ServerTest() {
         now = 1'700'000'000'000;
-        _backend = std::make_unique<CloudBackend>(
-            CloudBackend::Settings{(DataFolder / "town").string(), {(DataFolder / "content").string(), "content"}, [] { return now; }});
+        _backend = std::make_unique<CloudBackend>(Settings());
     }
-    Player Join() { return {*_backend, _backend->SignInAnonymously()}; }
+    CloudBackend::Settings Settings() const {
+        return {(DataFolder / "town").string(), {(DataFolder / "content").string(), "content"}, [] { return now.load(); }};
+    }
+    virtual Player Join() {
+        return {[this](const auto&... request) { return _backend->Call(request...); }, _backend->SignInAnonymously()};
+    }
 
     Document LastMatch() {
         auto matches = _backend->Data().Find(CloudQuery("ActiveMatches").OrderBy("createdAtUnix", true));

@@ -222,3 +222,44 @@ TEST_F(ServerTests, TheFirstDataNeedNobodySignedIn) {
     EXPECT_EQ(data.Find("devNews")->AsList()->at(0).Find("date")->ToJson(), R"({"_seconds":1707472800,"_nanoseconds":0})");
     EXPECT_EQ(*_backend->Call("", "getServerTime", {}).Find("timestamp")->Integer(), now);
 }
+
+TEST_F(ServerTests, ATurnThatIsSentAgainIsNotDoneTwice) {
+    const Duel duel = Fight(Join(), Join());
+    const auto turn = [&](int chosenAt) {
+        return Map({{"matchID", duel.Id}, {"turnData", R"({"actions":["SkipTurn"],"timestamp":)" + std::to_string(chosenAt) + "}"}});
+    };
+    const auto index = [&] { return *LastMatch().Data.Find("turnIndex")->Integer(); };
+    EXPECT_TRUE(duel.First.Succeeds("takeTurnInActiveMatch", turn(10)));
+    EXPECT_TRUE(duel.First.Succeeds("takeTurnInActiveMatch", turn(10))) << "he has not heard the answer";
+    EXPECT_TRUE(duel.Second.Succeeds("takeTurnInActiveMatch", turn(10)));
+    EXPECT_TRUE(duel.First.Succeeds("takeTurnInActiveMatch", turn(10))) << "nor that the other one has acted";
+    EXPECT_EQ(index(), 2);
+    EXPECT_TRUE(duel.First.Succeeds("takeTurnInActiveMatch", turn(11)));
+    EXPECT_EQ(index(), 3);
+}
+
+TEST_F(ServerTests, PlayersWatchTheChatAndWhatIsTheirOwn) {
+    const Player ann = Join(), bob = Join();
+    const auto mayWatch = [&](const std::string& token, const CloudQuery& query) {
+        try {
+            _backend->Watch(1, token, query);
+            return true;
+        } catch (const CloudBackend::Refusal&) {
+            return false;
+        }
+    };
+    const std::string &token = ann.Session.Token, &me = ann.Session.UserId, &other = bob.Session.UserId;
+    const CloudQuery chat = CloudQuery("ChatMessages").Equal("channel", "inn").NotOlderThan("timestamp", 0).OrderBy("timestamp", true);
+    EXPECT_TRUE(mayWatch(token, chat));
+    EXPECT_FALSE(mayWatch("", chat)) << "nobody is signed in";
+    for (const char* side : {"playerA.uid", "playerB.uid"}) {
+        EXPECT_TRUE(mayWatch(token, CloudQuery("ActiveMatches").Equal(side, me).NotOlderThan("createdAtUnix", 10'000)));
+        EXPECT_FALSE(mayWatch(token, CloudQuery("ActiveMatches").Equal(side, other)));
+    }
+    EXPECT_TRUE(mayWatch(token, CloudQuery("FriendlyChallenges").Equal("opponent.uid", me).NotOlderThan("timestamp", 10'000)));
+    EXPECT_FALSE(mayWatch(token, CloudQuery("FriendlyChallenges").Equal("opponent.uid", me).Equal("challenger.uid", other)));
+    EXPECT_FALSE(mayWatch(token, CloudQuery("Sessions")));
+    EXPECT_FALSE(mayWatch(token, CloudQuery("Sessions").Equal("uid", me)));
+    EXPECT_FALSE(mayWatch(token, CloudQuery("ChatMessages").Equal("uid') END OR 1 --", "x")));
+    EXPECT_FALSE(mayWatch(token, CloudQuery("ChatMessages").Equal("channel", "inn").AtLeast("supporterStatus", 1)));
+}

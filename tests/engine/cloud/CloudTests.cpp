@@ -1,7 +1,7 @@
 #include "engine/Engine.h"
 #include "engine/cloud/Cloud.h"
-#include "engine/cloud/CloudBackend.h"
 #include "engine/cloud/CloudLine.h"
+#include "engine/cloud/EmbeddedCloud.h"
 #include "tests/fixture/GameTest.h"
 
 #include <sqlite3.h>
@@ -19,7 +19,7 @@ using Change = DocumentChange::Kind;
 // Writes a document, and refuses it afterwards if told so.
 Value Write(const CloudBackend::Request& request) {
     const std::string& id = request.Text("id");
-    request.Data.Set("Notes", id, Value::MapOf({{"owner", request.CallerId}, {"text", request.Text("text")}, {"time", request.Now}}));
+    request.Data.Set("Notes", id, Value::MapOf({{"board", "inn"}, {"text", request.Text("text")}, {"time", request.Now}}));
     if (request.Payload.Find("isBad")) throw CloudBackend::Refusal("No, not that.");
     return Value::MapOf({{"id", id}});
 }
@@ -28,6 +28,8 @@ Value Remove(const CloudBackend::Request& request) {
     return {};
 }
 Value Break(const CloudBackend::Request&) { throw OutOfRangeError("index", 7); }
+
+CloudQuery NotesOfTheInn() { return CloudQuery("Notes").Equal("board", "inn"); }
 
 std::string Describe(const DocumentSnapshot& snapshot) {
     std::string text;
@@ -45,6 +47,7 @@ protected:
         CloudBackend::AddFunction("note", &Write, CloudBackend::Access::Everybody);
         CloudBackend::AddFunction("remove", &Remove);
         CloudBackend::AddFunction("break", &Break, CloudBackend::Access::Everybody);
+        for (const char* path : {"board", "owner.name"}) CloudBackend::AddQuery("Notes", path, "time", CloudBackend::Whose::Everybodys);
     }
 
     bool Begin() {
@@ -146,7 +149,7 @@ TEST_F(CloudTests, FunctionsAnswerRefuseOrFailAndWriteAllOrNothing) {
     SignInAnonymously();
     EXPECT_EQ(*Call("write", Value::MapOf({{"id", "a"}})).Value.Find("message")->Text(), "The request lacks \"text\".");
     const auto listener = Cloud::Documents()->Listen(
-        CloudQuery("Notes"), {_owner, [&](const DocumentSnapshot& snapshot) { _order += Describe(snapshot) + " "; }});
+        NotesOfTheInn(), {_owner, [&](const DocumentSnapshot& snapshot) { _order += Describe(snapshot) + " "; }});
     Frames(1);
     EXPECT_TRUE(*Call("write", note).Value.Find("success")->Bool());
     EXPECT_FALSE(*Call("write", Value::MapOf({{"id", "b"}, {"text", "x"}, {"isBad", true}})).Value.Find("success")->Bool());
@@ -202,26 +205,25 @@ static int notesSeenByA, notesSeenByB;
 TEST_F(CloudTests, GamesThatWriteAtTheSameTimeLoseNothing) {
     const CloudBackend::Settings settings{(DataFolder / "town").string(), {}, nullptr};
     notesSeenByA = notesSeenByB = 0;
-    const auto open = [settings] { return std::make_unique<CloudBackend>(settings); };
-    CloudLine a(open, true, [](int, const DocumentSnapshot& snapshot) { notesSeenByA += static_cast<int>(snapshot.Changes.size()); });
-    CloudLine b(open, true, [](int, const DocumentSnapshot& snapshot) { notesSeenByB += static_cast<int>(snapshot.Changes.size()); });
+    const auto open = [settings](CloudService::Watcher watcher) { return std::make_unique<EmbeddedCloud>(settings, true, watcher); };
+    CloudLine a(open, [](int, const DocumentSnapshot& snapshot) { notesSeenByA += static_cast<int>(snapshot.Changes.size()); });
+    CloudLine b(open, [](int, const DocumentSnapshot& snapshot) { notesSeenByB += static_cast<int>(snapshot.Changes.size()); });
     int answers = 0;
-    const auto done = [&](const std::exception_ptr& error) {
-        EXPECT_FALSE(error);
-        ++answers;
-    };
-    for (CloudLine* line : {&a, &b}) line->Send([](CloudService& backend) { backend.Watch(1, CloudQuery("Notes")); }, done);
+    const auto done = [&](const CloudResult<Value>& result) { answers += result.IsDone(); };
+    const std::string token = CloudBackend(settings).SignInAnonymously().Token;
+    for (CloudLine* line : {&a, &b}) line->Service().Watch(1, token, NotesOfTheInn());
     for (int i = 0; i < 100; ++i)
-        for (CloudLine* line : {&a, &b})
-            line->Send([id = std::to_string(i) + (line == &a ? "a" : "b")](
-                           CloudService& backend) { backend.Call("", "note", Value::MapOf({{"id", id}, {"text", id}})); },
-                done);
-    for (int i = 0; i < 5000 && (notesSeenByA < 200 || notesSeenByB < 200 || answers < 202); ++i) {
+        for (CloudLine* line : {&a, &b}) {
+            const std::string id = std::to_string(i) + (line == &a ? "a" : "b");
+            line->Service().Call({"", "note", Value::MapOf({{"id", id}, {"text", id}})}, line->Later(done));
+        }
+    for (int i = 0; i < 5000 && (notesSeenByA < 200 || notesSeenByB < 200 || answers < 200); ++i) {
         std::this_thread::sleep_for(std::chrono::milliseconds(1));
         Frames(1);
         a.Deliver();
         b.Deliver();
     }
+    EXPECT_EQ(answers, 200);
     EXPECT_EQ(notesSeenByA, 200);
     EXPECT_EQ(notesSeenByB, 200);
 }
@@ -238,7 +240,7 @@ TEST_F(CloudTests, ADocumentThatCanNotBeReadHidesNoOther) {
     ASSERT_TRUE(Begin());
     SignInAnonymously();
     std::string seen;
-    Cloud::Documents()->Listen(CloudQuery("Notes"), {_owner, [&](const DocumentSnapshot& snapshot) { seen += Describe(snapshot) + " "; }});
+    Cloud::Documents()->Listen(NotesOfTheInn(), {_owner, [&](const DocumentSnapshot& snapshot) { seen += Describe(snapshot) + " "; }});
     const auto write = [&](const char* id) { Call("write", Value::MapOf({{"id", id}, {"text", "hello"}})); };
     write("a");
     ExpectError("the document Notes/broken");
@@ -273,7 +275,7 @@ TEST_F(CloudTests, AGuestIsTheSameAgainInEachTown) {
     EngineOptions options = Options();
     const auto visit = [&](const char* town) {
         StopEngine();
-        options.CloudFolder = (DataFolder / town).string();
+        options.Cloud = (DataFolder / town).string();
         StartEngine(options);
         EXPECT_TRUE(Begin());
         return SignInAnonymously().Value->Id();

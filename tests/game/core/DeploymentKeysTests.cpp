@@ -17,6 +17,7 @@ TEST_F(DeploymentKeysTests, AreMadeOnceAndNeverReplaced) {
     EXPECT_EQ(keys.Yek.size(), 16u);
     EXPECT_EQ(keys.Vi.size(), 16u);
     EXPECT_NE(keys.Yek, keys.Vi);
+    EXPECT_EQ(keys.Town, "") << "the game has a backend of its own";
     DeploymentKeys::CreateMissing();
     EXPECT_EQ(Engine::Files::ReadAll("keys.yaml"), text);
 }
@@ -25,6 +26,13 @@ TEST_F(DeploymentKeysTests, NoNewOnesHideThatThoseOfTheSavesAreMissing) {
     Engine::Files::Write(Core::SaveManager::GetLocalSaveSlotPath(2), "encrypted");
     DeploymentKeys::CreateMissing();
     EXPECT_FALSE(Engine::Files::Exists("keys.yaml"));
+}
+
+TEST_F(DeploymentKeysTests, AReleasedGameKnowsItsTown) {
+    const std::string key(32, 'a');
+    Engine::Files::Write(
+        "keys.yaml", "Yek: " + key + "\nVi: " + key + "\nAttributionKey: x\nAppId: y\nTown: https://town.example.org:4000\n");
+    EXPECT_EQ(DeploymentKeys::Get().Town, "https://town.example.org:4000");
 }
 
 TEST_F(DeploymentKeysTests, AFaultIsNamed) {

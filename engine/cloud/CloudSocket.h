@@ -1,0 +1,52 @@
+#pragma once
+#include "engine/cloud/CloudAddress.h"
+
+#include <boost/asio/any_io_executor.hpp>
+#include <boost/asio/awaitable.hpp>
+#include <boost/asio/ip/tcp.hpp>
+
+#include <chrono>
+#include <deque>
+#include <memory>
+#include <string>
+
+namespace boost::asio::ssl {
+class context;
+}
+
+namespace Engine {
+
+// One end of the connection between a game and a town: whole texts, in order, through a WebSocket, with TLS or without. It is used on its own
+// executor only. Whatever ends the connection raises a boost::system::system_error where it is read; so does an end that is silent for long.
+class CloudSocket : public std::enable_shared_from_this<CloudSocket> {
+public:
+    template <class T> using Awaitable = boost::asio::awaitable<T>;
+    virtual ~CloudSocket() = default;
+
+    // The game's end. A certificate that isn't good is an error.
+    static Awaitable<std::shared_ptr<CloudSocket>> Connect(CloudAddress address);
+    // The town's end, with its certificate and key; none: without TLS. Who takes longer to say what he wants is sent away.
+    static Awaitable<std::shared_ptr<CloudSocket>> Accept(
+        boost::asio::ip::tcp::socket socket, boost::asio::ssl::context* certificate, std::chrono::seconds patience);
+
+    virtual Awaitable<std::string> Read() = 0;
+    // A longer text ends the connection before it is read.
+    virtual void SetLongestText(std::size_t bytes) = 0;
+    // Returns at once. Who doesn't read what is sent to him loses the connection.
+    void Send(std::string text);
+    virtual void Close() = 0;
+    void CloseWhenSent();
+
+protected:
+    virtual Awaitable<void> Write(const std::string& text) = 0;
+    virtual boost::asio::any_io_executor Executor() = 0;
+
+private:
+    Awaitable<void> WriteAll();
+
+    std::deque<std::string> _unsent;
+    std::size_t _unsentBytes = 0;
+    bool _closesWhenSent = false;
+};
+
+}

@@ -1,0 +1,43 @@
+#pragma once
+#include "engine/cloud/CloudDatabase.h"
+#include "engine/cloud/CloudQuery.h"
+
+#include <map>
+#include <set>
+#include <string>
+#include <unordered_map>
+#include <vector>
+
+namespace Engine {
+
+// What several watches see alike.
+struct WatchedChanges {
+    std::vector<int> Watches;
+    DocumentSnapshot Snapshot;
+    bool IsFirst = false;  // it has all documents there are
+};
+
+// Which watch sees which change. A change costs only those whom it concerns, however many others watch.
+class LiveQueries {
+public:
+    // What a new watch sees first: the documents there are.
+    WatchedChanges Begin(int number, CloudQuery query, const std::vector<Document>& documents);
+    void End(int number);
+
+    std::vector<std::string> Collections() const;
+    // What was written since, each document once; deleted ones are null.
+    std::vector<WatchedChanges> Compare(const std::string& collection, const std::vector<Document>& changed);
+
+private:
+    using Watches = std::set<int>;
+    struct Collection {
+        // By the path where the text stands that they want, and by that text. Each watch wants one.
+        std::map<std::string, std::unordered_map<std::string, Watches>> Wanted;
+        std::unordered_map<std::string, Value> Seen;  // what somebody sees, as it was last
+        Watches WhoMayWant(const Value& document) const;
+    };
+    std::unordered_map<int, CloudQuery> _queries;
+    std::map<std::string, Collection> _collections;
+};
+
+}

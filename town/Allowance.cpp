@@ -1,0 +1,26 @@
+#include "town/Allowance.h"
+
+#include <algorithm>
+
+namespace Town {
+
+double Allowance::Refill(const Purse& purse, Clock::time_point now) const {
+    return std::min(_perMinute, purse.Left + std::chrono::duration<double>(now - purse.Counted).count() * _perMinute / 60);
+}
+
+bool Allowance::Take(const std::string& who, double amount) {
+    const auto now = Clock::now();
+    const std::lock_guard lock(_mutex);
+    if (_purses.size() > _mostPurses) {
+        std::erase_if(_purses, [&](const auto& each) { return Refill(each.second, now) >= _perMinute; });
+        _mostPurses = std::max<std::size_t>(1000, _purses.size() * 2);
+    }
+    Purse& purse = _purses.try_emplace(who, _perMinute, now).first->second;
+    purse = {Refill(purse, now), now};
+    // Something that costs more than there ever is can be had for all of it.
+    if (purse.Left < std::min(amount, _perMinute)) return false;
+    purse.Left = std::max(0.0, purse.Left - amount);
+    return true;
+}
+
+}

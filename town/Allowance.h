@@ -1,0 +1,30 @@
+#pragma once
+#include <chrono>
+#include <mutex>
+#include <string>
+#include <unordered_map>
+
+namespace Town {
+
+// So much a minute for each. Who was quiet for a minute may take it all at once. Any thread may ask.
+class Allowance {
+public:
+    explicit Allowance(double perMinute) : _perMinute(perMinute) {}
+    // False when nothing is left.
+    bool Take(const std::string& who, double amount = 1);
+
+private:
+    using Clock = std::chrono::steady_clock;
+    struct Purse {
+        double Left;
+        Clock::time_point Counted;
+    };
+    double Refill(const Purse& purse, Clock::time_point now) const;
+
+    const double _perMinute;
+    std::mutex _mutex;
+    std::unordered_map<std::string, Purse> _purses;
+    std::size_t _mostPurses = 1000;
+};
+
+}

@@ -1,0 +1,176 @@
+#include "town/Host.h"
+
+#include "engine/object/Format.h"
+#include "town/Visitor.h"
+
+#include <boost/asio/co_spawn.hpp>
+#include <boost/asio/detached.hpp>
+#include <boost/asio/io_context.hpp>
+#include <boost/asio/ip/tcp.hpp>
+#include <boost/asio/ip/v6_only.hpp>
+#include <boost/asio/redirect_error.hpp>
+#include <boost/asio/ssl/context.hpp>
+#include <boost/asio/steady_timer.hpp>
+#include <boost/asio/strand.hpp>
+#include <boost/asio/use_awaitable.hpp>
+
+#include <algorithm>
+#include <cmath>
+#include <set>
+#include <thread>
+
+namespace Town {
+
+namespace asio = boost::asio;
+using asio::ip::tcp;
+using std::chrono::seconds;
+
+class Host::Inside {
+public:
+    explicit Inside(const Settings& settings);
+    ~Inside();
+    std::uint16_t Port() const { return _port; }
+    std::string Report();
+
+private:
+    static tcp::acceptor Open(const asio::any_io_executor& executor, const Settings& settings);
+    asio::awaitable<void> LetIn();
+    asio::awaitable<void> Receive(tcp::socket socket);
+
+    asio::io_context _context;
+    std::optional<asio::ssl::context> _certificate;
+    tcp::acceptor _door;
+    const std::uint16_t _port;
+    Square _square;
+    Desk _mainDesk, _passwordDesk;
+
+    std::atomic<int> _strangers = 0;  // have not said yet what they want
+    std::mutex _mutex;
+    std::set<std::shared_ptr<Visitor>> _visitors;
+    std::vector<std::thread> _threads;
+};
+
+// Without a certificate nobody outside this machine hears anything.
+tcp::acceptor Host::Inside::Open(const asio::any_io_executor& executor, const Settings& settings) {
+    const bool isPublic = !settings.Certificate.empty();
+    tcp::acceptor door(executor);
+    const tcp::endpoint place =
+        isPublic ? tcp::endpoint(tcp::v6(), settings.Port) : tcp::endpoint(asio::ip::address_v4::loopback(), settings.Port);
+    door.open(place.protocol());
+    door.set_option(asio::socket_base::reuse_address(true));
+    if (isPublic) door.set_option(asio::ip::v6_only(false));
+    door.bind(place);
+    door.listen(4096);
+    return door;
+}
+
+Host::Inside::Inside(const Settings& settings)
+    : _door(Open(asio::make_strand(_context), settings)),
+      _port(_door.local_endpoint().port()),
+      _mainDesk(settings.Data, [this](const auto& changes) { _square.TellChanges(changes); }),
+      _passwordDesk(settings.Data, [](const auto&) {}) {
+    if (!settings.Certificate.empty()) {
+        _certificate.emplace(asio::ssl::context::tls_server);
+        _certificate->set_options(asio::ssl::context::no_tlsv1 | asio::ssl::context::no_tlsv1_1);
+        _certificate->use_certificate_chain_file(settings.Certificate);
+        _certificate->use_private_key_file(settings.Key, asio::ssl::context::pem);
+    }
+    _square.MainDesk = &_mainDesk;
+    _square.PasswordDesk = &_passwordDesk;
+    asio::co_spawn(_door.get_executor(), LetIn(), asio::detached);
+    for (unsigned i = 0; i < std::max(2u, std::thread::hardware_concurrency() / 2); ++i) _threads.emplace_back([this] { _context.run(); });
+}
+
+Host::Inside::~Inside() {
+    constexpr seconds ToHearAnswers(2);
+    asio::post(_door.get_executor(), [this] { _door.close(); });
+    _mainDesk.Close();
+    _passwordDesk.Close();
+    const auto isEmpty = [this] {
+        const std::lock_guard lock(_mutex);
+        return _visitors.empty();
+    };
+    {
+        const std::lock_guard lock(_mutex);
+        for (const auto& visitor : _visitors) visitor->SendAway();
+    }
+    for (auto end = std::chrono::steady_clock::now() + ToHearAnswers; !isEmpty() && std::chrono::steady_clock::now() < end;)
+        std::this_thread::sleep_for(std::chrono::milliseconds(5));
+    _context.stop();
+    for (std::thread& thread : _threads) thread.join();
+}
+
+asio::awaitable<void> Host::Inside::LetIn() {
+    while (_door.is_open()) {
+        boost::system::error_code error;
+        tcp::socket socket = co_await _door.async_accept(asio::make_strand(_context), asio::redirect_error(asio::use_awaitable, error));
+        if (!error) {
+            const auto executor = socket.get_executor();
+            asio::co_spawn(executor, Receive(std::move(socket)), asio::detached);
+        } else if (_door.is_open()) {
+            // Too many are here already: whoever waits may come in as soon as one has left.
+            asio::steady_timer pause(_door.get_executor(), std::chrono::milliseconds(50));
+            co_await pause.async_wait(asio::redirect_error(asio::use_awaitable, error));
+        }
+    }
+}
+
+// Whoever has a whole network of addresses counts as one.
+static std::string NameOf(const asio::ip::address& address) {
+    if (address.is_v4()) return address.to_string();
+    const auto six = address.to_v6();
+    if (six.is_v4_mapped()) return asio::ip::make_address_v4(asio::ip::v4_mapped, six).to_string();
+    const auto bytes = six.to_bytes();
+    return {bytes.begin(), bytes.begin() + 8};
+}
+
+asio::awaitable<void> Host::Inside::Receive(tcp::socket socket) {
+    constexpr int ManyStrangers = 1000;
+    const auto executor = socket.get_executor();
+    std::shared_ptr<Visitor> visitor;
+    ++_strangers;
+    try {
+        const std::string address = NameOf(socket.remote_endpoint().address());
+        // In a crowd of those who say nothing nobody has much time.
+        const seconds patience(_strangers > ManyStrangers ? 2 : 10);
+        auto connection = co_await Engine::CloudSocket::Accept(std::move(socket), _certificate ? &*_certificate : nullptr, patience);
+        visitor = std::make_shared<Visitor>(_square, std::move(connection), executor, address);
+    } catch (const std::exception&) {
+        // Somebody else than a game.
+    }
+    --_strangers;
+    if (!visitor) co_return;
+    {
+        const std::lock_guard lock(_mutex);
+        _visitors.insert(visitor);
+    }
+    const auto timer = std::make_shared<asio::steady_timer>(executor, seconds(30));
+    timer->async_wait([visitor, timer](const boost::system::error_code& error) {
+        if (!error) visitor->LeaveIfSilent();
+    });
+    co_await visitor->Stay();
+    timer->cancel();
+    const std::lock_guard lock(_mutex);
+    _visitors.erase(visitor);
+}
+
+std::string Host::Inside::Report() {
+    std::vector<double> times;
+    {
+        const std::lock_guard lock(_square.TimesMutex);
+        times = std::exchange(_square.Times, {});
+    }
+    std::ranges::sort(times);
+    const auto slowest = [&](double part) {
+        return times.empty() ? 0.0 : std::round(10 * times[static_cast<std::size_t>(static_cast<double>(times.size() - 1) * part)]) / 10;
+    };
+    return Engine::Format("{0} players are here. {1} calls were answered in {2} ms, the slowest hundredth in {3} ms or more.",
+        _square.Players.load(), times.size(), slowest(0.5), slowest(0.99));
+}
+
+Host::Host(const Settings& settings) : _inside(std::make_unique<Inside>(settings)) {}
+Host::~Host() = default;
+std::uint16_t Host::Port() const { return _inside->Port(); }
+std::string Host::Report() { return _inside->Report(); }
+
+}

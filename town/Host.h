@@ -1,0 +1,36 @@
+#pragma once
+#include "engine/cloud/CloudBackend.h"
+
+#include <cstdint>
+#include <memory>
+#include <string>
+
+namespace Town {
+
+// A town of its own: the backend for many games at once, which reach it through the network (Engine::CloudWire). It has the functions of server/
+// and checks there what players may do; what they watch, CloudBackend checks. Nobody reaches the data in any other way.
+//
+// Each connection is a Visitor, served by a few threads. He hands what he is asked to a Desk, which does one thing after another and is the only
+// place where data are read and written; what it tells goes back to the visitors.
+class Host {
+public:
+    struct Settings {
+        Engine::CloudBackend::Settings Data;
+        std::uint16_t Port = 0;        // 0: any that is free
+        std::string Certificate, Key;  // PEM files. Without them only games on this machine are let in
+    };
+    // Serves from now on. Raises an error when it can't.
+    explicit Host(const Settings& settings);
+    // Answers what it was asked, and closes.
+    ~Host();
+
+    std::uint16_t Port() const;
+    // In one line: how many are there, and how long their answers took since the last report.
+    std::string Report();
+
+private:
+    class Inside;
+    std::unique_ptr<Inside> _inside;
+};
+
+}

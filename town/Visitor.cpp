@@ -1,0 +1,189 @@
+#include "town/Visitor.h"
+
+#include "engine/cloud/CloudResult.h"
+
+#include <boost/asio/post.hpp>
+
+#include <chrono>
+
+namespace Town {
+
+using Engine::CloudBackend, Engine::CloudQuery, Engine::FormatError, Engine::TextOf, Engine::Value;
+using Clock = std::chrono::steady_clock;
+
+static constexpr std::size_t LongestText = 20'000'000;  // a backup of 8 MB, in which each quotation mark is written as two
+static constexpr std::size_t MostValues = 10'000;       // whatever is long comes as one text
+static constexpr int MostUnanswered = 100, MostWatches = 50;
+
+// --- the square ---
+
+void Square::TellChanges(const std::vector<Engine::WatchedChanges>& changes) {
+    for (const auto& [watches, snapshot, isFirst] : changes) {
+        const std::string text = ",\"changes\":" + snapshot.ToValue().ToJson() + "}";
+        for (const int watch : watches) {
+            const Watcher& watcher = Watchers.at(watch);
+            const std::string time = isFirst ? ",\"time\":" + std::to_string(watcher.Time) : "";
+            if (const auto visitor = watcher.Visitor.lock()) visitor->Tell("{\"watch\":" + std::to_string(watcher.Number) + time + text);
+        }
+    }
+}
+
+// --- what a visitor says ---
+
+struct Visitor::Call {
+    int Number;
+    std::string Token, Function;
+    Value Payload;
+    double Weight;
+    Clock::time_point Begin;
+};
+
+Visitor::Visitor(Square& square, std::shared_ptr<Engine::CloudSocket> socket, boost::asio::any_io_executor executor, std::string address)
+    : _square(square), _socket(std::move(socket)), _executor(std::move(executor)), _address(std::move(address)) {
+    _socket->SetLongestText(LongestText);
+}
+
+boost::asio::awaitable<void> Visitor::Stay() {
+    const auto self = shared_from_this();
+    try {
+        while (true) Hear(co_await _socket->Read());
+    } catch (const std::exception&) {
+        // He has left, or is no game. What he said may hold a password, so nothing of it is written down.
+    }
+    _socket->Close();
+    _square.MainDesk->Do([self](CloudBackend& backend) {
+        for (const auto& [own, watch] : std::exchange(self->_watches, {})) {
+            backend.EndWatch(watch);
+            self->_square.Watchers.erase(watch);
+        }
+        if (!self->_user.empty()) --self->_square.Players;
+        return [] {};
+    });
+}
+
+static int NumberOf(const Value& message, std::string_view key) {
+    const Value* number = message.Find(key);
+    return number && number->Integer() && std::in_range<int>(*number->Integer()) ? static_cast<int>(*number->Integer()) : 0;
+}
+
+void Visitor::Hear(const std::string& text) {
+    const Value message = Value::FromJson(text, MostValues);
+    _hasSpoken = true;
+    if (const int call = NumberOf(message, "call")) HearCall(call, message, text.size());
+    else if (const int watch = NumberOf(message, "watch")) HearWatch(watch, message);
+    else if (const int ended = NumberOf(message, "endWatch")) HearEndWatch(ended);
+    else throw FormatError("no game says this");
+}
+
+void Visitor::LeaveIfSilent() {
+    if (!_hasSpoken) _socket->Close();
+}
+
+void Visitor::Tell(std::string text) {
+    boost::asio::post(_executor, [self = shared_from_this(), text = std::move(text)]() mutable { self->_socket->Send(std::move(text)); });
+}
+
+void Visitor::SendAway() {
+    boost::asio::post(_executor, [self = shared_from_this()] { self->_socket->CloseWhenSent(); });
+}
+
+// --- calls ---
+
+// Long texts cost as much as many short ones, and a new guest stays for ever.
+static double WeightOf(const std::string& function, std::size_t size) {
+    constexpr double OfNewGuest = 20;
+    constexpr std::size_t OfOneCall = 100'000;
+    return (function == "signInAnonymously" ? OfNewGuest : 1) + static_cast<double>(size / OfOneCall);
+}
+
+static Value Refusal() { return Value::MapOf({{"success", false}, {"message", "You ask too often. Take a breath."}}); }
+
+void Visitor::HearCall(int number, const Value& message, std::size_t size) {
+    if (++_unanswered > MostUnanswered) throw FormatError("no game asks so much at once");
+    const std::string function = TextOf(message, "function");
+    const Value* payload = message.Find("payload");
+    const auto call = std::make_shared<Call>(
+        Call{number, TextOf(message, "token"), function, payload ? *payload : Value(), WeightOf(function, size), Clock::now()});
+    const bool checksPassword = CloudBackend::ChecksPassword(function);
+    const bool isAllowed = _square.ForAddress.Take(_address, call->Weight) &&
+        (!checksPassword || _square.ForPassword.Take(_address + " " + TextOf(call->Payload, "email")));
+    if (!isAllowed) return Answer(*call, Value::MapOf({{"answer", number}, {"value", Refusal()}}));
+    (checksPassword ? _square.PasswordDesk : _square.MainDesk)
+        ->Do([self = shared_from_this(), call, checksPassword](CloudBackend& backend) {
+            Value answer = Value::MapOf({{"answer", call->Number}});
+            try {
+                const bool isPatient = checksPassword || self->MayAsk(backend, *call);
+                answer["value"] = isPatient ? backend.Call(call->Token, call->Function, call->Payload) : Refusal();
+            } catch (...) {
+                const auto fault = Engine::CloudFault::Of(std::current_exception());
+                answer["fault"] = fault.TypeName;
+                answer["message"] = fault.Message;
+            }
+            return [self, call, answer = std::move(answer)] { self->Answer(*call, answer); };
+        });
+}
+
+// Who he is, is looked up once: he uses the same token again and again.
+bool Visitor::MayAsk(CloudBackend& backend, const Call& call) {
+    if (!call.Token.empty() && call.Token != _token) {
+        const bool wasKnown = !_user.empty();
+        _token = call.Token;
+        _user = backend.Restore(_token).UserId;
+        _square.Players += !_user.empty() - wasKnown;
+    }
+    return _user.empty() || _square.ForUser.Take(_user, call.Weight);
+}
+
+void Visitor::Answer(const Call& call, const Value& answer) {
+    const std::chrono::duration<double, std::milli> time = Clock::now() - call.Begin;
+    {
+        const std::lock_guard lock(_square.TimesMutex);
+        _square.Times.push_back(time.count());
+    }
+    // A long one is written by the visitor's own thread.
+    boost::asio::post(_executor, [self = shared_from_this(), answer] {
+        --self->_unanswered;
+        self->_socket->Send(answer.ToJson());
+    });
+}
+
+// --- watches ---
+
+void Visitor::HearWatch(int number, const Value& message) {
+    const Value* given = message.Find("query");
+    auto query = CloudQuery::FromValue(given ? *given : Value());
+    _square.MainDesk->Do(
+        [self = shared_from_this(), number, token = TextOf(message, "token"), query = std::move(query)](CloudBackend& backend) {
+            const auto refuse = [self, number] { self->Tell("{\"refused\":" + std::to_string(number) + "}"); };
+            self->EndWatch(backend, number);
+            if (self->_watches.size() >= MostWatches) return std::function<void()>(refuse);
+            const std::int64_t now = backend.Now();
+            CloudQuery fixed = query;
+            fixed.FixTimes(now);
+            const int watch = ++self->_square.LastWatch;
+            try {
+                backend.Watch(watch, token, std::move(fixed));
+            } catch (const CloudBackend::Refusal&) {
+                return std::function<void()>(refuse);
+            }
+            self->_watches[number] = watch;
+            self->_square.Watchers[watch] = {self, number, now};
+            return std::function<void()>([] {});
+        });
+}
+
+void Visitor::HearEndWatch(int number) {
+    _square.MainDesk->Do([self = shared_from_this(), number](CloudBackend& backend) {
+        self->EndWatch(backend, number);
+        return [] {};
+    });
+}
+
+void Visitor::EndWatch(CloudBackend& backend, int number) {
+    const auto watch = _watches.extract(number);
+    if (!watch) return;
+    backend.EndWatch(watch.mapped());
+    _square.Watchers.erase(watch.mapped());
+}
+
+}

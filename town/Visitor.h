@@ -1,0 +1,75 @@
+#pragma once
+#include "engine/cloud/CloudSocket.h"
+#include "engine/store/Value.h"
+#include "town/Allowance.h"
+#include "town/Desk.h"
+
+#include <atomic>
+#include <map>
+#include <memory>
+#include <string>
+
+namespace Town {
+
+// What the visitors of a town share. It outlives them.
+struct Square {
+    // Thousands may come from one address: those of a provider share it.
+    Allowance ForUser{300}, ForAddress{60'000}, ForPassword{10};
+
+    // Who watches what. The desk's thread uses it.
+    struct Watcher {
+        std::weak_ptr<class Visitor> Visitor;
+        int Number;  // his own
+        std::int64_t Time;
+    };
+    std::map<int, Watcher> Watchers;
+    int LastWatch = 0;
+    void TellChanges(const std::vector<Engine::WatchedChanges>& changes);
+
+    std::atomic<int> Players = 0;
+    // Of the answers since the last report, in milliseconds.
+    std::mutex TimesMutex;
+    std::vector<double> Times;
+
+    // A password takes long to check: nobody else waits for that.
+    Desk *MainDesk = nullptr, *PasswordDesk = nullptr;
+};
+
+// One connection: a game, or anybody at all. What he says is believed nowhere, and harms only himself.
+class Visitor : public std::enable_shared_from_this<Visitor> {
+public:
+    Visitor(Square& square, std::shared_ptr<Engine::CloudSocket> socket, boost::asio::any_io_executor executor, std::string address);
+
+    // Until he leaves, or says what no game would.
+    boost::asio::awaitable<void> Stay();
+    // Who has come and asked nothing is no game.
+    void LeaveIfSilent();
+    // Any thread may tell him something, or ask him to go once he has heard all of it.
+    void Tell(std::string text);
+    void SendAway();
+
+private:
+    struct Call;
+    void Hear(const std::string& text);
+    void HearCall(int number, const Engine::Value& message, std::size_t size);
+    void HearWatch(int number, const Engine::Value& message);
+    void HearEndWatch(int number);
+    void Answer(const Call& call, const Engine::Value& answer);
+
+    // At the desk.
+    bool MayAsk(Engine::CloudBackend& backend, const Call& call);
+    void EndWatch(Engine::CloudBackend& backend, int number);
+
+    Square& _square;
+    const std::shared_ptr<Engine::CloudSocket> _socket;
+    const boost::asio::any_io_executor _executor;
+    const std::string _address;
+    int _unanswered = 0;
+    bool _hasSpoken = false;
+
+    // The desk's own.
+    std::map<int, int> _watches;  // the square's numbers by his own
+    std::string _token, _user;
+};
+
+}

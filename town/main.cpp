@@ -1,0 +1,82 @@
+#include "engine/object/Error.h"
+#include "engine/object/Log.h"
+#include "town/Host.h"
+
+#include <sys/resource.h>
+
+#include <charconv>
+#include <csignal>
+#include <cstdio>
+#include <cstdlib>
+#include <filesystem>
+
+namespace {
+
+constexpr const char* Help = R"(A town in which games meet over a network, until it is told to end. Options:
+  --port N            where it is found; else 4000
+  --data DIR          what it knows; the same town goes on whenever it is started with this folder
+  --certificate FILE  proves to games that this is the town they look for: a chain in PEM form, as certificate authorities give it
+  --key FILE          the certificate's key, in PEM form
+Without a certificate only games on this machine are let in.
+)";
+
+Town::Host::Settings ReadOptions(int count, char** arguments) {
+    Town::Host::Settings settings;
+    settings.Port = 4000;
+    for (int i = 1; i < count; i += 2) {
+        const std::string name = arguments[i];
+        if (i + 1 == count) throw Engine::ArgumentError(name + " needs a value");
+        const std::string value = arguments[i + 1];
+        if (name == "--data") settings.Data.Folder = value;
+        else if (name == "--certificate") settings.Certificate = value;
+        else if (name == "--key") settings.Key = value;
+        else if (name == "--port") {
+            const auto [end, error] = std::from_chars(value.data(), value.data() + value.size(), settings.Port);
+            if (error != std::errc() || end != value.data() + value.size())
+                throw Engine::ArgumentError("--port needs a number up to 65535");
+        } else throw Engine::ArgumentError("there is no option " + name + "; --help lists them");
+    }
+    if (settings.Data.Folder.empty()) throw Engine::ArgumentError("--data is missing: the folder where the town keeps what it knows");
+    if (settings.Certificate.empty() != settings.Key.empty()) throw Engine::ArgumentError("--certificate and --key belong together");
+    const auto program = std::filesystem::read_symlink("/proc/self/exe").parent_path();
+    settings.Data.ContentFolders = {(program / "content").string(), (program / "../../content").lexically_normal().string()};
+    return settings;
+}
+
+// Each game needs a file, and the usual thousand is soon gone.
+void AllowManyConnections() {
+    rlimit limit{};
+    getrlimit(RLIMIT_NOFILE, &limit);
+    limit.rlim_cur = limit.rlim_max;
+    setrlimit(RLIMIT_NOFILE, &limit);
+}
+
+}
+
+int main(int count, char** arguments) {
+    try {
+        if (count == 2 && std::string(arguments[1]) == "--help") {
+            std::fputs(Help, stdout);
+            return EXIT_SUCCESS;
+        }
+        const auto settings = ReadOptions(count, arguments);
+        AllowManyConnections();
+        sigset_t ends;
+        sigemptyset(&ends);
+        for (const int signal : {SIGINT, SIGTERM}) sigaddset(&ends, signal);
+        pthread_sigmask(SIG_BLOCK, &ends, nullptr);  // in the host's threads, too
+
+        Town::Host host(settings);
+        Engine::Log::Info("The town is open at port {0}{1}.", host.Port(), settings.Certificate.empty() ? ", for this machine alone" : "");
+        constexpr timespec Minute{60, 0};
+        while (sigtimedwait(&ends, nullptr, &Minute) < 0) {
+            Engine::Log::DeliverFromThreads();
+            Engine::Log::Info("{0}", host.Report());
+        }
+        Engine::Log::Info("The town closes. {0}", host.Report());
+        return EXIT_SUCCESS;
+    } catch (const std::exception& error) {
+        std::fprintf(stderr, "%s\n", error.what());
+        return EXIT_FAILURE;
+    }
+}
