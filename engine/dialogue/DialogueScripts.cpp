@@ -345,8 +345,11 @@ private:
             const auto end = line.starts_with("{{") ? 1 : line.find('}');
             if (end == line.npos) throw FormatError("\"}\" is missing");
             const std::string_view inside = line.substr(1, end - 1), name = inside.starts_with('/') ? inside.substr(1) : inside;
-            if (std::all_of(name.begin(), name.end(), IsNameLetter) && name != "true" && name != "false") result += line.substr(0, end + 1);
-            else {
+            if (std::all_of(name.begin(), name.end(), IsNameLetter) && name != "true" && name != "false") {
+                if (!line.starts_with("{{") && !AskSmartSources(inside))
+                    throw FormatError(Format("nothing is called {{{0}}}; a function has brackets, {{{0}()}}, and a variable a $", inside));
+                result += line.substr(0, end + 1);
+            } else {
                 result += Format("{{{0}}", values.size());
                 values.push_back(ReadFormula(inside));
             }

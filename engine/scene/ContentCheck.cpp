@@ -11,7 +11,9 @@
 
 namespace Engine {
 
-static void CheckScene(const std::string& path) {
+using Look = std::function<void(std::span<Object* const> roots)>;
+
+static void CheckScene(const std::string& path, const Look& look) {
     std::ifstream file(path, std::ios::binary);
     std::ostringstream text;
     text << file.rdbuf();
@@ -21,12 +23,14 @@ static void CheckScene(const std::string& path) {
     while (reader.BuildNext()) {}
     reader.ResolveReferences();
     reader.ReportMistakes();
-    for (Object* object : reader.TakeRoots()) Lifecycle::DestroyNow(*object);
+    const auto roots = reader.TakeRoots();
+    if (look) Guard([&] { look(roots); }, [&] { return path; });
+    for (Object* object : roots) Lifecycle::DestroyNow(*object);
 }
 
-void CheckContent() {
+void CheckContent(const Look& look) {
     for (const std::string& path : AssetStore::FilesBelow("scenes", ".yaml"))
-        Guard([&] { CheckScene(AssetStore::FindFile(path)); }, [&] { return path; });
+        Guard([&] { CheckScene(AssetStore::FindFile(path), look); }, [&] { return path; });
     for (const std::string& key : AssetStore::Keys(typeid(AssetObject)))
         Guard(
             [&] {

@@ -7,6 +7,7 @@
 
 REFLECT(Engine::PersistentGuid, Engine::Component)
     FIELD(_guid)
+    AFTER_READING(DefineName)
 END
 
 namespace Engine {

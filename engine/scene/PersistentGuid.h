@@ -2,10 +2,14 @@
 #include "engine/object/Component.h"
 #include "engine/object/Guid.h"
 #include "engine/object/TextForm.h"
+#include "engine/scene/ContentNames.h"
 
 namespace Engine {
 
 class Scene;
+
+// The identities that things of scenes have.
+inline constexpr NameKind GuidNames{"thing with the GUID"};
 
 // Gives a scene object an identity that saves can name. It is found while its scene is open, also when it is inactive.
 class PersistentGuid : public Component {
@@ -21,6 +25,8 @@ protected:
     void OnBuilt() override;  // one without an identity gets a new one
 
 private:
+    void DefineName() const { ContentNames::Define(GuidNames, _guid.ToText()); }
+
     Guid _guid;
     bool _isNew = false;
 
@@ -43,7 +49,10 @@ private:
 template <>
 struct TextForm<GuidReference> {
     static std::string ToText(const GuidReference& reference) { return reference.Id().ToText(); }
-    static GuidReference FromText(std::string_view text) { return GuidReference(Guid::Parse(text)); }
+    static GuidReference FromText(std::string_view text) {
+        ContentNames::Expect(GuidNames, std::string(text));
+        return GuidReference(Guid::Parse(text));
+    }
 };
 
 }

@@ -154,8 +154,7 @@ private:
             if (auto property = PropertyOf(_arguments[index], selector.substr(dot + 1))) return *property;
             Fail(_pattern, "there is nothing called \"" + std::string(selector) + "\"");
         }
-        for (const SmartSource source : Sources())
-            if (auto answer = source(selector)) return *answer;
+        if (auto answer = AskSmartSources(selector)) return *answer;
         for (const SmartArgument& argument : _arguments)
             if (auto property = PropertyOf(argument, selector)) return *property;
         Fail(_pattern, "there is nothing called \"" + std::string(selector) + "\"");
@@ -205,5 +204,10 @@ void AddSmartSource(SmartSource source) {
     if (std::find(Sources().begin(), Sources().end(), source) == Sources().end()) Sources().push_back(source);
 }
 void ClearSmartSources() { Sources().clear(); }
+std::optional<SmartArgument> AskSmartSources(std::string_view selector) {
+    for (const SmartSource source : Sources())
+        if (auto answer = source(selector)) return answer;
+    return {};
+}
 
 }

@@ -51,5 +51,7 @@ std::string FormatSmart(std::string_view pattern, std::span<const SmartArgument>
 using SmartSource = std::optional<SmartArgument> (*)(std::string_view selector);
 void AddSmartSource(SmartSource source);
 void ClearSmartSources();
+// Of the first source that knows the name.
+std::optional<SmartArgument> AskSmartSources(std::string_view selector);
 
 }

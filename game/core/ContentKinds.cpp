@@ -8,6 +8,7 @@
 #include "engine/object/Reflect.h"
 #include "engine/scene/AssetStore.h"
 #include "engine/scene/ContentCheck.h"
+#include "engine/scene/PersistentGuid.h"
 #include "engine/scene/Template.h"
 #include "engine/text/Localization.h"
 #include "game/battles/behaviours/BattleBehaviour.h"
@@ -23,9 +24,14 @@
 #include "game/progression/Quest.h"
 #include "game/progression/QuestPart.h"
 #include "game/progression/QuestsInGame.h"
+#include "game/dialogue/DialogueStarter.h"
 #include "game/ui/framework/ButtonedPopup.h"
 #include "game/world/characters/ProxyDialogueNpc.h"
+#include "game/world/objects/Chest.h"
+#include "game/world/objects/Interactable.h"
 #include "game/world/scripting/Cutscene.h"
+
+#include <algorithm>
 
 namespace Content {
 
@@ -112,9 +118,35 @@ static void Define(const Engine::Object& root) {
     });
 }
 
+// Offers something whatever happens in the story.
+static bool AlwaysAnswers(const Engine::Object& object) {
+    const auto interactable = object.Get<World::Interactable>();
+    return !interactable || std::ranges::any_of(interactable->ConditionalActions(), [](const auto& action) { return !action._condition; });
+}
+
+// What answers to the player, by its place. Of two that stand in each other nobody knows which one the button means, unless conditions
+// let them take turns.
+static void CheckPlaces(Engine::Object& object, std::vector<const Engine::Object*>& answering) {
+    static constexpr float Apart = 0.5f;
+    if (!object.IsActive()) return;
+    const auto tell = [&](const std::string& mistake) { Engine::Errors::Report(Engine::FormatError(object.Path() + mistake), "content"); };
+    if (object.Get<World::Chest>() && !object.Get<Engine::PersistentGuid>())
+        tell(" is a chest without \"PersistentGuid:\", and opens anew after each start");
+    if (object.Get<World::Interactable>() || object.Get<DialogueStarter>()) {
+        for (const Engine::Object* other : answering)
+            if ((AlwaysAnswers(*other) || AlwaysAnswers(object)) && (other->Position() - object.Position()).Length() < Apart)
+                tell(" stands in " + other->Path());
+        answering.push_back(&object);
+    }
+    for (const auto& child : object.Children()) CheckPlaces(*child, answering);
+}
+
 void CheckAll() {
     Engine::ContentNames::Check check;
-    Engine::CheckContent();
+    Engine::CheckContent([](std::span<Engine::Object* const> roots) {
+        std::vector<const Engine::Object*> answering;
+        for (Engine::Object* root : roots) CheckPlaces(*root, answering);
+    });
     Engine::DialogueScripts scripts(Engine::DialogueActions::Create());
     scripts.LoadAll();
     for (const std::string& key : Engine::AssetStore::Keys(typeid(Engine::AssetObject)))

@@ -23,7 +23,7 @@ END
 
 void DialogueStarter::OnCreated() {
     Component::OnCreated();
-    if (dialogueName.empty()) dialogueName = Owner().Name();
+    if (dialogueName.Get().empty()) dialogueName = Owner().Name();
     if (!_npc) _npc = Owner().FindAbove<::Character::NPC>();
     if (!_characterTrigger) _characterTrigger = Owner().GetOrAdd<::CharacterTrigger>();
     _interactableAction = Engine::MakeShared<::World::InteractableAction>();

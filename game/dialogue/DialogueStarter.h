@@ -1,4 +1,5 @@
 #pragma once
+#include "engine/dialogue/DialogueNames.h"
 #include "engine/object/Component.h"
 #include "engine/object/Shared.h"
 
@@ -20,7 +21,7 @@ class Condition;
 class DialogueStarter : public Engine::Component {
 public:
     // The node; the object's name when it is empty.
-    std::string dialogueName;
+    Engine::NodeName dialogueName;
 
     void StartDialogue();
     // The condition begins, or stops, to tell of changes.

@@ -3,6 +3,7 @@
 #include "engine/object/Format.h"
 #include "engine/object/Reflect.h"
 #include "game/backend/EventID.h"
+#include "game/core/ContentKinds.h"
 #include "game/core/LocalizationHelper.h"
 #include "game/items/ResourceType.h"
 #include "game/progression/QuestPart.h"
@@ -15,6 +16,7 @@
 REFLECT(QuestSystem::QuestReward)
     FIELD(resourceType)
     FIELD(amount)
+    AFTER_READING(ExpectNames)
 END
 REFLECT(QuestSystem::QuestEnding)
     FIELD(questSolutionQuality)
@@ -67,6 +69,9 @@ void Quest::CheckWriting() const {
 }
 
 QuestReward::QuestReward() : resourceType{} {}
+void QuestReward::ExpectNames() const {
+    if (resourceType == ::ResourceType::Item) Engine::ContentNames::Expect(Content::ItemNames, std::to_string(amount));
+}
 Quest::Quest() : eventID{} {}
 
 void Quest::Init() {

@@ -10,6 +10,8 @@ namespace QuestSystem {
 
 struct QuestReward {
     QuestReward();
+    void ExpectNames() const;
+
     ResourceType resourceType;
     int amount = 0;  // of an item: its id, and one reward gives one
 };

@@ -7,6 +7,7 @@
 #include "game/battles/BattleController.h"
 #include "game/character/NpcID.h"
 #include "game/character/Player.h"
+#include "game/core/ContentKinds.h"
 #include "game/core/Guarded.h"
 #include "game/core/LocalizationHelper.h"
 #include "game/core/Services.h"
@@ -35,9 +36,24 @@ REFLECT(QuestSystem::QuestPartRequirement, Engine::SharedObject)
     FIELD(questPartRequirementData2)
     FIELD(hasQuestMarker)
     FIELD(guidMarker)
+    AFTER_READING(ExpectNames)
 END
 
 namespace QuestSystem {
+
+// Whatever kind of name the first operand is.
+void QuestPartRequirement::ExpectNames() const {
+    using enum QuestPartRequirementType;
+    const auto expect = [&](const Engine::NameKind& kind) { Engine::ContentNames::Expect(kind, questPartRequirementData1); };
+    switch (Type) {
+        case YarnVariableValue: return expect(Engine::VariableNames);
+        case ItemInInventory:
+        case ItemEquipped: return expect(Content::ItemNames);
+        case KilledEnemy:
+        case KilledEnemyGlobal: return expect(Content::WordNames<::Character::NpcID>);
+        case None: return;
+    }
+}
 
 using ::Core::SaveManager;
 using ::Core::Signals::OnPlayerItemAdded;

@@ -60,6 +60,7 @@ public:
 private:
     using Defeated = std::vector<Engine::Ref<::Character::Character>>;
 
+    void ExpectNames() const;
     void Listen(bool starts);
     void OnFloatChanged(float value);
     void OnBoolChanged(bool value);

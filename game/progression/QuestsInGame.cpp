@@ -23,9 +23,14 @@ void QuestsInGame::Collect() {
     if (!_folder.empty())
         for (const std::string& file : Engine::AssetStore::FilesBelow(_folder, ".yaml")) {
             if (!file.ends_with("/Quest.yaml")) continue;
-            const auto quest = Engine::LoadAsset<Quest>(file.substr(0, file.rfind('.')));
-            // What a character does moves its requirements, and an asset is for reading.
-            quests.push_back(std::static_pointer_cast<Quest>(Engine::DeepCopy(*quest)));
+            // One that can't be read takes no other along.
+            Engine::Guard(
+                [&] {
+                    const auto quest = Engine::LoadAsset<Quest>(file.substr(0, file.rfind('.')));
+                    // What a character does moves its requirements, and an asset is for reading.
+                    quests.push_back(std::static_pointer_cast<Quest>(Engine::DeepCopy(*quest)));
+                },
+                [&] { return file; });
         }
     std::ranges::stable_sort(quests, {}, [](const auto& quest) { return quest->id; });
     ValidateQuestsInGame();

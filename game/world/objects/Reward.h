@@ -2,6 +2,7 @@
 #include "engine/object/Ref.h"
 #include "engine/object/Reflected.h"
 #include "engine/text/Localization.h"
+#include "game/core/ContentKinds.h"
 #include "game/items/ItemFilter.h"
 
 #include <optional>
@@ -62,10 +63,10 @@ private:
 
     RewardType rewardType = RewardType::None;
     bool useItemFilter = false;
-    int itemId = 0;
+    Content::ItemId itemId;
     ItemFilter itemFilter;
     int amount = 0;
-    std::string _yarnVariable;
+    Engine::VariableName _yarnVariable;
     bool _yarnBoolValue = false;
     YarnFloatRewardType _yarnFloatRewardType = YarnFloatRewardType::Set;
     float _yarnFloatValue = 0;

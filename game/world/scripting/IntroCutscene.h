@@ -1,4 +1,5 @@
 #pragma once
+#include "engine/dialogue/DialogueNames.h"
 #include "game/world/scripting/Cutscene.h"
 
 #include <string>
@@ -24,7 +25,7 @@ private:
     Engine::Ref<Engine::Object> _target;  // where the camera begins
     float zoomedOutOrthoSize = 10, zoomTime = 6;
     Engine::Ref<::Character::Character> character;  // turns to the newcomer
-    std::string dialogueName = "Milena";
+    Engine::NodeName dialogueName = "Milena";
 
     REFLECTED
 };

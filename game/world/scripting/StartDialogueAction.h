@@ -1,4 +1,5 @@
 #pragma once
+#include "engine/dialogue/DialogueNames.h"
 #include "engine/object/Ref.h"
 #include "game/world/scripting/CustomAction.h"
 
@@ -26,7 +27,7 @@ protected:
     void InvokeInternal() override;
 
 private:
-    std::string _nodeName;
+    Engine::NodeName _nodeName;
     Engine::Ref<::Character::NPC> _npc;
     bool _doNotForceDialogueCameraZoom = false, _doNotMovePlayerToIdealPosition = false;
 

@@ -1,8 +1,10 @@
 #pragma once
+#include "engine/dialogue/DialogueNames.h"
 #include "game/util/ValueComparison.h"
 #include "game/world/scripting/Condition.h"
 
 #include <string>
+#include <type_traits>
 
 namespace World::ConditionalEvents {
 
@@ -12,7 +14,10 @@ class YarnCondition : public Condition {
 protected:
     virtual void OnValueChanged(T) { Reevaluate(); }
 
-    std::string _variableName;
+    // Named as talks declare it, with a value of this kind.
+    std::conditional_t<std::is_same_v<T, bool>, Engine::BoolVariableName,
+        std::conditional_t<std::is_same_v<T, float>, Engine::NumberVariableName, Engine::TextVariableName>>
+        _variableName;
     T _condition{};
 
     REFLECTED

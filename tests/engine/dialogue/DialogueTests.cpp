@@ -368,9 +368,9 @@ TEST_F(DialogueTests, MistakesAreFoundWhenScriptsAreRead) {
 }
 
 TEST_F(DialogueTests, TextsKeepTheirOwnPlaceholders) {
+    AddSmartSource([](std::string_view selector) -> std::optional<SmartArgument> { return SmartArgument(selector == "hi" ? "<" : ">"); });
     DialogueScripts scripts(DialogueActions::Create());
     scripts.Load("Test", "node: A\nTake {hi}{get_gold()}{/hi} <b>gold</b>: {{all}} of it, {shout(\"x\")}  #a\n");
-    AddSmartSource([](std::string_view selector) -> std::optional<SmartArgument> { return SmartArgument(selector == "hi" ? "<" : ">"); });
     const SmartArgument values[] = {7, "x!"};
     EXPECT_EQ(Localization::GetFor("en", "Dialogue", "a", values), "Take <7> <b>gold</b>: {all} of it, x!");
     EXPECT_EQ(scripts.Find("A")->Steps[0].Text.Speaker, "") << "only a name speaks";
