@@ -29,6 +29,7 @@ void ContentReader::ReadFields(const Type& type, void* object, const ContentNode
     const void* const outer = std::exchange(_record, object);
     ReadEntries(type, object, map, 0);
     _record = outer;
+    ContentNames::SetPlace(_file, map.Line(), object);
     try {
         type.AfterReading(object);
     } catch (const Error& error) {

@@ -150,12 +150,12 @@ void CheckAll() {
     Engine::DialogueScripts scripts(Engine::DialogueActions::Create());
     scripts.LoadAll();
     for (const std::string& key : Engine::AssetStore::Keys(typeid(Engine::AssetObject)))
-        Engine::Guard(
-            [&] {
-                const auto asset = Engine::AssetStore::Load(typeid(Engine::AssetObject), key);
-                if (const auto* object = dynamic_cast<const Engine::Template*>(asset.get())) Define(object->Prototype());
-            },
-            [&] { return key; });
+        try {
+            const auto asset = Engine::AssetStore::Load(typeid(Engine::AssetObject), key);
+            if (const auto* object = dynamic_cast<const Engine::Template*>(asset.get())) Define(object->Prototype());
+        } catch (const std::exception&) {
+            // Told above.
+        }
     Engine::ContentNames::Define(PersonNames, "PlayerCharacter");
     // A quest's people and places come into the world only with its stage.
     for (const std::string& file : Engine::AssetStore::FilesBelow("quests", ".yaml"))

@@ -45,13 +45,14 @@ Agnez: Hello.  #a1
 <<jump Agnes-Question>>
 <<if has_visited_node("Agnet")>>
     <<look_at_target Agnes Dor>>
-Agnes: You have {get_player_gold} coins.  #a2
+You have {get_player_gold} coins.  #a2
 )");
     const char* const slips[] = {
         "Quest.yaml:1: ",
         "Quest.yaml:4: there is no thing with the GUID \"8f6c2f52",
         "Quest.yaml:5: there is no word \"Wolv\"; did you mean \"Wolf\"?",
-        "Broken/Quest.yaml:2",
+        "Broken/Quest.yaml:2",  // the others are there all the same
+        "Broken/Quest.yaml:2",  // and it is looked for once more
         "Stage.yaml:1: there is no scene that names the template \"quests/Cat/Stage\"",
         "World.yaml:5: there is no part of a quest \"10/7\"",
         "World.yaml:6: there is no quest \"11\"; did you mean \"10\"?",

@@ -3,6 +3,7 @@
 #include "engine/object/Reflect.h"
 #include "game/core/CoroutineManager.h"
 #include "game/core/InputBlocking.h"
+#include "game/core/Services.h"
 #include "game/util/FloatExtensions.h"
 
 REFLECT(World::Actions::CustomAction, Engine::SharedObject)
@@ -23,12 +24,15 @@ void CustomAction::Schedule(Engine::Callback<void()> effect, bool announces) {
 }
 
 Engine::Routine CustomAction::InvokeInSeconds(float seconds, Engine::Callback<void()> effect, bool announces) {
+    const auto world = ::Services::Instance;
+    const bool isInWorld = static_cast<bool>(world);
     {
         ::Util::InputBlocking::Scope scope;
         if (blockPlayerInputDuringDelay) scope.Block();
         if (announces) OnScheduledToInvoke();
         co_await Engine::Seconds(seconds);
     }
+    if (isInWorld && !world) co_return;  // he has left for the title meanwhile
     effect();
 }
 

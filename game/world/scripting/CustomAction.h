@@ -7,7 +7,7 @@
 namespace World::Actions {
 
 // Something that designers make happen: a talk begins, a quest goes on, a door opens. It runs when its holder says so, at once or
-// after a delay, which nothing can call off. What is done to a character derives from CharacterAction.
+// after a delay, which only the world's end calls off. What is done to a character derives from CharacterAction.
 class CustomAction : public Engine::SharedObject {
 public:
     void Invoke();
