@@ -122,7 +122,7 @@ struct DialogueParameter<Ref<T>> : DialogueObjectParameter {
         else {
             // Others may have that name, too: a place on a stage, or a bar of the interface.
             for (const auto& each : FindAll<T>(false))
-                if (each->Name() == value.ToText()) return each;
+                if (each->Owner().Name() == value.ToText()) return each;
             FindDialogueObject(value, true);
             ThrowMissingComponent(value);
         }

@@ -173,7 +173,7 @@ bool LevelUpTutorialStep::AreCompletionConditionsMet() const {
 }
 void LevelUpTutorialStep1::Listen(bool starts) {
     LevelUpTutorialStep::Listen(starts);
-    Hear<::Core::Signals::OnPlayerAreaChanged>(starts, Engine::Bind<&LevelUpTutorialStep1::EvaluateStartConditions>(this));
+    Hear<OnPlayerAreaChanged>(starts, Engine::Bind<&LevelUpTutorialStep1::EvaluateStartConditions>(this));
 }
 void LevelUpTutorialStep1::ShowTutorial() {
     LevelUpTutorialStep::ShowTutorial();
@@ -283,7 +283,7 @@ void CraftingTutorialStep4::OnFrame() {
 // --- others, and the map ---
 
 void OnlineTutorialStep1::Listen(bool starts) {
-    Hear<::Core::Signals::OnPlayerAreaChanged>(starts, Engine::Bind<&OnlineTutorialStep1::EvaluateStartConditions>(this));
+    Hear<OnPlayerAreaChanged>(starts, Engine::Bind<&OnlineTutorialStep1::EvaluateStartConditions>(this));
     Hear<OnChatViewOpened>(starts, Engine::Bind<&OnlineTutorialStep1::EvaluateCompletionConditions>(this));
 }
 bool OnlineTutorialStep1::AreStartConditionsMet() const {
@@ -307,10 +307,10 @@ bool OnlineTutorialStep2::AreCompletionConditionsMet() const {
 void OpenMapTutorialStep1::Listen(bool starts) {
     HearEndOfTalks(starts, Engine::Bind<&OpenMapTutorialStep1::EvaluateStartConditions>(this));
     Hear<OnMapViewOpened>(starts, Engine::Bind<&OpenMapTutorialStep1::EvaluateCompletionConditions>(this));
-    Hear<::Core::Signals::OnPlayerAreaChanged>(starts, Engine::Bind<&OpenMapTutorialStep1::OnPlayerAreaChanged>(this));
+    Hear<OnPlayerAreaChanged>(starts, Engine::Bind<&OpenMapTutorialStep1::FollowPlayer>(this));
 }
 // No map shows a room, so nobody must be held there until he has opened it.
-void OpenMapTutorialStep1::OnPlayerAreaChanged() {
+void OpenMapTutorialStep1::FollowPlayer() {
     if (!IsShowing()) EvaluateStartConditions();
     else if (Player()->IsInNoMapArea) HideTutorial();
 }

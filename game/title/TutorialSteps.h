@@ -242,7 +242,7 @@ protected:
     bool AreCompletionConditionsMet() const override;
 
 private:
-    void OnPlayerAreaChanged();
+    void FollowPlayer();
 };
 
 // --- premium chests: hints, one after another ---
