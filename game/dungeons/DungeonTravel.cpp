@@ -229,6 +229,8 @@ Engine::Routine DungeonManager::ShowInMenus(Engine::Ref<Player> player) {
     if (look._height <= 0) co_return;
     co_await figure->UnloadAssets();
     co_await figure->LoadCharacterAppearanceData(look);
+    figure->HideHelmet = player->HideHelmet();
+    figure->UpdateHelmetVisibility();
 }
 
 Engine::Routine DungeonManager::UnloadRoom() {
