@@ -7,6 +7,7 @@ biome's folder takes the place of `room`.
 
 A plan that can't be played is refused: one that is torn apart, lacks doors or rounds, or lets somebody wait at a door.
 """
+import math
 import random
 import sys
 import uuid
@@ -19,12 +20,12 @@ DOORS, ROUNDS, FAR_FROM_DOORS = 4, {"Normal": 5, "Treasure": 5, "Boss": 1, "Safe
 THINGS = {"$": "GoldChest", "g": "GoldBag", "p": "BloodPot", "*": "Geode", "F": "Fountain", "W": "WayHome", "R": "RestingPlace", "K": "Bell",
           "C": "WeaponChest", "A": "Forge", "H": "Huur", "h": "HuursNiche", "^": "Spears", "!": "Embers", "f": "Fire"}
 FILLED = "$gp*"                         # by the tables of the run's depth
-LASTING = FILLED + "F"                  # that the save knows
+BOUGHT = {"C": "Rack", "F": "Basin"}    # what stands in them for whoever has bought it; the save knows that and what is filled
 
 
 class Plan:
     def __init__(self, file):
-        self.name, self.kind, self.pieces, self.rows = file.stem, "", {}, []
+        self.name, self.kind, self.landmark, self.pieces, self.rows = file.stem, "", "", {}, []
         for line in file.read_text().splitlines():
             if line.startswith("//") or not line.strip():
                 continue
@@ -33,6 +34,8 @@ class Plan:
                 self.rows.append(line.rstrip())
             elif name == "kind":
                 self.kind = value
+            elif name == "landmark":
+                self.landmark = value
             else:
                 self.pieces[name] = value
         self.width, self.height = max(map(len, self.rows)), len(self.rows)
@@ -64,6 +67,16 @@ class Plan:
         for x, y in self.cells("123456789"):
             routes.setdefault(self.at(x, y), []).append(self.place(x, y))
         return [routes[name] for name in sorted(routes)]
+
+    def landmarks(self):
+        """Where they stand at the walls: whoever comes through a door sees one, and its chest has room beside it."""
+        places, doors = [], list(self.cells("D"))
+        for x, y in doors:
+            is_free = lambda at: all(self.at(cell, y) == "." and not self.is_ground(cell, y - 1) for cell in {math.floor(at), math.ceil(at)}) and all(
+                abs(at - door) >= 2.5 for door, row in doors if row == y)
+            if not any(abs(x - at) <= 4 and abs(y - row) <= 2 for at, row in places):
+                places += [(x + step, y) for step in (3, -3, 4, -4, 2.5, -2.5) if is_free(x + step)][:1]
+        return places
 
     def check(self):
         doors = list(self.cells("D"))
@@ -180,6 +193,10 @@ class Room:
                 self.paint("stairs", at_x, at_y - 1, 5)
         self.pools(lambda x, y: plan.at(x, y) in POOL, lambda picture, x, y, width, height:
                    self.paint(picture, x, y, 4, f"_size: {number(width)} {number(height)}"))
+        for x, y in plan.cells("~"):
+            if (x * 5 + y * 3) % 7 < 3:
+                at_x, at_y = plan.place(x, y)
+                self.paint("ripple", at_x + (x * y) % 3 * 0.3 - 0.3, at_y, 5, "_sway: 0.05", scale="-1 1" if x % 2 else "")
 
     def pools(self, holds, paint):
         """A pool is made of rectangles; water hides their rims where they meet."""
@@ -227,8 +244,12 @@ class Room:
             elif sign in THINGS:
                 group = "Finds" if sign in FILLED else "Places"
                 identity = self.identity(f"{x} {y}")
-                lasting = identity if sign in LASTING else f"children: {{Rack: {{{identity}}}}}" if sign == "C" else ""
+                lasting = identity if sign in FILLED else f"children: {{{BOUGHT[sign]}: {{{identity}}}}}" if sign in BOUGHT else ""
                 self.add(group, f"dungeons/{THINGS[sign]}", at_x, at_y - 0.3, lasting)
+        picture, size, height = (plan.landmark + " 0").split()[:3]
+        for x, y in plan.landmarks():
+            at_x, at_y = plan.place(x, y)
+            self.add("Landmarks", "", at_x, at_y + 0.85 + float(height), f"scale: {size}", f"SpriteRenderer: {{_sprite: {picture}}}")
         # What comes and goes: the run's seed says whether.
         for number_, (sign, kind) in enumerate(sorted(plan.pieces.items())):
             group = f"Piece {sign}"
@@ -270,6 +291,7 @@ class Room:
                         "            children:", f"              Entrance: {arch('shut', quiet)}",
                         f"              Exit: {{children: {{Closed: {arch('barred')}, Open: {arch('open', light)}}}}}",
                         f"              Chest: {{{self.identity(name)}}}", f"              Set Chest: {{{self.identity(name + ' set')}}}"]
+        yield f"      Floor: {{template: dungeons/Floor, BoxCollider: {{_size: {size}}}}}"
         for group, things in self.groups.items():
             yield f"      {group}:"
             if group.startswith("Piece "):
