@@ -27,13 +27,16 @@
 #include "game/skills/abilities/Ability.h"
 #include "game/ui/framework/NotificationsManager.h"
 #include "game/util/AttackResult.h"
+#include "game/util/FloatExtensions.h"
 #include "game/world/characters/Enemy.h"
 #include "game/world/characters/NpcOverrideData.h"
 #include "game/world/characters/PatrolRoute.h"
 #include "game/world/objects/Chest.h"
 
 #include <algorithm>
+#include <cmath>
 #include <map>
+#include <numbers>
 
 REFLECT_ENUM(World::Dungeons::DungeonRoomType, Normal, Treasure, Boss, Safe)
 REFLECT(World::Dungeons::Dungeon, Engine::Component)
@@ -307,6 +310,13 @@ void Dungeon::OnFrame() {
     if (isWatching && std::ranges::count_if(Enemies, IsGone) > CurrentKills) CountDead();
 }
 
+// From the east against the clock, in eighths of a circle.
+static int DirectionTo(Engine::Vector2 way) {
+    constexpr int Directions = 8;
+    const float turns = std::atan2(way.Y, way.X) / (2 * std::numbers::pi_v<float>);
+    return (::Util::ExtensionMethods::FloatExtensions::RoundToInt(turns * Directions) + Directions) % Directions;
+}
+
 void Dungeon::CountDead() {
     const auto run = Manager()->CurrentRunData;
     const bool wasOpen = IsExitOpen();
@@ -315,7 +325,9 @@ void Dungeon::CountDead() {
     Signals::Get<::Core::Signals::OnDungeonRoomProgression>().Dispatch();
     if (ExitDoor) ExitDoor->ShowExit(IsExitOpen());
     if (wasOpen || !IsExitOpen()) return;
-    ::Services::Instance->NotificationsManager->AddNotification(LocalizationHelper::GetLocalizedString("Dungeons/ExitOpenedNotification"));
+    const Engine::Vector2 way = (ExitDoor ? ExitDoor->Owner() : Owner()).Position() - Diver()->Owner().Position();
+    ::Services::Instance->NotificationsManager->AddNotification(
+        LocalizationHelper::GetLocalizedString("Dungeons/ExitOpenedNotification", DirectionTo(way)));
     run->ClearedDepth = run->CurrentDepth;
 }
 

@@ -134,13 +134,15 @@ int DungeonLootOffer::RollDie() {
     return Engine::Random::Range(1, 21);
 }
 
-std::vector<OwnedItem> DungeonLootOffer::ForRoll(int die, int* compromises) {
+namespace {
+struct Throw {
+    int LowestDie, FixedItem;
+    std::vector<Rarity> Rarities;  // the best first
+};
+}
+static const Throw& ThrowOf(int die) {
     using enum Rarity;
-    struct Row {
-        int LowestDie, FixedItem;
-        std::vector<Rarity> Rarities;
-    };
-    static const Row Rows[] = {
+    static const Throw Throws[] = {
         {20, 0, {Legendary, Unique, Rare}},
         {19, 0, {Unique, Unique, Rare}},
         {18, 0, {Unique, Rare, Common}},
@@ -152,12 +154,18 @@ std::vector<OwnedItem> DungeonLootOffer::ForRoll(int die, int* compromises) {
         {1, FocusPotion, {Common, Common}},
     };
     if (die < 1 || die > 20) throw Engine::OutOfRangeError("diceRoll", die);
+    return *std::ranges::find_if(Throws, [die](const Throw& each) { return die >= each.LowestDie; });
+}
+
+Rarity DungeonLootOffer::BestRarityOf(int die) { return ThrowOf(die).Rarities.front(); }
+
+std::vector<OwnedItem> DungeonLootOffer::ForRoll(int die, int* compromises) {
+    const Throw& row = ThrowOf(die);
     const auto manager = DungeonManager::Instance;
     const int depth = manager->CurrentDungeonDepth(), rolls = RollsShown();
     const RandomStateScope scope(manager->GetSeedForDepth(depth, rolls + Roll));
     const ItemFilter filter = manager->GetItemFilterForDungeonRollLoot(depth, rolls);
     DungeonLootOffer offer;
-    const Row& row = *std::ranges::find_if(Rows, [die](const Row& each) { return die >= each.LowestDie; });
     if (row.FixedItem) offer.Add(row.FixedItem);
     for (const Rarity rarity : row.Rarities) offer.FindAndAdd(filter, rarity, false);
     return offer.Finish(compromises);

@@ -17,6 +17,8 @@ public:
 
     // The die of a room's end, 1 to 20, and what it brings. `compromises` counts the conditions that had to go before anything was found.
     static int RollDie();
+    // The best thing that it brings.
+    static Rarity BestRarityOf(int die);
     static std::vector<OwnedItem> ForRoll(int die, int* compromises = nullptr);
     // A piece of a set, a talisman, and something mythic.
     static std::vector<OwnedItem> ForSetChest(int* compromises = nullptr);

@@ -6,6 +6,7 @@
 #include "engine/ui/UiText.h"
 #include "game/character/Player.h"
 #include "game/core/Analytics.h"
+#include "game/core/HelperMethods.h"
 #include "game/core/LocalizationHelper.h"
 #include "game/core/Services.h"
 #include "game/core/save/SaveManager.h"
@@ -18,12 +19,14 @@
 #include "game/input/GameInput.h"
 #include "game/items/Item.h"
 #include "game/items/PersistentItem.h"
+#include "game/items/TypeTables.h"
 #include "game/presentation/UIManager.h"
 #include "game/ui/framework/DiceRollPopup.h"
 #include "game/ui/framework/Highlight.h"
 #include "game/ui/menus/CompareItemPopup.h"
 #include "game/ui/menus/InventoryCell.h"
 #include "game/util/FloatExtensions.h"
+#include "game/util/Formulas.h"
 #include "game/util/InputExtensions.h"
 
 #include <algorithm>
@@ -109,6 +112,20 @@ void DungeonLootPopup::Show(std::vector<OwnedItem> offer, int essence, bool canR
         LocalizationHelper::GetLocalizedString("Dungeons/RoomClearRewardHeader"), CompareEntryContext::DungeonRollLoot, canReroll);
 }
 
+// What it is called, and of a weapon what it does.
+static std::string Describe(const PersistentItem& item) {
+    std::string text = item.item->GetName();
+    if (item.item->GetHandHeldType() == HandHeldType::None) return text;
+    const auto damage = ::Util::Formulas::GetCharacterAttackDamageRangeWithHandHeld(Player::Current(), &item, 0, 0, 1, ::DamageType::None);
+    text +=
+        "\n<size=90%>" + ::Util::HelperMethods::GetRangeString(damage) + " " + DamageTypeExtensions::GetSpriteAsset(item.GetDamageType());
+    const auto mechanic = HandHeldTypeExtensions::GetMechanicType(item.item->GetHandHeldType());
+    if (mechanic != HandHeldMechanicType::None)
+        text += "\n" + HandHeldMechanicTypeExtensions::GetSpriteAsset(mechanic) + " " +
+            HandHeldMechanicTypeExtensions::GetLocalizedName(mechanic);
+    return text + "</size>";
+}
+
 void DungeonLootPopup::Open(OwnedItem left, OwnedItem middle, OwnedItem right, int essence, OnItemSelected onItemSelected,
     const std::string& headerText, CompareEntryContext context, bool canReroll) {
     _context = context;
@@ -119,7 +136,7 @@ void DungeonLootPopup::Open(OwnedItem left, OwnedItem middle, OwnedItem right, i
         const auto place = static_cast<std::size_t>(i);
         _items[place]->SetItem(
             offer[i], Player::Current()->Gender, {}, false, {this, [this, i](Engine::Ref<InventoryItem>) { Inspect(i); }});
-        if (place < _names.size()) _names[place]->SetText(offer[i]->item->GetName());
+        if (place < _names.size()) _names[place]->SetText(Describe(*offer[i]));
     }
     _essenceText->SetText("+" + std::to_string(essence) + "<sprite=\"Essence\" index=0>");
     _essenceText->Owner().SetActive(essence > 0);

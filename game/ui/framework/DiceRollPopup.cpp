@@ -2,14 +2,18 @@
 
 #include "engine/draw/ParticleSystem.h"
 #include "engine/draw/Sprite.h"
+#include "engine/object/Format.h"
 #include "engine/object/Random.h"
 #include "engine/object/Reflect.h"
 #include "engine/object/Time.h"
 #include "engine/sound/Sound.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/RectTransform.h"
+#include "engine/ui/UiText.h"
 #include "game/core/Services.h"
+#include "game/dungeons/DungeonLootOffer.h"
 #include "game/input/GameInput.h"
+#include "game/items/TypeTables.h"
 #include "game/presentation/UIManager.h"
 #include "game/util/FloatExtensions.h"
 
@@ -30,6 +34,7 @@ REFLECT(UI::DiceRollPopup, ControllerSupport::PriorityComponent)
     FIELD(_die)
     FIELD(_lootGradientRoot)
     FIELD(_resultArrow)
+    FIELD(_resultText)
     FIELD(_arrowMinX)
     FIELD(_arrowMaxX)
     FIELD(_startPosition)
@@ -121,6 +126,7 @@ void DiceRollPopup::OpenRoll(int result, bool isLootRoll, Engine::Callback<void(
     popup->Owner().SetActive(true);
     popup->_lootGradientRoot->SetActive(isLootRoll);
     if (popup->_resultArrow) popup->_resultArrow->Owner().SetActive(false);
+    if (popup->_resultText) popup->_resultText->Owner().SetActive(false);
 }
 
 void DiceRollPopup::OnEnabled() {
@@ -170,6 +176,12 @@ Engine::Routine DiceRollPopup::RollRoutine() {
         const float part = std::clamp(static_cast<float>(_result - 1) / 19, 0.0f, 1.0f);
         _resultArrow->SetAnchoredPosition({_arrowMinX + part * (_arrowMaxX - _arrowMinX), _resultArrow->AnchoredPosition().Y});
         _resultArrow->Owner().SetActive(true);
+    }
+    if (_resultText && _lootGradientRoot->IsActive()) {
+        const Rarity best = ::World::Dungeons::DungeonLootOffer::BestRarityOf(_result);
+        _resultText->SetText(Engine::Format("{0}: {1}", _result, RarityExtensions::GetLocalizedName(best)));
+        _resultText->SetColor(RarityExtensions::GetRarityColor(best));
+        _resultText->Owner().SetActive(true);
     }
     if (static_cast<std::size_t>(_result) <= _resultSounds.size())
         Engine::Sound::Play(_resultSounds[static_cast<std::size_t>(_result - 1)]);

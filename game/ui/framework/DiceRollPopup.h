@@ -13,6 +13,7 @@ class Image;
 class ParticleSystem;
 class RectTransform;
 class Sprite;
+class UiText;
 }
 
 namespace UI {
@@ -71,6 +72,7 @@ private:
     Engine::Ref<DiceRollPopupDie> _die;
     Engine::Ref<Engine::Object> _lootGradientRoot;
     Engine::Ref<Engine::RectTransform> _resultArrow;
+    Engine::Ref<Engine::UiText> _resultText;  // how good the best thing is
     float _arrowMinX = -327.5f, _arrowMaxX = 347;
     Engine::Ref<Engine::RectTransform> _startPosition;
     std::vector<DiceRollPattern> _patterns;

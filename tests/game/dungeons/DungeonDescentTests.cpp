@@ -10,6 +10,7 @@
 #include "game/dungeons/DungeonPermanentUpgrade.h"
 #include "game/dungeons/DungeonRunData.h"
 #include "game/items/PersistentItem.h"
+#include "game/presentation/HumanoidPuppetController.h"
 #include "game/world/areas/Belltower.h"
 #include "game/world/areas/BelltowerBuff.h"
 #include "game/world/objects/Chest.h"
@@ -140,13 +141,17 @@ TEST_F(DungeonDescentTests, TenDepthsCanBePlayed) {
     UseWhatIsInTheSafeRoom();
 
     const std::string before = Belongings();
+    const auto hidesInMenus = [] { return Services::Instance->UIManager()->UiPlayerPuppet->HideHelmet; };
+    Diver()->SetHideHelmet(true);
     UseWayOut("ladder");
+    EXPECT_FALSE(hidesInMenus()) << "above he wears it";
     EXPECT_EQ(Services::Instance->Player->Essence(), 0) << "nothing is paid before the end";
     AddContent("scenes/NoDoor.yaml", "objects: {Room: {Dungeon: }}\n");
     Dungeons().LoadDungeon(10, "NoDoor");
     Until("he is back at the gate", [] { return !DungeonManager::IsLoadingOrUnloadingDungeon() && IsFree(); });
     Dungeons().EnterDungeon();
     Until("he comes back", &HasArrived);
+    EXPECT_TRUE(hidesInMenus());
     EXPECT_EQ(Belongings(), before);
     UseWayOut("arch_open");
     EXPECT_FALSE(DungeonManager::HasOngoingDungeonRun());

@@ -3,6 +3,7 @@
 #include "engine/object/Object.h"
 #include "engine/store/Value.h"
 #include "engine/ui/Button.h"
+#include "engine/ui/UiText.h"
 #include "game/backend/FirebaseWrapper.h"
 #include "game/battles/BattlePhase.h"
 #include "game/core/InputBlocking.h"
@@ -80,8 +81,16 @@ TEST_F(DungeonRunTests, HeGoesDownRoomByRoomAndComesHomeRicher) {
     WinAgainst(4);
     Dungeons().TryMoveToNextDungeon();
     EXPECT_EQ(Dungeons().CurrentDungeonDepth(), 1) << "one is left";
+    const Engine::Vector3 place = Diver()->Owner().Position();
+    Diver()->Owner().SetPosition(Room().ExitDoor->Owner().Position() - Engine::Vector3(0, 9, 0));
     WinAgainst(5);
+    Diver()->Owner().SetPosition(place);
     EXPECT_TRUE(Room().IsExitOpen());
+    const auto isToldWhere = [] {
+        return std::ranges::any_of(Engine::FindAll<Engine::UiText>(), [](const auto& text) { return text->Text().find("in the north.") != std::string::npos; });
+    };
+    for (int frame = 0; frame < 500 && !isToldWhere(); ++frame) Frames(1);
+    EXPECT_TRUE(isToldWhere());
     EXPECT_EQ(Dungeons().CurrentRunData->Kills, 5);
     Diver()->SetPrimaryCurrency(30);
     Diver()->SetEssence(9);
@@ -248,6 +257,8 @@ TEST_F(DungeonRunTests, ThreeThingsAreOfferedWhateverTheDieSays) {
             const auto offer = DungeonLootOffer::ForRoll(die);
             ASSERT_EQ(offer.size(), 3u) << "depth " << depth << ", die " << die;
             EXPECT_EQ(describe(DungeonLootOffer::ForRoll(die)), describe(offer));
+            const auto best = std::ranges::max(offer, {}, [](const auto& item) { return item->item->Rarity; })->item->Rarity;
+            if (depth == 9) EXPECT_EQ(DungeonLootOffer::BestRarityOf(die), best) << "the board says so before";
         }
         EXPECT_EQ(DungeonLootOffer::ForSetChest().size(), 3u);
     }
