@@ -5,7 +5,8 @@ extern "C" const char* __lsan_default_suppressions() {
     return "leak:libfontconfig\n"
            "leak:libpango\n"
            "leak:swrast_dri\n"
-           "leak:libEGL_mesa\n";
+           "leak:libEGL_mesa\n"
+           "leak:libpqxx\n";
 }
 
 extern "C" const char* __lsan_default_options() { return "print_suppressions=0"; }

@@ -4,8 +4,8 @@
 
 namespace Town {
 
-// How long a change by somebody else who uses the same data may go unnoticed.
-static constexpr auto LookInterval = std::chrono::milliseconds(100);
+// How long a change by another town with the same data may go unnoticed.
+static constexpr auto LookInterval = std::chrono::milliseconds(10);
 // What came meanwhile is done together, so that a crowd is told of many changes at once; but nobody waits long for others' jobs.
 static constexpr std::size_t MostAtOnce = 20;
 

@@ -1,6 +1,7 @@
 #include "engine/object/Error.h"
 #include "engine/object/Log.h"
 #include "town/Host.h"
+#include "town/PostgresDatabase.h"
 
 #include <sys/resource.h>
 
@@ -15,6 +16,8 @@ namespace {
 constexpr const char* Help = R"(A town in which games meet over a network, until it is told to end. Options:
   --port N            where it is found; else 4000
   --data DIR          what it knows; the same town goes on whenever it is started with this folder
+  --store ADDRESS     keeps it in a PostgreSQL server instead, "postgresql://user@host/database". Several towns with the same one are one town
+                      to their players, side by side behind a load balancer that passes connections on
   --certificate FILE  proves to games that this is the town they look for: a chain in PEM form, as certificate authorities give it
   --key FILE          the certificate's key, in PEM form
 Without a certificate only games on this machine are let in.
@@ -28,6 +31,7 @@ Town::Host::Settings ReadOptions(int count, char** arguments) {
         if (i + 1 == count) throw Engine::ArgumentError(name + " needs a value");
         const std::string value = arguments[i + 1];
         if (name == "--data") settings.Data.Folder = value;
+        else if (name == "--store") settings.Data.OpenData = [value] { return std::make_unique<Town::PostgresDatabase>(value); };
         else if (name == "--certificate") settings.Certificate = value;
         else if (name == "--key") settings.Key = value;
         else if (name == "--port") {
@@ -36,7 +40,8 @@ Town::Host::Settings ReadOptions(int count, char** arguments) {
                 throw Engine::ArgumentError("--port needs a number up to 65535");
         } else throw Engine::ArgumentError("there is no option " + name + "; --help lists them");
     }
-    if (settings.Data.Folder.empty()) throw Engine::ArgumentError("--data is missing: the folder where the town keeps what it knows");
+    if (settings.Data.Folder.empty() && !settings.Data.OpenData)
+        throw Engine::ArgumentError("--data is missing: the folder where the town keeps what it knows");
     if (settings.Certificate.empty() != settings.Key.empty()) throw Engine::ArgumentError("--certificate and --key belong together");
     const auto program = std::filesystem::read_symlink("/proc/self/exe").parent_path();
     settings.Data.ContentFolders = {(program / "content").string(), (program / "../../content").lexically_normal().string()};

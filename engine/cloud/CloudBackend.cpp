@@ -1,5 +1,6 @@
 #include "engine/cloud/CloudBackend.h"
 
+#include "engine/cloud/FileDatabase.h"
 #include "engine/object/Guid.h"
 #include "engine/object/Guard.h"
 #include "engine/store/Encryption.h"
@@ -46,8 +47,13 @@ std::int64_t MachineTime() {
 
 CloudBackend::Settings Prepared(CloudBackend::Settings settings) {
     if (!settings.Now) settings.Now = &MachineTime;
-    std::filesystem::create_directories(settings.Folder);
+    if (!settings.Folder.empty()) std::filesystem::create_directories(settings.Folder);
     return settings;
+}
+
+std::unique_ptr<CloudDatabase> OpenData(const CloudBackend::Settings& settings) {
+    return settings.OpenData ? settings.OpenData()
+                             : std::make_unique<FileDatabase>((std::filesystem::path(settings.Folder) / "backend.sqlite").string());
 }
 
 std::string LowerCase(std::string text) {
@@ -70,9 +76,8 @@ Value ReadJsonFile(const std::filesystem::path& path) {
 
 }
 
-CloudBackend::CloudBackend(Settings settings)
-    : _settings(Prepared(std::move(settings))), _data((std::filesystem::path(_settings.Folder) / "backend.sqlite").string()) {
-    for (const auto& [collection, path] : Indexes()) _data.AddIndex(collection, path);
+CloudBackend::CloudBackend(Settings settings) : _settings(Prepared(std::move(settings))), _data(OpenData(_settings)) {
+    for (const auto& [collection, path] : Indexes()) _data->AddIndex(collection, path);
 }
 
 // --- accounts ---
@@ -80,34 +85,34 @@ CloudBackend::CloudBackend(Settings settings)
 // "Accounts" are found by user, "Addresses" lead from an e-mail address to its user, "Sessions" from a token.
 CloudBackend::Session CloudBackend::Open(const std::string& userId, const std::string& email) {
     const std::string token = Guid::New().ToText();
-    _data.Set("Sessions", token, Value::MapOf({{"uid", userId}}));
+    _data->Set("Sessions", token, Value::MapOf({{"uid", userId}}));
     return {userId, token, email};
 }
 
 // Null when the token leads to nobody.
 Value CloudBackend::Account(const std::string& token) {
-    const std::string id = token.empty() ? "" : TextOf(_data.Get("Sessions", token), "uid");
-    Value account = id.empty() ? Value() : _data.Get("Accounts", id);
+    const std::string id = token.empty() ? "" : TextOf(_data->Get("Sessions", token), "uid");
+    Value account = id.empty() ? Value() : _data->Get("Accounts", id);
     if (!account.IsNull()) account["uid"] = id;
     return account;
 }
 
 CloudBackend::Session CloudBackend::SignInAnonymously() {
     Session session;
-    _data.Change([&] {
+    _data->Change([&] {
         const std::string id = Guid::New().ToText();
-        _data.Set("Accounts", id, Value::MapOf({{"uid", id}, {"email", ""}, {"createdAt", Now()}}));
+        _data->Set("Accounts", id, Value::MapOf({{"uid", id}, {"email", ""}, {"createdAt", Now()}}));
         session = Open(id, "");
     });
     return session;
 }
 
 CloudBackend::Session CloudBackend::SignIn(const std::string& email, const std::string& password) {
-    const Value address = _data.Get("Addresses", LowerCase(email));
+    const Value address = _data->Get("Addresses", LowerCase(email));
     if (address.IsNull() || !IsPassword(password, TextOf(address, "password")))
         throw Refusal("The e-mail address or the password is wrong.");
     Session session;
-    _data.Change([&] { session = Open(TextOf(address, "uid"), email); });
+    _data->Change([&] { session = Open(TextOf(address, "uid"), email); });
     return session;
 }
 
@@ -117,15 +122,15 @@ CloudBackend::Session CloudBackend::Link(const std::string& token, const std::st
     if (password.size() < 6) throw Refusal("The password is too short.");
     const std::string hash = HashPassword(password);  // slow: not while others wait
     Session session;
-    _data.Change([&] {
+    _data->Change([&] {
         Value account = Account(token);
         if (account.IsNull()) throw Refusal("Nobody is signed in.");
         if (!TextOf(account, "email").empty()) throw Refusal("The account has an e-mail address already.");
-        if (!_data.Get("Addresses", LowerCase(email)).IsNull()) throw Refusal("The e-mail address is in use by another account.");
+        if (!_data->Get("Addresses", LowerCase(email)).IsNull()) throw Refusal("The e-mail address is in use by another account.");
         const std::string id = TextOf(account, "uid");
         account["email"] = email;
-        _data.Set("Accounts", id, account);
-        _data.Set("Addresses", LowerCase(email), Value::MapOf({{"uid", id}, {"password", hash}}));
+        _data->Set("Accounts", id, account);
+        _data->Set("Addresses", LowerCase(email), Value::MapOf({{"uid", id}, {"password", hash}}));
         session = {id, token, email};
     });
     return session;
@@ -133,10 +138,10 @@ CloudBackend::Session CloudBackend::Link(const std::string& token, const std::st
 
 CloudBackend::Session CloudBackend::Renew(const std::string& token) {
     Session session;
-    _data.Change([&] {
+    _data->Change([&] {
         const Value account = Account(token);
         if (account.IsNull()) throw Refusal("Nobody is signed in.");
-        _data.Delete("Sessions", token);
+        _data->Delete("Sessions", token);
         session = Open(TextOf(account, "uid"), TextOf(account, "email"));
     });
     return session;
@@ -189,12 +194,12 @@ Value CloudBackend::Call(const std::string& token, const std::string& name, cons
             return Value::MapOf({{"uid", session.UserId}, {"token", session.Token}, {"email", session.Email}});
         }
         Value reply;
-        _data.Change([&] {
+        _data->Change([&] {
             const Value account = Account(token);
             if (account.IsNull() && found->second.Access == Access::SignedIn) throw Refusal("Nobody is signed in.");
             const std::string caller = account.IsNull() ? "" : TextOf(account, "uid");
             const bool isGuest = account.IsNull() || TextOf(account, "email").empty();
-            const Request request{*this, _data, caller, isGuest, payload, Now()};
+            const Request request{*this, *_data, caller, isGuest, payload, Now()};
             if (preparation) preparation(request);
             reply = found->second.Function(request);
         });
@@ -230,18 +235,18 @@ void CloudBackend::EndWatch(int number) {
 }
 
 std::vector<WatchedChanges> CloudBackend::TakeChanges() {
-    if (!_data.HasChanged() && _newWatches.empty()) return {};
+    if (!_data->HasChanged() && _newWatches.empty()) return {};
     std::int64_t now = 0;
     std::map<std::string, std::vector<Document>> changed;
     std::map<int, std::vector<Document>> first;
     try {
-        _data.Look([&] {
-            now = _data.LastChange();
-            for (const std::string& collection : _watches.Collections()) changed[collection] = _data.ChangedSince(collection, _lastChange);
-            for (const auto& [number, query] : _newWatches) first[number] = _data.Find(query);
+        _data->Look([&] {
+            now = _data->LastChange();
+            for (const std::string& collection : _watches.Collections()) changed[collection] = _data->ChangedSince(collection, _lastChange);
+            for (const auto& [number, query] : _newWatches) first[number] = _data->Find(query);
         });
     } catch (...) {
-        _data.ForgetLastLook();
+        _data->ForgetLastLook();
         throw;
     }
     _lastChange = now;
@@ -261,7 +266,7 @@ Value CloudBackend::ReadContent(const std::string& name) const {
         content = ReadJsonFile(std::filesystem::path(folder) / "backend" / name);
         if (!content.IsNull()) break;
     }
-    const Value own = ReadJsonFile(std::filesystem::path(_settings.Folder) / name);
+    const Value own = _settings.Folder.empty() ? Value() : ReadJsonFile(std::filesystem::path(_settings.Folder) / name);
     for (const auto& [key, value] : own.EntriesOfMap()) content[key] = value;
     return content;
 }

@@ -3,6 +3,7 @@
 #include "engine/cloud/LiveQueries.h"
 
 #include <map>
+#include <memory>
 #include <string>
 #include <vector>
 
@@ -16,6 +17,7 @@ public:
         std::string Folder;                       // holds the database; other games may use it at the same time
         std::vector<std::string> ContentFolders;  // with backend/season.json and the like; the first that has a file gives it
         std::int64_t (*Now)() = nullptr;          // milliseconds since 1970; none: the machine's clock
+        std::function<std::unique_ptr<CloudDatabase>()> OpenData = {};  // none: a file in the folder
     };
     explicit CloudBackend(Settings settings);
 
@@ -77,7 +79,7 @@ public:
 
     // A JSON file of the content, or of the backend's own folder, which wins key by key. Null when there is none.
     Value ReadContent(const std::string& name) const;
-    CloudDatabase& Data() { return _data; }
+    CloudDatabase& Data() { return *_data; }
     std::int64_t Now() const { return _settings.Now(); }
 
 private:
@@ -85,7 +87,7 @@ private:
     Value Account(const std::string& token);
 
     Settings _settings;
-    CloudDatabase _data;
+    const std::unique_ptr<CloudDatabase> _data;
     std::map<int, CloudQuery> _newWatches;
     LiveQueries _watches;
     std::int64_t _lastChange = 0;

@@ -3,14 +3,10 @@
 #include "engine/object/Error.h"
 
 #include <functional>
-#include <memory>
+#include <optional>
 #include <set>
 #include <string>
-#include <unordered_map>
 #include <vector>
-
-struct sqlite3;
-struct sqlite3_stmt;
 
 namespace Engine {
 
@@ -25,20 +21,17 @@ struct Document {
     Value Data;
 };
 
-// The embedded backend's memory: documents in collections, in one file that several running games share. One thread uses it.
-// Anybody may have written there: a document that can't be read is reported once, and is as good as none.
+// A backend's memory: documents in collections, which several backends may share. One thread uses it. Where they lie, each kind of it knows;
+// it stores them as texts. Anybody may have written there: a document that can't be read is reported once, and is as good as none.
 class CloudDatabase {
 public:
-    // Only its owner may read the file.
-    explicit CloudDatabase(const std::string& path);
-    ~CloudDatabase();
-    CloudDatabase(const CloudDatabase&) = delete;
-    CloudDatabase& operator=(const CloudDatabase&) = delete;
+    virtual ~CloudDatabase() = default;
 
-    // Everything inside happens together or, when an error leaves it, not at all. Other games wait meanwhile.
-    void Change(const std::function<void()>& action);
+    // Everything inside happens together or, when an error leaves it, not at all. Others wait meanwhile, so that nobody decides on what is no
+    // longer true.
+    virtual void Change(const std::function<void()>& action) = 0;
     // Everything inside sees the same state, whatever others write.
-    void Look(const std::function<void()>& action);
+    virtual void Look(const std::function<void()>& action) = 0;
 
     // Null when there is no such document.
     Value Get(const std::string& collection, const std::string& id);
@@ -47,33 +40,32 @@ public:
     // In the query's order, else by id.
     std::vector<Document> Find(const CloudQuery& query);
     // Documents that are often looked for by a text of theirs are then found at once, however many others there are.
-    void AddIndex(const std::string& collection, const std::string& path);
+    virtual void AddIndex(const std::string& collection, const std::string& path) = 0;
 
-    // True once after anything was written, here or by another game.
-    bool HasChanged();
+    // True once after anything was written, here or by others.
+    virtual bool HasChanged() = 0;
     // What was written last isn't known yet: it will be true once more.
-    void ForgetLastLook() { _hasWritten = true; }
+    virtual void ForgetLastLook() = 0;
     // The number of the last write, and the documents of a collection that were written after one. Deleted ones are null.
-    std::int64_t LastChange();
+    virtual std::int64_t LastChange() = 0;
     std::vector<Document> ChangedSince(const std::string& collection, std::int64_t change);
 
-private:
-    class Statement;
-    Statement Prepare(const std::string& sql);
-    void Run(const std::string& sql);
-    void InTransaction(const char* begin, const std::function<void()>& action);
-    void Write(const std::string& collection, const std::string& id, const std::string* text);
-
-    Value Read(const std::string& collection, const std::string& id, const std::string& text);
-
-    struct Close {
-        void operator()(sqlite3* file) const;
+protected:
+    struct Row {
+        std::string Id;
+        std::optional<std::string> Text;  // none: it was deleted, and stays as a row so that others learn of it
     };
-    std::unique_ptr<sqlite3, Close> _file;
-    std::unordered_map<std::string, sqlite3_stmt*> _statements;
+    virtual std::optional<std::string> Read(const std::string& collection, const std::string& id) = 0;
+    // Those that have these texts, by path; ordered by id.
+    virtual std::vector<Row> ReadAll(const std::string& collection, const std::vector<std::pair<std::string, std::string>>& texts) = 0;
+    // In the order in which they were written.
+    virtual std::vector<Row> ReadChanged(const std::string& collection, std::int64_t change) = 0;
+    virtual void Write(const std::string& collection, const std::string& id, const std::optional<std::string>& text) = 0;
+
+private:
+    Value Parse(const std::string& collection, const Row& row);
+
     std::set<std::string> _reported;
-    std::int64_t _seenVersion = -1;
-    bool _hasWritten = true;
 };
 
 }

@@ -1,8 +1,10 @@
 // Who has won a duel, whatever the two games say. The server never computes the fight.
 #include "tests/server/ServerTest.h"
 
-class DuelRuleTests : public ServerTest {
+class DuelRuleTests : public ServerTest, public testing::WithParamInterface<Store> {
 protected:
+    DuelRuleTests() : ServerTest(GetParam()) {}
+
     // "A" acts first, "B" is the other one. Steps: "A turn", "B won", "A late", "B gives up", "A desync", "wait 45" (seconds).
     std::string Play(const std::string& steps) {
         const Duel duel = Fight(Join(), Join());
@@ -35,7 +37,9 @@ protected:
     }
 };
 
-TEST_F(DuelRuleTests, NobodyWinsByAFalseClaimAndNobodyLosesToOne) {
+INSTANTIATE_TEST_SUITE_P(In, DuelRuleTests, testing::ValuesIn(Stores), &NameOf);
+
+TEST_P(DuelRuleTests, NobodyWinsByAFalseClaimAndNobodyLosesToOne) {
     static constexpr struct {
         const char *Steps, *Winner, *Why;
     } Cases[] = {

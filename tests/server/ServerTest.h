@@ -1,6 +1,8 @@
 #pragma once
 #include "engine/cloud/CloudBackend.h"
 #include "tests/fixture/GameTest.h"
+#include "tests/server/TemporaryPostgres.h"
+#include "town/PostgresDatabase.h"
 
 #include <atomic>
 
@@ -13,6 +15,11 @@ inline Value Map(std::initializer_list<Value::Entry> entries) { return Value::Ma
 
 inline const Value Character =
     Map({{"characterDataJson", R"({"Name":"Hero","Level":7,"GearScore":12,"Playtime":3.0,"appsFlyerID":"phone","createdBy":"me"})"}});
+
+// Where a town keeps what it knows.
+enum class Store { File, Postgres };
+inline constexpr Store Stores[] = {Store::File, Store::Postgres};
+inline std::string NameOf(const testing::TestParamInfo<Store>& store) { return store.param == Store::File ? "File" : "Postgres"; }
 
 // Several players on one backend. They share one connection; that what one game writes reaches the others is the cloud's test.
 class ServerTest : public GameTest {
@@ -35,12 +42,15 @@ protected:
         std::int64_t Number(const char* key) const { return *User().Find(key)->Integer(); }
     };
 
-    ServerTest() {
+    explicit ServerTest(Store store = Store::File) : _database(store == Store::File ? "" : TemporaryPostgres::NewDatabase()) {
         now = 1'700'000'000'000;
         _backend = std::make_unique<CloudBackend>(Settings());
     }
     CloudBackend::Settings Settings() const {
-        return {(DataFolder / "town").string(), {(DataFolder / "content").string(), "content"}, [] { return now.load(); }};
+        CloudBackend::Settings settings{
+            (DataFolder / "town").string(), {(DataFolder / "content").string(), "content"}, [] { return now.load(); }};
+        if (!_database.empty()) settings.OpenData = [database = _database] { return std::make_unique<Town::PostgresDatabase>(database); };
+        return settings;
     }
     virtual Player Join() {
         return {[this](const auto&... request) { return _backend->Call(request...); }, _backend->SignInAnonymously()};
@@ -63,5 +73,6 @@ protected:
         return *match.Data.Find("currentTurn")->Text() == a.Session.UserId ? Duel{match.Id, a, b} : Duel{match.Id, b, a};
     }
 
+    const std::string _database;  // its address, if it is one
     std::unique_ptr<CloudBackend> _backend;
 };

@@ -1,8 +1,12 @@
 #include "tests/server/ServerTest.h"
 
-class ServerTests : public ServerTest {};
+class ServerTests : public ServerTest, public testing::WithParamInterface<Store> {
+protected:
+    ServerTests() : ServerTest(GetParam()) {}
+};
+INSTANTIATE_TEST_SUITE_P(In, ServerTests, testing::ValuesIn(Stores), &NameOf);
 
-TEST_F(ServerTests, PlayersHaveNamesOfTheirOwnAndChangeThemOnce) {
+TEST_P(ServerTests, PlayersHaveNamesOfTheirOwnAndChangeThemOnce) {
     const Player ann = Join(), bob = Join();
     const std::string name = *ann.Call("getDisplayName").Find("displayName")->Text();
     EXPECT_NE(name, *bob.Call("getDisplayName").Find("displayName")->Text());
@@ -17,7 +21,7 @@ TEST_F(ServerTests, PlayersHaveNamesOfTheirOwnAndChangeThemOnce) {
     EXPECT_TRUE(*ann.User().Find("hasChangedUsername")->Bool());
 }
 
-TEST_F(ServerTests, OthersSeeCharactersWithoutPrivateIds) {
+TEST_P(ServerTests, OthersSeeCharactersWithoutPrivateIds) {
     const Player ann = Join(), bob = Join();
     ASSERT_TRUE(ann.Succeeds("clientInitChatAndPVP", Character));
     const Value seen = bob.Call("getLatestCharacterAndUserDataForUserID", Map({{"playerID", ann.Session.UserId}}));
@@ -32,7 +36,7 @@ TEST_F(ServerTests, OthersSeeCharactersWithoutPrivateIds) {
         << "games would take the second name";
 }
 
-TEST_F(ServerTests, OnlyKnownTitlesAreWorn) {
+TEST_P(ServerTests, OnlyKnownTitlesAreWorn) {
     const Player ann = Join();
     const auto add = [](const char* title, bool isActive) { return Map({{"title", title}, {"setActive", isActive}}); };
     for (const char* title : {"DEV", "MOD", "<color=red>King"}) EXPECT_FALSE(ann.Succeeds("addUserTitle", add(title, true)));
@@ -44,7 +48,7 @@ TEST_F(ServerTests, OnlyKnownTitlesAreWorn) {
     EXPECT_TRUE(ann.User().Find("activeTitle")->IsNull());
 }
 
-TEST_F(ServerTests, BackupsComeBackUnchangedAndOnlyToTheirOwner) {
+TEST_P(ServerTests, BackupsComeBackUnchangedAndOnlyToTheirOwner) {
     const Player ann = Join(), bob = Join();
     const std::string text =
         R"({"guid":"g1","name":"Ünal","playerLevel":3,"playTime":12.0,"createdBy":"me","YarnFloats":{"$a":1.0,"$b":1},"none":null})";
@@ -63,7 +67,7 @@ TEST_F(ServerTests, BackupsComeBackUnchangedAndOnlyToTheirOwner) {
     EXPECT_EQ(count(ann), 0u);
 }
 
-TEST_F(ServerTests, ADuelTakesTurnsStrictlyAndRatesBothPlayers) {
+TEST_P(ServerTests, ADuelTakesTurnsStrictlyAndRatesBothPlayers) {
     const Player ann = Join(), bob = Join(), cecil = Join();
     const auto [id, first, second] = Fight(ann, bob);
     const Value match = LastMatch().Data;
@@ -92,7 +96,7 @@ TEST_F(ServerTests, ADuelTakesTurnsStrictlyAndRatesBothPlayers) {
     EXPECT_FALSE(first.Succeeds("takeTurnInActiveMatch", turn));
 }
 
-TEST_F(ServerTests, WhoHasStoppedSearchingIsNotFound) {
+TEST_P(ServerTests, WhoHasStoppedSearchingIsNotFound) {
     const Player ann = Join(), bob = Join(), cecil = Join();
     ann.Call("requestPVPMatch", Character);
     ann.Call("requestPVPMatch", Character);
@@ -104,7 +108,7 @@ TEST_F(ServerTests, WhoHasStoppedSearchingIsNotFound) {
     EXPECT_TRUE(_backend->Data().Find(CloudQuery("ActiveMatches")).empty());
 }
 
-TEST_F(ServerTests, ChallengesAreAnsweredOnce) {
+TEST_P(ServerTests, ChallengesAreAnsweredOnce) {
     const Player ann = Join(), bob = Join();
     for (const Player& player : {ann, bob}) player.Call("clientInitChatAndPVP", Character);
     const auto challenge = [&] {
@@ -129,7 +133,7 @@ TEST_F(ServerTests, ChallengesAreAnsweredOnce) {
     EXPECT_FALSE(ann.Succeeds("challengeFriendlyMatch", Map({{"opponentId", ann.Session.UserId}})));
 }
 
-TEST_F(ServerTests, AnEndedSeasonFillsChestsAndBeginsAnew) {
+TEST_P(ServerTests, AnEndedSeasonFillsChestsAndBeginsAnew) {
     const Player ann = Join(), bob = Join(), cecil = Join();
     cecil.User();
     const auto duel = Fight(ann, bob);
@@ -154,7 +158,7 @@ TEST_F(ServerTests, AnEndedSeasonFillsChestsAndBeginsAnew) {
     EXPECT_FALSE(cecil.Succeeds("openSeasonalChest")) << "who didn't play gets none";
 }
 
-TEST_F(ServerTests, ChatStampsChecksAndForgets) {
+TEST_P(ServerTests, ChatStampsChecksAndForgets) {
     const Player ann = Join();
     const auto say = [](std::string text) { return Map({{"channel", "global"}, {"message", std::move(text)}, {"clientid", "c1"}}); };
     EXPECT_FALSE(ann.Succeeds("addChatMessage", say(" \n ")));
@@ -175,7 +179,7 @@ TEST_F(ServerTests, ChatStampsChecksAndForgets) {
     EXPECT_TRUE(ann.Call("getRecentMessages", Map({{"channel", "nowhere"}})).Find("messages")->AsList()->empty());
 }
 
-TEST_F(ServerTests, BoardsAreOrderedAndRecordsOnlyGrow) {
+TEST_P(ServerTests, BoardsAreOrderedAndRecordsOnlyGrow) {
     const Player ann = Join();
     ann.Call("updateReincarnateEnemyRecord", Map({{"reincarnateEnemyRecord", "41"}}));
     ann.Call("updateReincarnateEnemyRecord", Map({{"reincarnateEnemyRecord", "7"}}));
@@ -195,7 +199,7 @@ TEST_F(ServerTests, BoardsAreOrderedAndRecordsOnlyGrow) {
     EXPECT_EQ(ann.Number("ClearedDepth"), 5);
 }
 
-TEST_F(ServerTests, CodesWorkOnceForWhomTheyAreMeant) {
+TEST_P(ServerTests, CodesWorkOnceForWhomTheyAreMeant) {
     const Player ann = Join();
     const auto redeem = [](const char* code, Value character) { return Map({{"code", code}, {"characterGuid", std::move(character)}}); };
     EXPECT_EQ(
@@ -208,7 +212,7 @@ TEST_F(ServerTests, CodesWorkOnceForWhomTheyAreMeant) {
     EXPECT_EQ(ann.Refusal("redeemCodeForPlayer", redeem("SESAME", "hero")), "There is no such code.");
 }
 
-TEST_F(ServerTests, TheFirstDataNeedNobodySignedIn) {
+TEST_P(ServerTests, TheFirstDataNeedNobodySignedIn) {
     AddContent("backend/versions.json", R"({"oldestSupported": "1.10", "newest": "1.12.1", "message": "Come along"})");
     const auto status = [&](const char* version) {
         return _backend->Call("", "getClientBootstrapData", Map({{"clientVersion", version}})).Find("versionStatus")->ToJson();
@@ -223,7 +227,7 @@ TEST_F(ServerTests, TheFirstDataNeedNobodySignedIn) {
     EXPECT_EQ(*_backend->Call("", "getServerTime", {}).Find("timestamp")->Integer(), now);
 }
 
-TEST_F(ServerTests, ATurnThatIsSentAgainIsNotDoneTwice) {
+TEST_P(ServerTests, ATurnThatIsSentAgainIsNotDoneTwice) {
     const Duel duel = Fight(Join(), Join());
     const auto turn = [&](int chosenAt) {
         return Map({{"matchID", duel.Id}, {"turnData", R"({"actions":["SkipTurn"],"timestamp":)" + std::to_string(chosenAt) + "}"}});
@@ -238,7 +242,7 @@ TEST_F(ServerTests, ATurnThatIsSentAgainIsNotDoneTwice) {
     EXPECT_EQ(index(), 3);
 }
 
-TEST_F(ServerTests, PlayersWatchTheChatAndWhatIsTheirOwn) {
+TEST_P(ServerTests, PlayersWatchTheChatAndWhatIsTheirOwn) {
     const Player ann = Join(), bob = Join();
     const auto mayWatch = [&](const std::string& token, const CloudQuery& query) {
         try {

@@ -4,11 +4,13 @@
 #include "town/Host.h"
 
 #include <future>
+#include <mutex>
+#include <thread>
 
 // Several players, each of whom reaches the same town through the network.
 class WireTest : public ServerTest {
 protected:
-    WireTest() { OpenTown(); }
+    explicit WireTest(Store store = Store::File) : ServerTest(store) { OpenTown(); }
 
     // Again at the same place, if it was open before.
     void OpenTown(const std::string& certificate = {}, const std::string& key = {}) {
@@ -16,7 +18,7 @@ protected:
         _port = _town->Port();
     }
     void CloseTown() { _town.reset(); }
-    CloudAddress Address() const { return {"localhost", std::to_string(_port), false}; }
+    static CloudAddress AddressOf(std::uint16_t port) { return {"localhost", std::to_string(port), false}; }
 
     static CloudResult<Value> Ask(CloudService& town, CloudService::Request request) {
         std::promise<CloudResult<Value>> promise;
@@ -24,7 +26,7 @@ protected:
         return promise.get_future().get();
     }
     Player Join() override {
-        return Join(std::make_shared<CloudWire>(Address(), [](int, const DocumentSnapshot&) {}));
+        return Join(std::make_shared<CloudWire>(AddressOf(_port), [](int, const DocumentSnapshot&) {}));
     }
     static Player Join(const std::shared_ptr<CloudService>& town) {
         const Value session = Ask(*town, {"", "signInAnonymously", {}}).Value;
@@ -35,6 +37,35 @@ protected:
                     return result.Value;
                 },
             {TextOf(session, "uid"), TextOf(session, "token"), ""}};
+    }
+
+    // What a player has heard in the chat, in the order in which it came.
+    struct Ears {
+        std::mutex Mutex;
+        std::string Heard;
+
+        void Hear(const DocumentSnapshot& snapshot) {
+            const std::lock_guard lock(Mutex);
+            for (const auto& change : snapshot.Changes)
+                Heard += (change.Change == DocumentChange::Kind::Added ? "" : "?") + TextOf(change.Document, "message") + " ";
+        }
+        std::string HeardAfter(const std::string& last) {
+            for (int i = 0; i < 2000; ++i) {
+                {
+                    const std::lock_guard lock(Mutex);
+                    if (Heard.ends_with(last + " ")) return Heard;
+                }
+                std::this_thread::sleep_for(std::chrono::milliseconds(10));
+            }
+            return Heard;
+        }
+    };
+    static CloudQuery Chat() {
+        return CloudQuery("ChatMessages").Equal("channel", "inn").NotOlderThan("timestamp", 0).OrderBy("timestamp");
+    }
+    static void Say(const Player& player, const char* message) {
+        now += 1;
+        EXPECT_TRUE(player.Succeeds("addChatMessage", Map({{"channel", "inn"}, {"message", message}})));
     }
 
     std::unique_ptr<Town::Host> _town;

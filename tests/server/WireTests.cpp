@@ -5,46 +5,15 @@
 #include "tests/server/Relay.h"
 
 #include <cstdlib>
-#include <mutex>
 #include <thread>
 
-class WireTests : public WireTest {
-protected:
-    // What a player has heard in the chat, in the order in which it came.
-    struct Ears {
-        std::mutex Mutex;
-        std::string Heard;
-
-        void Hear(const DocumentSnapshot& snapshot) {
-            const std::lock_guard lock(Mutex);
-            for (const auto& change : snapshot.Changes)
-                Heard += (change.Change == DocumentChange::Kind::Added ? "" : "?") + TextOf(change.Document, "message") + " ";
-        }
-        std::string HeardAfter(const std::string& last) {
-            for (int i = 0; i < 2000; ++i) {
-                {
-                    const std::lock_guard lock(Mutex);
-                    if (Heard.ends_with(last + " ")) return Heard;
-                }
-                std::this_thread::sleep_for(std::chrono::milliseconds(10));
-            }
-            return Heard;
-        }
-    };
-    static CloudQuery Chat() {
-        return CloudQuery("ChatMessages").Equal("channel", "inn").NotOlderThan("timestamp", 0).OrderBy("timestamp");
-    }
-    static void Say(const Player& player, const char* message) {
-        now += 1;
-        EXPECT_TRUE(player.Succeeds("addChatMessage", Map({{"channel", "inn"}, {"message", message}})));
-    }
-};
+class WireTests : public WireTest {};
 
 TEST_F(WireTests, WhoLosesTheConnectionMissesNothingAndHearsNothingTwice) {
     Relay relay(_port);
     Ears ears;
-    const auto wire = std::make_shared<CloudWire>(CloudAddress{"localhost", std::to_string(relay.Port()), false},
-        [&](int, const DocumentSnapshot& snapshot) { ears.Hear(snapshot); });
+    const auto wire =
+        std::make_shared<CloudWire>(AddressOf(relay.Port()), [&](int, const DocumentSnapshot& snapshot) { ears.Hear(snapshot); });
     const Player ann = Join(wire), bob = Join();
     Say(bob, "before");
     now += 1;
@@ -69,8 +38,8 @@ TEST_F(WireTests, WhoLosesTheConnectionMissesNothingAndHearsNothingTwice) {
 TEST_F(WireTests, APhoneThatChangesItsNetworkGoesOn) {
     Relay relay(_port);
     Ears ears;
-    const auto wire = std::make_shared<CloudWire>(CloudAddress{"localhost", std::to_string(relay.Port()), false},
-        [&](int, const DocumentSnapshot& snapshot) { ears.Hear(snapshot); });
+    const auto wire =
+        std::make_shared<CloudWire>(AddressOf(relay.Port()), [&](int, const DocumentSnapshot& snapshot) { ears.Hear(snapshot); });
     const Player ann = Join(wire), bob = Join();
     wire->Watch(1, ann.Session.Token, Chat());
     ann.User();
@@ -82,8 +51,7 @@ TEST_F(WireTests, APhoneThatChangesItsNetworkGoesOn) {
 TEST_F(WireTests, AnAnswerThatBreaksOffIsAFaultAndTheNextCallFindsTheTown) {
     using Status = CloudFault::Connection;
     Relay relay(_port);
-    const auto wire =
-        std::make_shared<CloudWire>(CloudAddress{"localhost", std::to_string(relay.Port()), false}, [](int, const DocumentSnapshot&) {});
+    const auto wire = std::make_shared<CloudWire>(AddressOf(relay.Port()), [](int, const DocumentSnapshot&) {});
     const Player ann = Join(wire);
     const std::string save = R"({"guid":"g","story":")" + std::string(7'900'000, 'x') + "\"}";
     EXPECT_TRUE(ann.Succeeds("saveCharacterBackupFunction", Map({{"characterData", save}})));

@@ -1,0 +1,46 @@
+#pragma once
+#include "engine/cloud/CloudDatabase.h"
+
+#include <memory>
+#include <unordered_map>
+
+struct sqlite3;
+struct sqlite3_stmt;
+
+namespace Engine {
+
+// In one file, which several running games may use.
+class FileDatabase final : public CloudDatabase {
+public:
+    // Only its owner may read the file.
+    explicit FileDatabase(const std::string& path);
+    ~FileDatabase() override;
+
+    void Change(const std::function<void()>& action) override;
+    void Look(const std::function<void()>& action) override;
+    void AddIndex(const std::string& collection, const std::string& path) override;
+    bool HasChanged() override;
+    void ForgetLastLook() override { _hasWritten = true; }
+    std::int64_t LastChange() override;
+
+private:
+    class Statement;
+    Statement Prepare(const std::string& sql);
+    void Run(const std::string& sql);
+    void InTransaction(const char* begin, const std::function<void()>& action);
+
+    std::optional<std::string> Read(const std::string& collection, const std::string& id) override;
+    std::vector<Row> ReadAll(const std::string& collection, const std::vector<std::pair<std::string, std::string>>& texts) override;
+    std::vector<Row> ReadChanged(const std::string& collection, std::int64_t change) override;
+    void Write(const std::string& collection, const std::string& id, const std::optional<std::string>& text) override;
+
+    struct Close {
+        void operator()(sqlite3* file) const;
+    };
+    std::unique_ptr<sqlite3, Close> _file;
+    std::unordered_map<std::string, sqlite3_stmt*> _statements;
+    std::int64_t _seenVersion = -1;
+    bool _hasWritten = true;
+};
+
+}

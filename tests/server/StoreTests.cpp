@@ -1,0 +1,79 @@
+// What several towns rely on that keep their knowledge in the same place, at the same time.
+#include "tests/server/WireTest.h"
+
+class StoreTests : public ServerTest, public testing::WithParamInterface<Store> {
+protected:
+    StoreTests() : ServerTest(GetParam()) {}
+};
+INSTANTIATE_TEST_SUITE_P(In, StoreTests, testing::ValuesIn(Stores), &NameOf);
+
+TEST_P(StoreTests, NobodyDecidesOnWhatIsNoLongerTrueAndAllSeeTheSameOrder) {
+    constexpr int Towns = 4, Messages = 50;
+    const Player ann = Join();
+    _backend->Watch(1, ann.Session.Token, CloudQuery("ChatMessages").Equal("channel", "inn"));
+    _backend->TakeChanges();
+    std::vector<std::thread> towns;
+    for (int town = 0; town < Towns; ++town)
+        towns.emplace_back([this] {
+            CloudBackend backend(Settings());
+            for (int i = 0; i < Messages; ++i)
+                backend.Data().Change([&] {
+                    const Value last = backend.Data().Get("Counters", "messages");
+                    const std::int64_t number = last.IsNull() ? 1 : *last.Integer() + 1;
+                    backend.Data().Set("Counters", "messages", number);
+                    backend.Data().Set("ChatMessages", std::to_string(number), Map({{"channel", "inn"}, {"number", number}}));
+                });
+        });
+    std::int64_t last = 0;
+    for (int tries = 0; tries < 10'000 && last < Towns * Messages; ++tries) {
+        for (const WatchedChanges& changes : _backend->TakeChanges())
+            for (const DocumentChange& change : changes.Snapshot.Changes) EXPECT_EQ(*change.Document.Find("number")->Integer(), ++last);
+        std::this_thread::sleep_for(std::chrono::milliseconds(1));
+    }
+    for (std::thread& town : towns) town.join();
+    EXPECT_EQ(last, Towns * Messages);
+}
+
+// --- towns side by side ---
+
+class NeighbourTests : public WireTest {
+protected:
+    NeighbourTests() : WireTest(Store::Postgres), _other(Town::Host::Settings{Settings()}) {}
+
+    Town::Host _other;
+};
+
+TEST_F(NeighbourTests, PlayersOfOneDuelLiveInDifferentTowns) {
+    const Player ann = Join(),
+                 bob = WireTest::Join(std::make_shared<CloudWire>(AddressOf(_other.Port()), [](int, const DocumentSnapshot&) {}));
+    const auto [id, first, second] = Fight(ann, bob);
+    const auto turn = [&, &id = id](int chosenAt) {
+        return Map({{"matchID", id}, {"turnData", R"({"actions":["SkipTurn"],"timestamp":)" + std::to_string(chosenAt) + "}"}});
+    };
+    for (int i = 1; i <= 10; ++i) {
+        EXPECT_TRUE(first.Succeeds("takeTurnInActiveMatch", turn(i)));
+        EXPECT_EQ(first.Refusal("takeTurnInActiveMatch", turn(i + 1)), "It is not your turn.");
+        EXPECT_TRUE(second.Succeeds("takeTurnInActiveMatch", turn(i)));
+    }
+    EXPECT_EQ(*LastMatch().Data.Find("turnIndex")->Integer(), 20);
+    EXPECT_TRUE(second.Succeeds("forfeitActiveMatch", Map({{"matchID", id}})));
+    EXPECT_EQ(first.Number("rating"), 99);
+}
+
+TEST_F(NeighbourTests, WhatIsSaidInOneTownIsHeardInTheOtherAlsoAfterTheDatabaseWasAway) {
+    Ears ears;
+    const auto wire =
+        std::make_shared<CloudWire>(AddressOf(_other.Port()), [&](int, const DocumentSnapshot& snapshot) { ears.Hear(snapshot); });
+    const auto annsWire = std::make_shared<CloudWire>(AddressOf(_port), [](int, const DocumentSnapshot&) {});
+    const Player ann = WireTest::Join(annsWire), bob = WireTest::Join(wire);
+    now += 1;
+    wire->Watch(1, bob.Session.Token, Chat());
+    bob.User();
+    Say(ann, "one");
+    EXPECT_EQ(ears.HeardAfter("one"), "one ");
+    TemporaryPostgres::LoseConnections();
+    const Value message = Map({{"channel", "inn"}, {"message", "two"}});
+    for (int tries = 0; tries < 100 && !Ask(*annsWire, {ann.Session.Token, "addChatMessage", message}).IsDone(); ++tries)
+        std::this_thread::sleep_for(std::chrono::milliseconds(50));
+    EXPECT_EQ(ears.HeardAfter("two"), "one two ");
+}
