@@ -17,9 +17,8 @@ bool Allowance::Take(const std::string& who, double amount) {
     }
     Purse& purse = _purses.try_emplace(who, _perMinute, now).first->second;
     purse = {Refill(purse, now), now};
-    // Something that costs more than there ever is can be had for all of it.
-    if (purse.Left < std::min(amount, _perMinute)) return false;
-    purse.Left = std::max(0.0, purse.Left - amount);
+    if (purse.Left <= 0) return false;
+    purse.Left = std::max(purse.Left - amount, -_perMinute);
     return true;
 }
 

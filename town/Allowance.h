@@ -6,11 +6,11 @@
 
 namespace Town {
 
-// So much a minute for each. Who was quiet for a minute may take it all at once. Any thread may ask.
+// So much a minute for each. Who was quiet for a minute may take it all at once; who takes more than he has pays it off. Any thread may ask.
 class Allowance {
 public:
     explicit Allowance(double perMinute) : _perMinute(perMinute) {}
-    // False when nothing is left.
+    // False, and nothing is taken, when he has nothing left.
     bool Take(const std::string& who, double amount = 1);
 
 private:

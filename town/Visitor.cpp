@@ -15,13 +15,19 @@ static constexpr std::size_t LongestText = 20'000'000;  // a backup of 8 MB, in 
 static constexpr std::size_t MostValues = 10'000;       // whatever is long comes as one text
 static constexpr int MostUnanswered = 100, MostWatches = 50;
 
+// Long texts cost as much as many short questions, and a new guest stays for ever.
+static double WeightOf(std::size_t size) { return 1 + static_cast<double>(size / 50'000); }
+static constexpr double WeightOfNewGuest = 20;
+
 // --- the square ---
 
 void Square::TellChanges(const std::vector<Engine::WatchedChanges>& changes) {
     for (const auto& [watches, snapshot, isFirst] : changes) {
         const std::string text = ",\"changes\":" + snapshot.ToValue().ToJson() + "}";
         for (const int watch : watches) {
-            const Watcher& watcher = Watchers.at(watch);
+            const auto found = Watchers.find(watch);
+            if (found == Watchers.end()) continue;
+            const Watcher& watcher = found->second;
             const std::string time = isFirst ? ",\"time\":" + std::to_string(watcher.Time) : "";
             if (const auto visitor = watcher.Visitor.lock()) visitor->Tell("{\"watch\":" + std::to_string(watcher.Number) + time + text);
         }
@@ -36,6 +42,7 @@ struct Visitor::Call {
     Value Payload;
     double Weight;
     Clock::time_point Begin;
+    std::string Who;  // pays for the answer
 };
 
 Visitor::Visitor(Square& square, std::shared_ptr<Engine::CloudSocket> socket, boost::asio::any_io_executor executor, std::string address)
@@ -56,7 +63,7 @@ boost::asio::awaitable<void> Visitor::Stay() {
             backend.EndWatch(watch);
             self->_square.Watchers.erase(watch);
         }
-        if (!self->_user.empty()) --self->_square.Players;
+        if (self->_isPlayer) --self->_square.Players;
         return [] {};
     });
 }
@@ -69,6 +76,7 @@ static int NumberOf(const Value& message, std::string_view key) {
 void Visitor::Hear(const std::string& text) {
     const Value message = Value::FromJson(text, MostValues);
     _hasSpoken = true;
+    if (!_square.ForAddress.Take(_address, WeightOf(text.size()))) throw FormatError("there are more than can be served");
     if (const int call = NumberOf(message, "call")) HearCall(call, message, text.size());
     else if (const int watch = NumberOf(message, "watch")) HearWatch(watch, message);
     else if (const int ended = NumberOf(message, "endWatch")) HearEndWatch(ended);
@@ -89,31 +97,27 @@ void Visitor::SendAway() {
 
 // --- calls ---
 
-// Long texts cost as much as many short ones, and a new guest stays for ever.
-static double WeightOf(const std::string& function, std::size_t size) {
-    constexpr double OfNewGuest = 20;
-    constexpr std::size_t OfOneCall = 100'000;
-    return (function == "signInAnonymously" ? OfNewGuest : 1) + static_cast<double>(size / OfOneCall);
-}
-
 static Value Refusal() { return Value::MapOf({{"success", false}, {"message", "You ask too often. Take a breath."}}); }
 
 void Visitor::HearCall(int number, const Value& message, std::size_t size) {
     if (++_unanswered > MostUnanswered) throw FormatError("no game asks so much at once");
     const std::string function = TextOf(message, "function");
     const Value* payload = message.Find("payload");
-    const auto call = std::make_shared<Call>(
-        Call{number, TextOf(message, "token"), function, payload ? *payload : Value(), WeightOf(function, size), Clock::now()});
+    const bool isNewGuest = function == "signInAnonymously";
+    const double weight = WeightOf(size) + (isNewGuest ? WeightOfNewGuest : 0);
+    const auto call =
+        std::make_shared<Call>(Call{number, TextOf(message, "token"), function, payload ? *payload : Value(), weight, Clock::now(), {}});
     const bool checksPassword = CloudBackend::ChecksPassword(function);
-    const bool isAllowed = _square.ForAddress.Take(_address, call->Weight) &&
+    const bool isAllowed = (!isNewGuest || _square.ForAddress.Take(_address, WeightOfNewGuest)) &&
         (!checksPassword || _square.ForPassword.Take(_address + " " + TextOf(call->Payload, "email")));
     if (!isAllowed) return Answer(*call, Value::MapOf({{"answer", number}, {"value", Refusal()}}));
     (checksPassword ? _square.PasswordDesk : _square.MainDesk)
         ->Do([self = shared_from_this(), call, checksPassword](CloudBackend& backend) {
             Value answer = Value::MapOf({{"answer", call->Number}});
             try {
-                const bool isPatient = checksPassword || self->MayAsk(backend, *call);
-                answer["value"] = isPatient ? backend.Call(call->Token, call->Function, call->Payload) : Refusal();
+                const bool mayAsk = checksPassword || self->MayAsk(backend, call->Token, call->Weight);
+                answer["value"] = mayAsk ? backend.Call(call->Token, call->Function, call->Payload) : Refusal();
+                if (!checksPassword) call->Who = self->_name;
             } catch (...) {
                 const auto fault = Engine::CloudFault::Of(std::current_exception());
                 answer["fault"] = fault.TypeName;
@@ -124,14 +128,17 @@ void Visitor::HearCall(int number, const Value& message, std::size_t size) {
 }
 
 // Who he is, is looked up once: he uses the same token again and again.
-bool Visitor::MayAsk(CloudBackend& backend, const Call& call) {
-    if (!call.Token.empty() && call.Token != _token) {
-        const bool wasKnown = !_user.empty();
-        _token = call.Token;
-        _user = backend.Restore(_token).UserId;
-        _square.Players += !_user.empty() - wasKnown;
+bool Visitor::MayAsk(CloudBackend& backend, const std::string& token, double weight) {
+    if (_name.empty()) _name = "visitor " + std::to_string(++_square.LastVisitor);
+    if (!token.empty() && token != _token) {
+        const std::string user = backend.Restore(token).UserId;
+        _token = token;
+        if (!user.empty()) {
+            if (!std::exchange(_isPlayer, true)) ++_square.Players;
+            _name = user;
+        }
     }
-    return _user.empty() || _square.ForUser.Take(_user, call.Weight);
+    return _square.ForUser.Take(_name, weight);
 }
 
 void Visitor::Answer(const Call& call, const Value& answer) {
@@ -141,9 +148,11 @@ void Visitor::Answer(const Call& call, const Value& answer) {
         _square.Times.push_back(time.count());
     }
     // A long one is written by the visitor's own thread.
-    boost::asio::post(_executor, [self = shared_from_this(), answer] {
+    boost::asio::post(_executor, [self = shared_from_this(), answer, who = call.Who] {
+        std::string text = answer.ToJson();
+        if (!who.empty()) self->_square.ForUser.Take(who, WeightOf(text.size()) - 1);
         --self->_unanswered;
-        self->_socket->Send(answer.ToJson());
+        self->_socket->Send(std::move(text));
     });
 }
 
@@ -156,15 +165,17 @@ void Visitor::HearWatch(int number, const Value& message) {
         [self = shared_from_this(), number, token = TextOf(message, "token"), query = std::move(query)](CloudBackend& backend) {
             const auto refuse = [self, number] { self->Tell("{\"refused\":" + std::to_string(number) + "}"); };
             self->EndWatch(backend, number);
-            if (self->_watches.size() >= MostWatches) return std::function<void()>(refuse);
             const std::int64_t now = backend.Now();
             CloudQuery fixed = query;
             fixed.FixTimes(now);
             const int watch = ++self->_square.LastWatch;
             try {
+                if (!self->MayAsk(backend, token, 1) || self->_watches.size() >= MostWatches) return std::function<void()>(refuse);
                 backend.Watch(watch, token, std::move(fixed));
             } catch (const CloudBackend::Refusal&) {
                 return std::function<void()>(refuse);
+            } catch (const Engine::DatabaseError&) {
+                return std::function<void()>([self] { self->SendAway(); });  // he comes back and asks again
             }
             self->_watches[number] = watch;
             self->_square.Watchers[watch] = {self, number, now};

@@ -13,8 +13,8 @@ namespace Town {
 
 // What the visitors of a town share. It outlives them.
 struct Square {
-    // Thousands may come from one address: those of a provider share it.
-    Allowance ForUser{300}, ForAddress{60'000}, ForPassword{10};
+    // What people may ask, counted in short questions. Thousands may come from one address: the customers of a provider share it.
+    Allowance ForUser{300}, ForAddress{100'000}, ForPassword{10};
 
     // Who watches what. The desk's thread uses it.
     struct Watcher {
@@ -23,7 +23,7 @@ struct Square {
         std::int64_t Time;
     };
     std::map<int, Watcher> Watchers;
-    int LastWatch = 0;
+    int LastWatch = 0, LastVisitor = 0;
     void TellChanges(const std::vector<Engine::WatchedChanges>& changes);
 
     std::atomic<int> Players = 0;
@@ -56,8 +56,8 @@ private:
     void HearEndWatch(int number);
     void Answer(const Call& call, const Engine::Value& answer);
 
-    // At the desk.
-    bool MayAsk(Engine::CloudBackend& backend, const Call& call);
+    // At the desk. False when he has asked too much already.
+    bool MayAsk(Engine::CloudBackend& backend, const std::string& token, double weight);
     void EndWatch(Engine::CloudBackend& backend, int number);
 
     Square& _square;
@@ -69,7 +69,9 @@ private:
 
     // The desk's own.
     std::map<int, int> _watches;  // the square's numbers by his own
-    std::string _token, _user;
+    std::string _token;           // the last one
+    std::string _name;            // by which he is counted: the user's id, or one of his own until it is known
+    bool _isPlayer = false;
 };
 
 }

@@ -192,8 +192,9 @@ asio::awaitable<void> CloudWire::Connection::FailLateCalls() {
         boost::system::error_code ignored;
         _second.expires_after(seconds(1));
         co_await _second.async_wait(asio::redirect_error(asio::use_awaitable, ignored));
-        while (!_asked.empty() && _asked.begin()->second.Due < Now() && !_asked.begin()->second.IsPatient)
-            Answer(_asked.begin(), CloudFault::OfConnection(Status::TimedOut));
+        for (auto asked = _asked.begin(); asked != _asked.end();)
+            if (const auto each = asked++; each->second.Due < Now() && !each->second.IsPatient)
+                Answer(each, CloudFault::OfConnection(Status::TimedOut));
     }
 }
 
