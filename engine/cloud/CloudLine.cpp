@@ -11,8 +11,11 @@ CloudLine::CloudLine(const Opening& open, Watcher watcher)
       })) {}
 
 CloudService::Answer CloudLine::Later(CloudService::Answer answer) {
-    return [this, frame = Time::FrameNumber(), answer = std::move(answer)](
-               CloudResult<Value> result) { Push(frame, [answer, result = std::move(result)] { answer(result); }); };
+    const int question = ++_lastQuestion;
+    _asked.emplace(question, std::move(answer));
+    return [this, question, frame = Time::FrameNumber()](CloudResult<Value> result) {
+        Push(frame, [this, question, result = std::move(result)] { _asked.extract(question).mapped()(result); });
+    };
 }
 
 void CloudLine::Push(int frame, std::function<void()> run) {

@@ -3,6 +3,7 @@
 
 #include <deque>
 #include <functional>
+#include <map>
 #include <memory>
 #include <mutex>
 
@@ -17,7 +18,7 @@ public:
     CloudLine(const Opening& open, Watcher watcher);
 
     CloudService& Service() { return *_service; }
-    // An answer for the service that hands it over here.
+    // An answer for the service that hands it over here. The given one never leaves the main thread, nor does what it holds.
     CloudService::Answer Later(CloudService::Answer answer);
     // Once a frame.
     void Deliver();
@@ -28,6 +29,9 @@ private:
         std::function<void()> Run;
     };
     void Push(int frame, std::function<void()> run);
+
+    std::map<int, CloudService::Answer> _asked;
+    int _lastQuestion = 0;
 
     std::mutex _mutex;
     std::deque<Delivery> _deliveries;
