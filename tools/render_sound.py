@@ -15,11 +15,14 @@ interface.recipe holds many sounds. A name, then one layer a line: what sox make
 Title.abc is a score, https://abcnotation.com, played by an orchestra of samples. "%%loop" makes it go round: its end rings on into
 its beginning. "%%sound reverb 40" is done to the whole. A file with several tunes holds short signals, each named by its title.
 
-All recipes come out equally loud; how loud they are played, their sound events tell. Only what has changed is rendered.
+All sounds of one kind come out equally loud, as the ear hears it; how loud they are played, their sound events tell. One that is too short or
+too low to be heard like the others is a mistake. Only what has changed is rendered.
 """
 import concurrent.futures
 import hashlib
+import itertools
 import json
+import math
 import os
 import random
 import re
@@ -30,7 +33,7 @@ import sys
 import tempfile
 from pathlib import Path
 
-VERSION = "1"       # a new one renders everything anew
+VERSION = "2"       # a new one renders everything anew
 RATE = 44100
 ORCHESTRA = "/usr/share/sounds/sf3/MuseScore_General_Lite.sf3"
 NOISE_SEAM = 1.5    # seconds in which the end of a looping noise passes into its beginning
@@ -41,6 +44,36 @@ def run(*command, **options):
     if done.returncode != 0:
         raise RuntimeError(f"{' '.join(map(str, command))}\n{done.stdout.decode(errors='replace')}")
     return done.stdout
+
+
+# --- loudness ---
+
+# What each kind is levelled to, in decibels: by its loudest tenth of a second, its loudest 0.4 s, or as a whole.
+NOISES, SIGNALS, PIECES = (-16, 0.1), (-12.5, 0.4), (-17, None)
+TOO_SOFT = 4        # decibels below its kind
+
+
+def loudness(path, seconds):
+    """Of the loudest stretch of that length, or of all that isn't silence, roughly as the ear hears it."""
+    channels = int(run("soxi", "-c", path).split()[-1])
+    raw = run("sox", "-V1", path, "-t", "raw", "-e", "float", "-b", 32, "-", "gain", -12, "highpass", 90, "treble", 4, 1700)
+    samples = struct.unpack(f"<{len(raw) // 4}f", raw)
+    window = min(round((seconds or 0.4) * RATE) * channels, len(samples))
+    sums = [0, *itertools.accumulate(x * x for x in samples)]
+    # Both sides are heard, so they add up.
+    powers = [(sums[i + window] - sums[i]) * channels / window + 1e-12 for i in range(0, len(samples) - window + 1, max(1, window // 10))]
+    if seconds:
+        return 12 + 10 * math.log10(max(powers))
+    mean = sum(powers) / len(powers)
+    heard = [power for power in powers if power > mean / 10]        # pauses don't make a piece softer
+    return 12 + 10 * math.log10(sum(heard) / len(heard))
+
+
+def level(path, target, kind, *more):
+    """Brings a recording to the loudness of its kind; what would be cut off is held below the top."""
+    wanted, seconds = kind
+    gain = wanted - loudness(path, seconds)
+    run("sox", path, "-b", 24, target, *(["gain", "-l", gain + 3, "gain", -3] if gain > -3 else ["gain", gain]), *more)
 
 
 # --- recipes ---
@@ -102,10 +135,17 @@ def render_recipe(sound, take, target, folder):
         layers += ["-v", 1, layer]
     if not layers:
         raise RuntimeError(f"{sound['at']}: {sound['name']} has no layers")
-    mixed = folder / "mixed.wav"
-    run("sox", *(["-m"] if len(layers) > 3 else []), *layers, "-b", 24, mixed, *vary(sound["all"], dice), "gain", "-n", -3)
+    mixed, levelled = folder / "mixed.wav", folder / "levelled.wav"
+    # An echo rings on behind the sound that makes it.
+    ending = [] if sound["loop"] else ["pad", 0, 0.6]
+    run("sox", *(["-m"] if len(layers) > 3 else []), *layers, "-b", 24, mixed, "gain", "-n", -6, *ending, *vary(sound["all"], dice), "highpass", 90)
+    level(mixed, levelled, NOISES)
+    if (heard := loudness(levelled, NOISES[1])) < NOISES[0] - TOO_SOFT:
+        raise RuntimeError(f"{sound['at']}: {sound['name']} is {NOISES[0] - heard:.0f} dB softer than others: it wants a longer body, or higher tones")
     if not sound["loop"]:
-        return run("sox", mixed, "-C", 5, target)
+        # Down to silence, and no click at the end.
+        return run("sox", levelled, "-C", 5, target, "reverse", "silence", 1, 0.01, "0.1%", "fade", 0.008, "reverse")
+    mixed = levelled
     # Noises add up by their power.
     length = float(run("soxi", "-D", mixed).split()[-1])
     close_loop(mixed, target, 1, NOISE_SEAM, length - NOISE_SEAM, NOISE_SEAM, power=0.5)
@@ -174,11 +214,12 @@ def render_score(path, text, target, folder):
     if "Error" in said or not midi.exists():
         raise RuntimeError(f"{path}: {said}")
     run("fluidsynth", "-ni", "-q", "-o", "synth.dynamic-sample-loading=1", "-r", RATE, "-g", 0.5, "-O", "float", "-T", "wav", "-F", played, ORCHESTRA, midi)
+    whole, finished = folder / "whole.wav", folder / "finished.wav"
+    run("sox", played, "-b", 24, finished, *effects)
+    level(finished, whole, PIECES if path.parent.name == "music" else SIGNALS)
     if not loops:
-        return run("sox", played, "-C", 6, target, *effects, "reverse", "silence", 1, 0.05, "0.05%", "reverse")
+        return run("sox", whole, "-C", 6, target, "reverse", "silence", 1, 0.05, "0.05%", "fade", 0.03, "reverse")
     # Played twice in a row; the second time has the end of the first one in its beginning.
-    whole = folder / "whole.wav"
-    run("sox", played, "-b", 16, whole, *effects)
     length = midi_seconds(midi.read_bytes()) / 2
     close_loop(whole, target, 2, length, length, 0.05, power=1)
 

@@ -46,9 +46,9 @@ bool OpenMixer() {
     state.Render = reinterpret_cast<LPALCRENDERSAMPLESSOFT>(alcGetProcAddress(nullptr, "alcRenderSamplesSOFT"));
     state.Mixer = open(nullptr);
     if (!state.Mixer) return false;
-    // No effects are used; each voice would keep room for two.
+    // No effects are used; each voice would keep room for two. Several loud sounds at once are held below the top.
     const ALCint attributes[] = {ALC_FORMAT_CHANNELS_SOFT, ALC_STEREO_SOFT, ALC_FORMAT_TYPE_SOFT, ALC_FLOAT_SOFT, ALC_FREQUENCY, Rate,
-        ALC_MAX_AUXILIARY_SENDS, 0, 0};
+        ALC_MAX_AUXILIARY_SENDS, 0, ALC_OUTPUT_LIMITER_SOFT, ALC_TRUE, 0};
     state.Context = alcCreateContext(state.Mixer, attributes);
     return state.Context && alcMakeContextCurrent(state.Context);
 }

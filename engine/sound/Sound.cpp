@@ -34,7 +34,13 @@ float Between(float low, float high) { return std::uniform_real_distribution<flo
 // --- one voice ---
 
 void Voice::Assign(const Asset<SoundEvent>& event, const SoundContainer& container, const SoundParameters& parameters) {
-    const auto index = std::uniform_int_distribution<std::size_t>(0, container.Clips.size() - 1)(dice);
+    // Any take but the last one: the same twice in a row sounds like a machine.
+    static std::unordered_map<const SoundContainer*, std::size_t> lastTakes;
+    const std::size_t takes = container.Clips.size();
+    const auto last = lastTakes.find(&container);
+    std::size_t index = std::uniform_int_distribution<std::size_t>(0, takes - (last != lastTakes.end() && takes > 1 ? 2 : 1))(dice);
+    if (last != lastTakes.end() && takes > 1 && index >= last->second) ++index;
+    lastTakes[&container] = index;
     _event = event;
     _container = &container;
     _clip = container.Clips[index];

@@ -1,6 +1,7 @@
 #include "game/input/PriorityComponent.h"
 
 #include "engine/object/Reflect.h"
+#include "game/core/audio/SoundEventReferences.h"
 #include "game/input/GameInput.h"
 
 REFLECT(ControllerSupport::PriorityComponent, Engine::Component)
@@ -15,6 +16,8 @@ void PriorityComponent::OnEnabled() {
 }
 
 void PriorityComponent::OnDisabled() {
+    // A button tells by itself that it closes a page; Escape and a pad's B have none.
+    if (GameInput::WasCancelled() && HasInput()) ::Audio::SoundEventReferences::PlaySound("Back");
     GameInput::UnregisterPriorityController(this);
     Component::OnDisabled();
 }

@@ -287,7 +287,7 @@ TEST_F(WorldSceneTests, ThePlayerStandsInAVillageWithMusicAndWays) {
     const Engine::Vector3 seen = Engine::Camera::Main()->WorldToViewport(player->Owner().Position());
     EXPECT_NEAR(seen.X, 0.5f, 0.1f);
     EXPECT_NEAR(seen.Y, 0.5f, 0.1f);
-    EXPECT_EQ(Music(), "music/Village");
+    EXPECT_EQ(Music(), "music/VillageForceRandomStart");
     EXPECT_EQ(Engine::FindAll<UI::InspectOnlineCharacter>(true).size(), 1u) << "the scene's figure belongs to the template's page";
 
     // Around the well.
