@@ -260,7 +260,7 @@ TEST_F(WorldSceneTests, TheWorldIsAsHeLeftIt) {
     Engine::FindAll<World::MaridMonument>().at(0)->Unlock();
     World::LootBags::LootBagManager::Instance->SpawnLootBag({2, -2}, {.Gold = 7});
     Map::MapManager::Instance->SetPlayerCustomMarker({620, 500});
-    Services::Instance->Player->Owner().SetPosition({19.5f, 0, 0});
+    Services::Instance->Player->Owner().SetPosition({-24, 4, 0});  // in the forest
     Seconds(3);
     const auto alive = enemies();
     const std::size_t things = Engine::AllRoots().size();
@@ -296,7 +296,7 @@ TEST_F(WorldSceneTests, ThePlayerStandsInAVillageWithMusicAndWays) {
     EXPECT_TRUE(Engine::NavigationSurface::FindPath({3.2f, -0.4f}, {3.2f, 3.6f}, path));
     EXPECT_GT(path.Corners.size(), 2u);
 
-    player->Owner().SetPosition({19.5f, 0, 0});
+    player->Owner().SetPosition({-24, 4, 0});  // in the forest
     Seconds(0.2);
     EXPECT_EQ(Music(), "music/Wilds");
 }
@@ -340,7 +340,7 @@ TEST_F(WorldSceneTests, TheVillageIsSafeAndOutsideHeHurries) {
     EXPECT_TRUE(player.IsInSafeArea);
     EXPECT_EQ(player.GetMovementSpeedMultiplier(), 1);
     EXPECT_THAT(player.DiscoveredAreas, testing::ElementsAre(World::AreaID::DuraruruvuVillage));
-    player.Owner().SetPosition({19.5f, 0, 0});  // on the road to the next place
+    player.Owner().SetPosition({-24, 4, 0});  // in the forest  // on the road to the next place
     Seconds(0.2);
     EXPECT_FALSE(player.IsInSafeArea);
     EXPECT_GT(player.GetMovementSpeedMultiplier(), 1);
