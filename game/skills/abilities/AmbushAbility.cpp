@@ -96,6 +96,7 @@ Engine::Routine AmbushAbility::Vanish(Who source, Who target, Engine::Vector3 fr
 
 Engine::Routine AmbushAbility::LookAt(Who source, Who target) {
     if (!target) co_return;
+    TurnTo(source, target);  // what he falls back to afterwards
     const auto look = source->StateMachine()->GetState<Battle::TimedBattleIdleLookState>(true);
     look->SetData(StateDataPool<TimedLookDirectionStateData>::Get()->SetData(
         Engine::Vector2(target->Owner().Position() - source->Owner().Position()), _timeAfterTeleportToAttack));
