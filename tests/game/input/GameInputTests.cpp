@@ -170,11 +170,14 @@ TEST_F(GameInputTests, WhoTypesIsHeardByTheFieldsPageAlone) {
     EXPECT_EQ(player->Heard, 0) << "it sent the message";
     Press(Key::Return);
     EXPECT_EQ(player->Heard, 1);
+    player->Field->StartTyping();
+    Press(PadControl::A);
+    EXPECT_EQ(player->Heard, 2) << "a pad types nothing";
     GameInput::UnregisterPriorityController(talk);
     Frames(1);
     player->Field->StartTyping();
     Press(Key::Return);
-    EXPECT_EQ(player->Heard, 2) << "nothing lies above the field's own page";
+    EXPECT_EQ(player->Heard, 3) << "nothing lies above the field's own page";
 }
 
 TEST_F(GameInputTests, ChangedKeysAreKeptAndBrokenOnesForgotten) {

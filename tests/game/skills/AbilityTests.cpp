@@ -5,8 +5,12 @@
 #include "engine/scene/AssetStore.h"
 #include "game/battles/StatusEffectId.h"
 #include "game/battles/statuseffects/StatusEffect.h"
+#include "game/core/save/DailyStats.h"
+#include "game/core/save/SaveDataDTO.h"
+#include "game/core/save/SaveManager.h"
 #include "game/core/signals/CharacterSignals.h"
 #include "game/core/signals/Signals.h"
+#include "game/progression/ChallengeManager.h"
 #include "game/skills/npc/ConditionalNpcAbility.h"
 #include "game/skills/npc/NpcSkillSet.h"
 
@@ -76,6 +80,18 @@ TEST_F(AbilityTests, BlowsHurtAndEndWhateverBecomesOfTheEnemy) {
         EXPECT_EQ(Wolf()->Health(), 0);
         Wolf()->Heal(Wolf()->MaxHealth(), true, false);
     }
+}
+
+// It strikes with plain blows, and the day's task asks for it by name.
+TEST_F(AbilityTests, AKillWithSmiteIsCountedAsOne) {
+    Engine::Object::Create("Tasks")->Add<Challenges::ChallengeManager>();
+    Frames(1);
+    Wolf()->SetHealth(1);
+    Fight->PerformAbilities({Use(Skill::Smite, Player)});
+    Seconds(4);
+    const auto& today = *Core::SaveManager::Instance->SaveDataDTO->dailyStats;
+    EXPECT_EQ(today.GetSkillKills(Skill::Smite), 1);
+    EXPECT_EQ(today.GetSkillKills(Skill::RegularSword), 1);
 }
 
 class VanishingEnemyTests : public SkillTest {
