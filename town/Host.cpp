@@ -54,12 +54,14 @@ private:
 tcp::acceptor Host::Inside::Open(const asio::any_io_executor& executor, const Settings& settings) {
     const bool isPublic = !settings.Certificate.empty();
     tcp::acceptor door(executor);
-    const tcp::endpoint place =
-        isPublic ? tcp::endpoint(tcp::v6(), settings.Port) : tcp::endpoint(asio::ip::address_v4::loopback(), settings.Port);
-    door.open(place.protocol());
+    boost::system::error_code isOldNetwork;  // some machines know no addresses of version 6; where there are any, the door is for both
+    if (isPublic) door.open(tcp::v6(), isOldNetwork);
+    const bool isForBoth = door.is_open();
+    if (!isForBoth) door.open(tcp::v4());
     door.set_option(asio::socket_base::reuse_address(true));
-    if (isPublic) door.set_option(asio::ip::v6_only(false));
-    door.bind(place);
+    if (isForBoth) door.set_option(asio::ip::v6_only(false));
+    if (isPublic) door.bind({isForBoth ? tcp::v6() : tcp::v4(), settings.Port});
+    else door.bind({asio::ip::address_v4::loopback(), settings.Port});
     door.listen(4096);
     return door;
 }

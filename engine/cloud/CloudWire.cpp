@@ -1,7 +1,6 @@
 #include "engine/cloud/CloudWire.h"
 
 #include "engine/cloud/CloudSocket.h"
-#include "engine/object/Error.h"
 #include "engine/object/Log.h"
 
 #include <boost/asio/co_spawn.hpp>
@@ -125,9 +124,9 @@ asio::awaitable<void> CloudWire::Connection::Live() {
             const auto& kind = error.code().category();
             if (kind == asio::error::get_netdb_category() || kind == asio::error::get_addrinfo_category())
                 trouble = Status::NameNotResolved;
-            if (!_isEnding && std::exchange(_lastTrouble, error.code().message()) != _lastTrouble)
-                Log::Warning("No connection to {0}: {1}", _address.Host, _lastTrouble);
-        } catch (const FormatError& error) {
+            const std::string last = std::exchange(_lastTrouble, error.code().message());
+            if (!_isEnding && last != _lastTrouble) Log::Warning("No connection to {0}: {1}", _address.Host, _lastTrouble);
+        } catch (const std::exception& error) {
             Log::Warning("{0} can't be understood: {1}", _address.Host, error.what());
         }
         Lose(trouble);
