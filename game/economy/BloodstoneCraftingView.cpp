@@ -98,6 +98,7 @@ using ::Localization::LocalizationHelper;
 using ::Util::Formulas;
 using ::Util::ExtensionMethods::InputExtensions;
 
+static constexpr const char* Flame = "<sprite=\"ForgeFire\" index=0>";
 static constexpr float AdBoostSeconds = 3600, AdBoostAmount = 0.1f, FadeDuration = 0.5f, GlowStays = 0.25f;
 static constexpr struct {
     int Shards, Bloodstones;
@@ -185,7 +186,7 @@ void BloodstoneCraftingView::CloseButtonClicked() {
 }
 
 void BloodstoneCraftingView::ShowHeader(const std::string& key) {
-    _header->SetText(LocalizationHelper::GetLocalizedString("Forge/Header/" + key));
+    _header->SetText("<sprite=\"BulletPointSmall\" index=0>" + LocalizationHelper::GetLocalizedString("Forge/Header/" + key));
 }
 
 void BloodstoneCraftingView::ShowCounters(CharacterStat) {
@@ -273,7 +274,7 @@ void BloodstoneCraftingView::ShowChance() {
         Sign(ResourceType::BloodStone) + (owned < needed ? " <#ff4040>" : " <#ffffff>") + std::to_string(_bloodstonesToUse) + "</color>");
     const auto percent = [](float share) { return std::to_string(std::lrint(share * 100)) + "%"; };
     std::string chance = percent(Formulas::GetDisplayedSuccessProbabilityForBloodstoneItemUpgrade(definition, level, _bloodstonesToUse));
-    if (IsForgeBoostActive()) chance += ::Util::ExtensionMethods::StringExtensions::AddHighlight(" +" + percent(GetForgeBoostAmount()));
+    if (IsForgeBoostActive()) chance += ::Util::ExtensionMethods::StringExtensions::AddHighlight(" +" + percent(GetForgeBoostAmount()) + Flame);
     _successRateLabel->SetText(chance);
 }
 
@@ -375,7 +376,7 @@ void BloodstoneCraftingView::UnbindNow() {
 
 void BloodstoneCraftingView::ShowBoostButton() {
     _forgeBoostButton->Owner().SetActive(AdManager::MayPlayAdToday(AdPlacement::ForgeBoost) && !IsForgeAdBoostActive());
-    _forgeBoostValueLabel->SetText(LocalizationHelper::GetLocalizedString("Forge/Boost", std::lrint(AdBoostAmount * 100)));
+    _forgeBoostValueLabel->SetText(LocalizationHelper::GetLocalizedString("Forge/Boost", std::lrint(AdBoostAmount * 100)) + " <size=140%>" + Flame);
 }
 
 void BloodstoneCraftingView::TryShowAd() {

@@ -91,13 +91,13 @@ void CauldronView::OpenSelectItemPanel() {
     if (_isExtracting) return;
     _extractionPanel->SetActive(false);
     _selectItemPanel->Owner().SetActive(true);
-    _header->SetText(LocalizationHelper::GetLocalizedString("Cauldron/Header/ChooseItem"));
+    _header->SetText("<sprite=\"BulletPointSmall\" index=0>" + LocalizationHelper::GetLocalizedString("Cauldron/Header/ChooseItem"));
 }
 
 void CauldronView::CloseSelectItemPanel() {
     _selectItemPanel->Owner().SetActive(false);
     _extractionPanel->SetActive(true);
-    _header->SetText(LocalizationHelper::GetLocalizedString("Cauldron/Header/BabaYagaCauldron"));
+    _header->SetText("<sprite=\"BulletPointSmall\" index=0>" + LocalizationHelper::GetLocalizedString("Cauldron/Header/BabaYagaCauldron"));
 }
 
 void CauldronView::CloseButtonClicked() {
