@@ -80,12 +80,6 @@ void BattleStatusEffectPanelEntry::OnEnabled() {
     if (_shinyEffect && std::exchange(_shouldDoShiny, false)) _shinyEffect->Play();
 }
 
-void BattleStatusEffectPanelEntry::OnDestroyed() {
-    Signals::Get<::Core::Signals::OnBattlePhaseChanged>().RemoveListener(
-        Engine::Bind<&BattleStatusEffectPanelEntry::OnBattlePhaseChanged>(this));
-    PooledObject::OnDestroyed();
-}
-
 // Who has been beaten takes his icons along.
 void BattleStatusEffectPanelEntry::OnBattlePhaseChanged(Engine::Ref<BattleController> fight, BattlePhase phase) {
     if (phase == BattlePhase::TurnStart && _statusEffect)

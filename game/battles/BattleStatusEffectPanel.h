@@ -31,7 +31,6 @@ public:
 
 protected:
     void OnEnabled() override;
-    void OnDestroyed() override;
 
 private:
     void OnBattlePhaseChanged(Engine::Ref<BattleController> fight, BattlePhase phase);

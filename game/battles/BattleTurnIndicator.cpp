@@ -24,11 +24,6 @@ void BattleTurnIndicator::OnStarted() {
     Signals::Get<::Core::Signals::OnBattlePhaseChanged>().AddListener(Engine::Bind<&BattleTurnIndicator::OnBattlePhaseChanged>(this));
 }
 
-void BattleTurnIndicator::OnDestroyed() {
-    Signals::Get<::Core::Signals::OnBattlePhaseChanged>().RemoveListener(Engine::Bind<&BattleTurnIndicator::OnBattlePhaseChanged>(this));
-    Component::OnDestroyed();
-}
-
 void BattleTurnIndicator::OnBattlePhaseChanged(Engine::Ref<BattleController> fight, BattlePhase phase) {
     if (phase == BattlePhase::TurnStart && fight == BattleController::Instance)
         UpdateIndicator(fight->TurnManager()->CurrentRound(), false);

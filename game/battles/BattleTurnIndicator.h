@@ -16,7 +16,6 @@ public:
 
 protected:
     void OnStarted() override;
-    void OnDestroyed() override;
 
 private:
     void OnBattlePhaseChanged(Engine::Ref<BattleController> fight, BattlePhase phase);

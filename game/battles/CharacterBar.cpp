@@ -96,7 +96,6 @@ void CharacterBar::OnStarted() {
 
 void CharacterBar::OnDestroyed() {
     Reset();
-    Engine::Localization::SelectedLocaleChanged.Remove(Engine::Bind<&CharacterBar::UpdateLabelInstant>(this));
     Component::OnDestroyed();
 }
 

@@ -70,10 +70,6 @@ void DungeonManager::OnStarted() {
 }
 
 void DungeonManager::OnDestroyed() {
-    if (const auto saves = SaveManager::Instance) {
-        saves->RemoveOnSaveListener(Engine::Bind<&DungeonManager::SaveData>(this));
-        saves->RemoveOnLoadListener(Engine::Bind<&DungeonManager::LoadSaveData>(this));
-    }
     PlayMusic({});
     Component::OnDestroyed();
 }

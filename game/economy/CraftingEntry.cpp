@@ -408,7 +408,6 @@ void CraftingEntry::OnStarted() {
 
 void CraftingEntry::OnDestroyed() {
     _routine.Stop();
-    Engine::Localization::SelectedLocaleChanged.Remove(Engine::Bind<&CraftingEntry::RefreshTime>(this));
     Component::OnDestroyed();
 }
 

@@ -110,20 +110,6 @@ void CraftingPanel::OnDisabled() {
     PriorityComponent::OnDisabled();
 }
 
-void CraftingPanel::OnDestroyed() {
-    if (const auto saves = SaveManager::Instance) {
-        saves->RemoveOnSaveListener(Engine::Bind<&CraftingPanel::SaveData>(this));
-        saves->RemoveOnLoadListener(Engine::Bind<&CraftingPanel::LoadSaveData>(this));
-    }
-    Signals::Get<::Core::Signals::OnElapsedTimeDuringPause>().RemoveListener(Engine::Bind<&CraftingPanel::OnElapsedTimeDuringPause>(this));
-    Signals::Get<OnCraftingStarted>().RemoveListener(Engine::Bind<&CraftingPanel::UpdateIcon>(this));
-    Signals::Get<OnCraftingFinished>().RemoveListener(Engine::Bind<&CraftingPanel::UpdateIcon>(this));
-    Signals::Get<OnCraftingSlotAvailable>().RemoveListener(Engine::Bind<&CraftingPanel::UpdateIcon>(this));
-    Signals::Get<::Core::Signals::OnPlayerSkillLevelChanged>().RemoveListener(
-        Engine::Bind<&CraftingPanel::OnPlayerSkillLevelChanged>(this));
-    PriorityComponent::OnDestroyed();
-}
-
 void CraftingPanel::SaveData(Engine::Shared<::SaveDataDTO> document) {
     for (const auto& entry : _craftingEntries) entry->SaveData(*document);
 }

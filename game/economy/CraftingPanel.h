@@ -48,7 +48,6 @@ protected:
     void OnFrame() override;
     void OnLate() override;
     void OnDisabled() override;
-    void OnDestroyed() override;
     bool ClaimsInput() const override { return _isOpen; }
 
 private:

@@ -54,12 +54,7 @@ Engine::Routine ChallengeManager::SetupWhenWorldHasStarted() {
 void ChallengeManager::OnDestroyed() {
     Component::OnDestroyed();
     if (!_isSetUp) return;
-    if (const auto saves = SaveManager::Instance) {
-        saves->RemoveOnSaveListener(Engine::Bind<&ChallengeManager::OnSave>(this));
-        saves->RemoveOnLoadListener(Engine::Bind<&ChallengeManager::OnLoad>(this));
-    }
     for (const auto& challenge : _challenges) challenge->Cleanup();
-    Signals::Get<::Core::Signals::OnCharacterTookDamage>().RemoveListener(Engine::Bind<&ChallengeManager::OnCharacterTookDamage>(this));
 }
 
 static void EnsureMap(SaveDataDTO& document) {

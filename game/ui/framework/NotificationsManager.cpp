@@ -47,11 +47,6 @@ void NotificationsManager::OnFrame() {
     place->SetAnchoredPosition({0, height + std::clamp(wanted - height, -step, step)});
 }
 
-void NotificationsManager::OnDestroyed() {
-    ::Core::Signals::Signals::Get<::Core::Signals::OnBattleInit>().RemoveListener(Engine::Bind<&NotificationsManager::MakeRoom>(this));
-    Component::OnDestroyed();
-}
-
 void NotificationsManager::AddNotification(
     const std::string& notification, NotificationType notificationType, bool spamProtection, Engine::Callback<void()> onShownCallback) {
     const auto isSame = [&](const NotificationData& data) { return data.type == notificationType && data.text == notification; };

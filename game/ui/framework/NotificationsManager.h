@@ -54,7 +54,6 @@ public:
 protected:
     void OnStarted() override;
     void OnFrame() override;
-    void OnDestroyed() override;
 
 private:
     void ShowNext();

@@ -25,12 +25,6 @@ void RoomBesideChat::OnStarted() {
         Engine::Bind<&RoomBesideChat::OnChatViewportSpaceChanged>(this));
 }
 
-void RoomBesideChat::OnDestroyed() {
-    Signals::Get<::Core::Signals::OnChatViewportSpaceChanged>().RemoveListener(
-        Engine::Bind<&RoomBesideChat::OnChatViewportSpaceChanged>(this));
-    Component::OnDestroyed();
-}
-
 void RoomBesideChat::OnChatViewportSpaceChanged(float share) {
     const float rest = 1 - share;
     const bool isUpright = ::Util::ScreenChecker::GetScreenAspectRatioType() == ::Util::ScreenAspectRatioType::Portrait;

@@ -17,7 +17,6 @@ namespace UI::Util {
 class RoomBesideChat : public Engine::Component {
 protected:
     void OnStarted() override;
-    void OnDestroyed() override;
 
 private:
     void OnChatViewportSpaceChanged(float share);

@@ -60,12 +60,6 @@ void QuestLogView::OnStarted() {
     Signals::Get<::Core::Signals::ChangedTrackedSideQuest>().AddListener(Engine::Bind<&QuestLogView::OnTrackedSideQuestChanged>(this));
 }
 
-void QuestLogView::OnDestroyed() {
-    Component::OnDestroyed();
-    Signals::Get<::Core::Signals::QuestProgressed>().RemoveListener(Engine::Bind<&QuestLogView::OnQuestProgressed>(this));
-    Signals::Get<::Core::Signals::ChangedTrackedSideQuest>().RemoveListener(Engine::Bind<&QuestLogView::OnTrackedSideQuestChanged>(this));
-}
-
 void QuestLogView::OnEnabled() {
     Component::OnEnabled();
     _trackAction = GameInput::FindAction("Quests/Track");

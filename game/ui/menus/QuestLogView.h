@@ -35,7 +35,6 @@ protected:
     void OnStarted() override;
     void OnEnabled() override;
     void OnDisabled() override;
-    void OnDestroyed() override;
     void OnFrame() override;
 
 private:

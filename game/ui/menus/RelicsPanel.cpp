@@ -332,11 +332,6 @@ void RelicsPanel::OnDisabled() {
     Component::OnDisabled();
 }
 
-void RelicsPanel::OnDestroyed() {
-    Engine::Localization::SelectedLocaleChanged.Remove(Engine::Bind<&RelicsPanel::OnLocaleChanged>(this));
-    Component::OnDestroyed();
-}
-
 void RelicsPanel::ShowGold(CharacterStat) {
     _currenciesText->SetText(
         "<size=200%><voffset=-0.1em><sprite=\"Gold\" index=0></voffset></size>" + std::to_string(Player::Current()->PrimaryCurrency()));

@@ -77,7 +77,6 @@ protected:
     void OnStarted() override;
     void OnFrame() override;
     void OnDisabled() override;
-    void OnDestroyed() override;
 
 private:
     using OwnedItem = Engine::Shared<PersistentItem>;

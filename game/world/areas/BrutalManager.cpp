@@ -127,17 +127,6 @@ void BrutalManager::OnStarted() {
     }
 }
 
-void BrutalManager::OnDestroyed() {
-    Signals::Get<::Core::Signals::OnNewDay>().RemoveListener(Engine::Bind<&BrutalManager::OnNewDay>(this));
-    Signals::Get<::Core::Signals::OnOpponentsDefeated>().RemoveListener(Engine::Bind<&BrutalManager::OnOpponentsDefeated>(this));
-    Signals::Get<QuestProgressed>().RemoveListener(Engine::Bind<&BrutalManager::OnQuestProgressed>(this));
-    if (const auto saves = SaveManager::Instance) {
-        saves->RemoveOnSaveListener(Engine::Bind<&BrutalManager::SaveData>(this));
-        saves->RemoveOnLoadListener(Engine::Bind<&BrutalManager::LoadSaveData>(this));
-    }
-    Component::OnDestroyed();
-}
-
 void BrutalManager::SaveData(Engine::Shared<::SaveDataDTO> save) {
     save->dailyBrutalSaveData = Engine::MakeShared<std::vector<DailyBrutalSaveData>>(DailyBrutalStreak);
     save->lastTenDailyBrutalKills = Engine::MakeShared<std::vector<DateTime>>(LastTenDailyBrutalKills);

@@ -140,7 +140,6 @@ public:
 protected:
     void OnCreated() override;
     void OnStarted() override;
-    void OnDestroyed() override;
 
 private:
     friend class DailyBrutalTiers;

@@ -27,11 +27,6 @@ void ReincarnateEnemyManager::OnStarted() {
     Signals::Get<::Core::Signals::OnBattleFinished>().AddListener(Engine::Bind<&Handler::OnBattleFinished>(this));
 }
 
-void ReincarnateEnemyManager::OnDestroyed() {
-    Signals::Get<::Core::Signals::OnBattleFinished>().RemoveListener(Engine::Bind<&Handler::OnBattleFinished>(this));
-    Component::OnDestroyed();
-}
-
 void ReincarnateEnemyManager::OnBattleFinished(Engine::Ref<::Battles::BattleController> battle, ::Backend::MatchType) {
     const auto backend = ::Backend::FirebaseWrapper::Instance;
     if (_enemy && backend && battle->IsCharacterPartOfBattle(_enemy, true))

@@ -36,12 +36,6 @@ void EnemyCircleVisualisation::OnStarted() {
     if (const auto saves = SaveManager::Instance) saves->AddOnLoadListener(Engine::Bind<&EnemyCircleVisualisation::LoadSaveData>(this));
 }
 
-void EnemyCircleVisualisation::OnDestroyed() {
-    Signals::Get<PlayerSkills>().RemoveListener(Engine::Bind<&EnemyCircleVisualisation::OnPlayerSkillLevelChanged>(this));
-    if (const auto saves = SaveManager::Instance) saves->RemoveOnLoadListener(Engine::Bind<&EnemyCircleVisualisation::LoadSaveData>(this));
-    Component::OnDestroyed();
-}
-
 void EnemyCircleVisualisation::LoadSaveData(Engine::Shared<::SaveDataDTO> save) { UpdateRadius(save->skills->Get(SkillID::Stealthy)); }
 
 void EnemyCircleVisualisation::OnPlayerSkillLevelChanged(SkillID skill) {

@@ -33,7 +33,6 @@ public:
 protected:
     void OnCreated() override;
     void OnStarted() override;
-    void OnDestroyed() override;
 
 private:
     void LoadSaveData(Engine::Shared<::SaveDataDTO> save);

@@ -54,14 +54,6 @@ void MapFogManager::OnStarted() {
     }
 }
 
-void MapFogManager::OnDestroyed() {
-    if (const auto saves = SaveManager::Instance) {
-        saves->RemoveOnSaveListener(Engine::Bind<&MapFogManager::SaveData>(this));
-        saves->RemoveOnLoadListener(Engine::Bind<&MapFogManager::LoadSaveData>(this));
-    }
-    Component::OnDestroyed();
-}
-
 void MapFogManager::GenerateFogUnits() {
     for (const auto& unit : _fogUnits)
         if (unit) unit->Owner().Destroy();

@@ -47,7 +47,6 @@ public:
 
 protected:
     void OnStarted() override;
-    void OnDestroyed() override;
 
 private:
     void SaveData(Engine::Shared<::SaveDataDTO> save);

@@ -99,15 +99,6 @@ void MapManager::OnStarted() {
     }
 }
 
-void MapManager::OnDestroyed() {
-    Signals::Get<ChatSpace>().RemoveListener(Engine::Bind<&MapManager::OnChatViewportSpaceChanged>(this));
-    if (const auto saves = SaveManager::Instance) {
-        saves->RemoveOnSaveListener(Engine::Bind<&MapManager::SaveData>(this));
-        saves->RemoveOnLoadListener(Engine::Bind<&MapManager::LoadSaveData>(this));
-    }
-    Component::OnDestroyed();
-}
-
 void MapManager::OnLate() {
     Component::OnLate();
     const auto player = Player::Current();

@@ -73,7 +73,6 @@ protected:
     void OnCreated() override;
     void OnStarted() override;
     void OnLate() override;
-    void OnDestroyed() override;
 
 private:
     bool IsOpen() const;

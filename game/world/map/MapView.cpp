@@ -55,11 +55,6 @@ void MapView::Close() {
     View::Close();
 }
 
-void MapView::OnDestroyed() {
-    GameInput::OnDeviceChanged.Remove(Engine::Bind<&MapView::UpdateHints>(this));
-    View::OnDestroyed();
-}
-
 void MapView::UpdateHints(ControllerSupport::InputDeviceType device) {
     const bool hasPad = device == ControllerSupport::InputDeviceType::Gamepad;
     if (_controllerCenterIndicator) _controllerCenterIndicator->SetActive(hasPad);

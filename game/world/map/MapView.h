@@ -14,9 +14,6 @@ public:
     void Open() override;
     void Close() override;
 
-protected:
-    void OnDestroyed() override;
-
 private:
     void UpdateHints(ControllerSupport::InputDeviceType device);
 

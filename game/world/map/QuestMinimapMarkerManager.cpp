@@ -50,14 +50,6 @@ void QuestMinimapMarkerManager::OnStarted() {
     if (const auto side = quests->GetQuest(saves->SaveDataDTO->trackedSideQuestID)) Setup(side);
 }
 
-void QuestMinimapMarkerManager::OnDestroyed() {
-    Signals::Get<QuestProgressed>().RemoveListener(Engine::Bind<&QuestMinimapMarkerManager::OnQuestProgressed>(this));
-    Signals::Get<QuestPartRequirementCompletionChanged>().RemoveListener(
-        Engine::Bind<&QuestMinimapMarkerManager::OnRequirementChanged>(this));
-    Signals::Get<ChangedTrackedSideQuest>().RemoveListener(Engine::Bind<&QuestMinimapMarkerManager::OnTrackedSideQuestChanged>(this));
-    Component::OnDestroyed();
-}
-
 void QuestMinimapMarkerManager::Setup(const Quest& quest) {
     if (!QuestManager::IsQuestActive(quest->id) || !QuestManager::IsQuestTracked(quest)) return;
     const auto part = ::Services::Instance->QuestManager->GetActiveQuestPartForQuest(quest->id);

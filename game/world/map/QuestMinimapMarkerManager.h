@@ -29,7 +29,6 @@ struct QuestMinimapMarkerData {
 class QuestMinimapMarkerManager : public Engine::Component {
 protected:
     void OnStarted() override;
-    void OnDestroyed() override;
 
 private:
     using Quest = Engine::Shared<QuestSystem::Quest>;

@@ -90,13 +90,6 @@ void EventChestManager::OnDisabled() {
     GiveScreenBack();
     Component::OnDisabled();
 }
-void EventChestManager::OnDestroyed() {
-    Signals::Get<::Core::Signals::OnEventStateChanged>().RemoveListener(Engine::Bind<&EventChestManager::OnEventStateChanged>(this));
-    Signals::Get<::Core::Signals::OnOpponentsDefeated>().RemoveListener(Engine::Bind<&EventChestManager::OnOpponentsDefeated>(this));
-    Signals::Get<::Core::Signals::OnBattleFinished>().RemoveListener(Engine::Bind<&EventChestManager::OnBattleFinished>(this));
-    Component::OnDestroyed();
-}
-
 // --- where they lie ---
 
 DateTime EventChestManager::GetSpawnSlotStart(DateTime utc) const {

@@ -65,7 +65,6 @@ public:
 protected:
     void OnStarted() override;
     void OnDisabled() override;
-    void OnDestroyed() override;
 
 private:
     using Fighters = std::vector<Engine::Ref<::Character::Character>>;
