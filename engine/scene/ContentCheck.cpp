@@ -4,20 +4,15 @@
 #include "engine/object/Lifecycle.h"
 #include "engine/scene/AssetStore.h"
 #include "engine/scene/ContentReader.h"
+#include "engine/scene/SceneFile.h"
 #include "engine/scene/Template.h"
-
-#include <fstream>
-#include <sstream>
 
 namespace Engine {
 
 using Look = std::function<void(std::span<Object* const> roots)>;
 
 static void CheckScene(const std::string& path, const Look& look) {
-    std::ifstream file(path, std::ios::binary);
-    std::ostringstream text;
-    text << file.rdbuf();
-    const ContentNode root = ParseContent(text.str(), path);
+    const ContentNode root = ReadSceneFile(path);
     ContentReader reader(path);
     reader.AddScene(root);
     while (reader.BuildNext()) {}

@@ -24,9 +24,11 @@ public:
     const std::string& Text() const { return _text; }
     const std::vector<ContentNode>& Items() const { return _items; }
     const std::vector<Entry>& Entries() const { return _entries; }
+    std::vector<Entry>& Entries() { return _entries; }
     // Where one may stand for a list of one.
     std::span<const ContentNode> OneOrMore() const { return _kind == Kind::List ? _items : std::span(this, 1); }
     const ContentNode* Find(std::string_view key) const;
+    ContentNode* Find(std::string_view key) { return const_cast<ContentNode*>(std::as_const(*this).Find(key)); }
     int Line() const { return _line; }
     void Remove(std::string_view key);
 

@@ -9,11 +9,10 @@
 #include "engine/scene/AssetStore.h"
 #include "engine/scene/ContentReader.h"
 #include "engine/scene/PersistentGuid.h"
+#include "engine/scene/SceneFile.h"
 
 #include <algorithm>
 #include <chrono>
-#include <fstream>
-#include <sstream>
 
 namespace Engine {
 
@@ -104,10 +103,7 @@ struct Changes {
 void SceneLoad::Read() {
     Path = FileOf(Wanted);  // searches folders: nothing that a frame could wait for
     if (Path.empty()) throw ArgumentError("there is no scene \"" + Name + "\"");
-    std::ifstream file(Path, std::ios::binary);
-    std::ostringstream text;
-    text << file.rdbuf();
-    File = ParseContent(text.str(), Path);
+    File = ReadSceneFile(Path);
     if (const ContentNode* objects = File.Find("objects")) {
         Needs = AssetNeeds::OfObjects(*objects, File.Find("families"));
         ObjectCount = CountObjects(*objects);

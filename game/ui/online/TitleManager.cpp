@@ -35,7 +35,7 @@ void TitleManager::OnDestroyed() {
 }
 
 void TitleManager::EvaluateConditionalTitle(const ConditionalTitle& title) {
-    const auto hub = Get<ChatView>();
+    const auto hub = Owner().FindAbove<ChatView>();
     const auto user = hub->UserData();
     if (!user || !title._condition->IsConditionMet() || user->HasTitle(title._title)) return;
     const auto onAdded = [hub, name = title._title] {

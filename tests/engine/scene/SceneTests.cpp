@@ -445,6 +445,15 @@ TEST_F(SceneTests, AFolderGivesAllOfOneKindFileByFile) {
     EXPECT_EQ(LoadAsset<WareTable>("stalls/Pears")->Wares.at(0).Name, "pear");
 }
 
+TEST_F(SceneTests, ASceneTakesATemplateFromEachFolder) {
+    for (const char* const file : {"Barn/Stage", "Well/Stage", "Well/Bucket"})
+        AddContent("tales/" + std::string(file) + ".yaml", "tag: " + std::string(file) + "\n");
+    OpenScene("objects:\n  Tales:\n    children: {in: tales/*/Stage}\n");
+    std::string found;
+    for (const auto& tale : Scene::Active().Roots().at(0)->Children()) found += tale->Name() + " " + tale->Tag() + " ";
+    EXPECT_EQ(found, "Barn Barn/Stage Well Well/Stage ");
+}
+
 TEST_F(SceneTests, OnlyTheNewestOfSeveralRequestsIsShown) {
     AddContent("tables/a.yaml", "type: WareTable\n");
     AddContent("tables/b.yaml", "type: WareTable\n");

@@ -56,10 +56,12 @@ protected:
     template: templates/Chat
     children:
       Hub:
-        UI.Chat.TitleManager:
-          _conditionalTitles:
-            - {_title: Coinkeeper, _condition: {type: CharacterStatCondition, _character: Player, _characterStat: PrimaryCurrency, _comparison: GreaterThanOrEqual, _condition: 1000}}
-            - {_title: Wayfarer, _condition: {type: CharacterStatCondition, _character: Player, _characterStat: Experience, _comparison: GreaterThanOrEqual, _condition: 1000}}
+        children:
+          Titles:
+            UI.Chat.TitleManager:
+              _conditionalTitles:
+                - {_title: Coinkeeper, _condition: {type: CharacterStatCondition, _character: Player, _characterStat: PrimaryCurrency, _comparison: GreaterThanOrEqual, _condition: 1000}}
+                - {_title: Wayfarer, _condition: {type: CharacterStatCondition, _character: Player, _characterStat: Experience, _comparison: GreaterThanOrEqual, _condition: 1000}}
   Backend: {FirebaseWrapper: }
   Everywhere: {template: templates/GlobalCanvas}
 )",
