@@ -24,6 +24,7 @@
 #include "game/dungeons/DungeonPermanentUpgrade.h"
 #include "game/dungeons/DungeonRunData.h"
 #include "game/dungeons/DungeonSaveData.h"
+#include "game/dungeons/DungeonSeeds.h"
 #include "game/items/Item.h"
 #include "game/items/ItemRepository.h"
 #include "game/items/PersistentItem.h"
@@ -134,8 +135,7 @@ bool DungeonRuns::PlayRoom() {
     }
     const auto pool = Dungeons().GetEnemyPoolForDungeonDepth(depth);
     DungeonEnemyUses uses;
-    constexpr int PlacesSeed = 2100;
-    auto draws = RandomStateScope::GetStateFromSeed(Dungeons().GetSeedForDepth(depth, PlacesSeed));
+    auto draws = RandomStateScope::GetStateFromSeed(Dungeons().GetSeedForDepth(depth, DungeonSeeds::Places));
     for (int index = 0; index < _room->MaxEnemies(); ++index) {
         const DungeonEnemyReference* reference = nullptr;
         {
@@ -258,10 +258,10 @@ void DungeonRuns::Wear(const OwnedItem& item) {
 
 // Huur stands in each safe room, and in one of five others.
 void DungeonRuns::Trade(DungeonRoomType kind) {
-    constexpr int HuursSeed = 3000, MostPotions = 5;
+    constexpr int MostPotions = 5;
     if (kind == DungeonRoomType::Boss || kind == DungeonRoomType::Treasure) return;
     if (kind == DungeonRoomType::Normal) {
-        const RandomStateScope scope(Dungeons().GetSeedForDepth(Dungeons().CurrentDungeonDepth(), HuursSeed));
+        const RandomStateScope scope(Dungeons().GetSeedForDepth(Dungeons().CurrentDungeonDepth(), DungeonSeeds::Huur));
         if (!Util::HelperMethods::RollChance(0.2f)) return;
     }
     const int price = PersistentItem(Services::Instance->ItemRepository()->GetItem(HealthPotion)).GetShopBuyPrice();

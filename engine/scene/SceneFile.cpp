@@ -2,10 +2,20 @@
 
 #include "engine/scene/AssetStore.h"
 
+#include <cctype>
 #include <fstream>
 #include <sstream>
 
 namespace Engine {
+
+static std::string InWords(const std::string& folder) {
+    std::string words;
+    for (const char c : folder) {
+        if (!words.empty() && std::isupper(static_cast<unsigned char>(c))) words += ' ';
+        words += c;
+    }
+    return words;
+}
 
 static ContentNode TakeFromFolders(const ContentNode& in, const std::string& path) {
     const std::string& pattern = in.Text();
@@ -16,7 +26,7 @@ static ContentNode TakeFromFolders(const ContentNode& in, const std::string& pat
         for (const std::string& file : AssetStore::FilesBelow(pattern.substr(0, star), ".yaml")) {
             const std::string name = file.substr(star + 1, file.find('/', star + 1) - star - 1);
             if (file == pattern.substr(0, star + 1) + name + end)
-                objects += name + ": {template: " + file.substr(0, file.size() - 5) + "}\n";
+                objects += InWords(name) + ": {template: " + file.substr(0, file.size() - 5) + "}\n";
         }
     }
     if (objects.empty()) throw ContentError(path, in.Line(), "there is no template \"" + pattern + "\"");

@@ -8,6 +8,7 @@
 #include "game/backend/FirebaseWrapper.h"
 #include "game/character/NpcID.h"
 #include "game/core/CustomPrefs.h"
+#include "game/core/Settings.h"
 #include "game/util/FloatExtensions.h"
 
 REFLECT(Backend::RemoteConfigManager::EnemyOverrideData)
@@ -92,8 +93,8 @@ void RemoteConfigManager::MarkStartSceneInfoAsShown() {
 }
 
 void RemoteConfigManager::ApplyPrefsDefaults() {
-    if (!CustomPrefs::HasKey("TapToMove")) CustomPrefs::SetBool("TapToMove", GetDefaultTapToMove());
-    if (!CustomPrefs::HasKey("Auto Battle Setting")) CustomPrefs::SetBool("Auto Battle Setting", GetDefaultAutoBattleEnabled());
+    if (!::Settings::TapToMove.IsChosen()) ::Settings::TapToMove.Set(GetDefaultTapToMove());
+    if (!::Settings::AutoBattle.IsChosen()) ::Settings::AutoBattle.Set(GetDefaultAutoBattleEnabled());
     CustomPrefs::Save();
 }
 

@@ -11,6 +11,7 @@
 #include "game/character/Player.h"
 #include "game/core/Analytics.h"
 #include "game/core/CustomPrefs.h"
+#include "game/core/Settings.h"
 #include "game/skills/SkillID.h"
 #include "game/skills/abilities/RegularWeaponAttackAbility.h"
 
@@ -37,9 +38,9 @@ bool AutoBattler::IsPvpBattle() { return BattleController::PVPInstance && Battle
 
 bool AutoBattler::IsEnabled() {
     const auto config = ::Backend::RemoteConfigManager::Instance;
-    if (!CustomPrefs::HasKey(SettingKey) && config && config->IsInitialized())
-        CustomPrefs::SetBool(SettingKey, config->GetDefaultAutoBattleEnabled());
-    return CustomPrefs::GetBool(SettingKey, false) && CustomPrefs::GetBool(SwitchKey, false) && !IsTutorialBattle() && !IsPvpBattle();
+    if (!::Settings::AutoBattle.IsChosen() && config && config->IsInitialized())
+        ::Settings::AutoBattle.Set(config->GetDefaultAutoBattleEnabled());
+    return ::Settings::AutoBattle.IsOn() && CustomPrefs::GetBool(SwitchKey, false) && !IsTutorialBattle() && !IsPvpBattle();
 }
 
 static float HealthPercent(const Fight& fight) {

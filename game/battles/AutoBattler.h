@@ -12,8 +12,7 @@ class BattlePlayerRegularTurnPanel;
 // Plays the player's turns for him, by the same buttons. Never in duels, nor where a fight teaches.
 class AutoBattler {
 public:
-    static constexpr const char* SettingKey = "Auto Battle Setting";  // it is offered at all
-    static constexpr const char* SwitchKey = "Auto Battle";           // it is switched on
+    static constexpr const char* SwitchKey = "Auto Battle";  // switched on in a fight, where Settings::AutoBattle offers it
     static constexpr float SpeedMultiplier = 1;
 
     static bool IsEnabled();

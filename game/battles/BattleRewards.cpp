@@ -146,23 +146,24 @@ Engine::Routine BattleController::GrantExperience(int amount, bool isSavedAfterw
 
 // --- premium chests ---
 
+static constexpr std::pair<PremiumChestType, float> ChestChances[] = {
+    {PremiumChestType::Mythic, 0.04f},
+    {PremiumChestType::Unique, 0.06f},
+    {PremiumChestType::Rare, 0.05f},
+    {PremiumChestType::Common, 0.05f},
+};
+
 // A number from 0 to the sum of all chances tells which one it is.
 static PremiumChestType PickChest(float roll) {
-    constexpr float Mythic = 0.04f, Unique = 0.06f, Rare = 0.05f;
-    if (ApproximatelyLessThanOrEqualTo(roll, Mythic)) return PremiumChestType::Mythic;
-    if (ApproximatelyLessThanOrEqualTo(roll, Mythic + Unique)) return PremiumChestType::Unique;
-    return ApproximatelyLessThanOrEqualTo(roll, Mythic + Unique + Rare) ? PremiumChestType::Rare : PremiumChestType::Common;
+    float sum = 0;
+    for (const auto& [type, chance] : ChestChances)
+        if (ApproximatelyLessThanOrEqualTo(roll, sum += chance)) return type;
+    return PremiumChestType::Common;
 }
 
 static PremiumChestType RollChest(const Engine::Ref<::Character::Player>& player) {
-    static constexpr std::pair<PremiumChestType, float> chances[] = {
-        {PremiumChestType::Mythic, 0.04f},
-        {PremiumChestType::Unique, 0.06f},
-        {PremiumChestType::Rare, 0.05f},
-        {PremiumChestType::Common, 0.05f},
-    };
     float sum = 0;
-    for (const auto& [type, chance] : chances) {
+    for (const auto& [type, chance] : ChestChances) {
         if (HelperMethods::RollChance(chance)) return type;
         sum += chance;
     }

@@ -10,7 +10,7 @@
 #include "game/battles/BattleAbilitySortingPopup.h"
 #include "game/battles/BattleController.h"
 #include "game/battles/BattleView.h"
-#include "game/core/CustomPrefs.h"
+#include "game/core/Settings.h"
 #include "game/input/GameInput.h"
 #include "game/ui/framework/Highlight.h"
 #include "game/ui/framework/SoundSettings.h"
@@ -33,7 +33,6 @@ namespace Battles::UI {
 
 namespace SoundSettings = ::UI::SoundSettings;
 using ::ControllerSupport::GameInput;
-using ::Util::CustomPrefs;
 using ::Util::ExtensionMethods::InteractableExtensionMethods;
 
 // --- the five of them ---
@@ -43,7 +42,7 @@ void BattleSettings::OnEffectsToggled(bool isOn) { SoundSettings::SetEffectsEnab
 void BattleSettings::OnMusicVolumeChanged(float volume) { SoundSettings::SetMusicVolume(volume, _musicSliderLabel); }
 void BattleSettings::OnEffectsVolumeChanged(float volume) { SoundSettings::SetEffectsVolume(volume, _sfxSliderLabel); }
 void BattleSettings::OnAutoBattleToggled(bool isOn) {
-    CustomPrefs::SetBool("Auto Battle Setting", isOn);
+    ::Settings::AutoBattle.Set(isOn);
     const auto view = Owner().FindAbove<BattleView>();
     if (view && BattleController::Instance) view->UpdateAutoBattleToggle(BattleController::Instance);
 }
@@ -60,10 +59,10 @@ void BattleSettings::OnStarted() {
 void BattleSettings::OnEnabled() {
     Component::OnEnabled();
     if (_sortingPopup) _sortingPopup->Owner().SetActive(false);
-    const float music = CustomPrefs::GetFloat("Music Volume", 1), effects = CustomPrefs::GetFloat("SFX Volume", 1);
-    _musicToggle->SetIsOnWithoutEvent(CustomPrefs::GetBool("Music Enabled", true));
-    _sfxToggle->SetIsOnWithoutEvent(CustomPrefs::GetBool("SFX Enabled", true));
-    _enableAutoBattle->SetIsOnWithoutEvent(CustomPrefs::GetBool("Auto Battle Setting"));
+    const float music = ::Settings::MusicVolume.Get(), effects = ::Settings::EffectsVolume.Get();
+    _musicToggle->SetIsOnWithoutEvent(::Settings::Music.IsOn());
+    _sfxToggle->SetIsOnWithoutEvent(::Settings::Effects.IsOn());
+    _enableAutoBattle->SetIsOnWithoutEvent(::Settings::AutoBattle.IsOn());
     _musicSlider->SetValueWithoutEvent(music);
     _sfxSlider->SetValueWithoutEvent(effects);
     SoundSettings::ShowVolume(_musicSliderLabel, music);

@@ -22,6 +22,7 @@
 #include "game/character/Player.h"
 #include "game/character/PuppetTransform.h"
 #include "game/core/CustomPrefs.h"
+#include "game/core/Settings.h"
 #include "game/dialogue/GameDialogueRunner.h"
 #include "game/input/GameInput.h"
 #include "game/items/TypeTables.h"
@@ -249,7 +250,7 @@ bool BattleView::IsAutoBattleToggleVisible() const { return _autoBattleToggle &&
 
 void BattleView::UpdateAutoBattleToggle(Engine::Ref<BattleController> fight) {
     if (!_autoBattleToggle) return;
-    const bool isOffered = CustomPrefs::GetBool(AutoBattler::SettingKey) && !fight->IsPvp() && !AutoBattler::IsTutorialBattle();
+    const bool isOffered = ::Settings::AutoBattle.IsOn() && !fight->IsPvp() && !AutoBattler::IsTutorialBattle();
     const bool isOn = CustomPrefs::GetBool(AutoBattler::SwitchKey);
     _autoBattleToggle->Owner().Parent()->SetActive(isOffered);
     _autoBattleToggle->SetIsOn(isOn);

@@ -20,6 +20,7 @@
 #include "game/character/OnlinePlayer.h"
 #include "game/core/Analytics.h"
 #include "game/core/CustomPrefs.h"
+#include "game/core/Settings.h"
 #include "game/core/Guarded.h"
 #include "game/core/LocalizationHelper.h"
 #include "game/core/Services.h"
@@ -337,7 +338,7 @@ void BattleController::SchedulePvpSeasonChestNotification() {
     const auto interface = UIManager::Current();
     const auto hub = interface ? interface->ChatView : Engine::Ref<::UI::Chat::ChatView>();
     const auto season = hub ? hub->PvpSeasonData() : Engine::Shared<::Backend::PVPSeasonData>();
-    if (!season || !CustomPrefs::GetBool("NotificationPermissionRequested") || !CustomPrefs::GetBool("Notifications Enabled", true) ||
+    if (!season || !CustomPrefs::GetBool("NotificationPermissionRequested") || !::Settings::Notifications.IsOn() ||
         season->SeasonEndsAt() <= Engine::DateTime::UtcNow())
         return;
     const auto notifications = ::Core::Notifications::UnifiedNotificationManager::Instance();

@@ -12,7 +12,7 @@
 #include "engine/text/Culture.h"
 #include "engine/text/Localization.h"
 #include "game/core/Analytics.h"
-#include "game/core/CustomPrefs.h"
+#include "game/core/Settings.h"
 #include "game/core/LocaleFontFallbacks.h"
 #include "game/core/TextRendererResourcesAPI.h"
 #include "game/ui/framework/GlobalCanvas.h"
@@ -67,7 +67,7 @@ void Bootstrap::OnActiveSceneChanged(std::string) { Analytics::UpdateCurrentScen
 
 void Bootstrap::OnStarted() {
     Component::OnStarted();
-    Engine::Application::SetTargetFrameRate(::Util::CustomPrefs::GetBool("Unlock 60 FPS") ? 60 : 30);
+    Engine::Application::SetTargetFrameRate(::Settings::SixtyFrames.IsOn() ? 60 : 30);
     if (Engine::Scene::Active().Name() != "BootScene") return;
     // The game opens with a picture, which the title takes away.
     if (const auto canvas = ::UI::GlobalCanvas::Instance; canvas && OpensWithTitle()) canvas->FadeInLoadingScreen(0);

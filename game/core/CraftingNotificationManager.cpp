@@ -3,7 +3,7 @@
 #include "engine/object/Object.h"
 #include "engine/object/Reflect.h"
 #include "engine/object/Scene.h"
-#include "game/core/CustomPrefs.h"
+#include "game/core/Settings.h"
 #include "game/core/UnifiedNotificationManager.h"
 #include "game/economy/CraftingEntry.h"
 #include "game/economy/CraftingPanel.h"
@@ -41,7 +41,7 @@ void CraftingNotificationManager::CancelCraftingNotification(int slotIndex) {
 }
 
 void CraftingNotificationManager::OnApplicationPaused(bool paused) {
-    if (!paused || !::Util::CustomPrefs::GetBool("Notifications Enabled", true)) return;
+    if (!paused || !::Settings::Notifications.IsOn()) return;
     const auto panel = Engine::FindFirst<::UI::Crafting::CraftingPanel>(true);
     if (!panel) return;
     for (const auto& entry : panel->Owner().FindAllBelow<CraftingEntry>(true))

@@ -15,7 +15,7 @@
 #include "game/core/Analytics.h"
 #include "game/core/CoroutineManager.h"
 #include "game/core/CrossPlatformReviewManager.h"
-#include "game/core/CustomPrefs.h"
+#include "game/core/Settings.h"
 #include "game/core/HelperMethods.h"
 #include "game/core/save/SaveDataDTO.h"
 #include "game/core/save/SaveManager.h"
@@ -118,7 +118,7 @@ void Services::OnStarted() {
     StartRoutine(WaitForGameToLoadRoutine());
     StartRoutine(NewLocalDayRoutine());
     StartRoutine(NewServerVerifiedDayRoutine());
-    const bool allowsPortrait = ::Util::CustomPrefs::GetBool("Allow Portrait");
+    const bool allowsPortrait = ::Settings::Portrait.IsOn();
     StartRoutine(::Util::ScreenOrientationSetter::SetScreenOrientationRoutine(
         Engine::ScreenOrientation::AutoRotation, allowsPortrait, allowsPortrait, true, true));
 }

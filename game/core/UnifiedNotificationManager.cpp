@@ -5,6 +5,7 @@
 #include "engine/object/Object.h"
 #include "engine/object/Reflect.h"
 #include "game/core/CustomPrefs.h"
+#include "game/core/Settings.h"
 #include "game/ui/framework/ConfirmPopup.h"
 #include "game/ui/framework/GlobalCanvas.h"
 
@@ -25,7 +26,6 @@ using Engine::DateTime;
 using Engine::TimeSpan;
 using Service = Engine::Notifications;
 
-static constexpr const char* KeyEnabled = "Notifications Enabled";
 static constexpr const char* KeyPermissionRequested = "NotificationPermissionRequested";
 static constexpr const char* KeyIdentifier = "UNM_PauseReminderId";
 static constexpr const char* KeyCompleted = "UNM_PauseReminderDone";
@@ -109,8 +109,7 @@ void UnifiedNotificationManager::CancelAll() {
 // --- the reminder to come back ---
 
 void UnifiedNotificationManager::SchedulePauseReminder() {
-    if (CustomPrefs::GetBool(KeyCompleted) || !CustomPrefs::GetBool(KeyPermissionRequested) || !CustomPrefs::GetBool(KeyEnabled, true))
-        return;
+    if (CustomPrefs::GetBool(KeyCompleted) || !CustomPrefs::GetBool(KeyPermissionRequested) || !::Settings::Notifications.IsOn()) return;
     if (const int earlier = CustomPrefs::GetInt(KeyIdentifier)) Cancel(earlier);
     const int id =
         ScheduleAfter(TimeSpan::FromHours(delayHours), reminderTitleLocalized.Get(), reminderMessageLocalized.Get(), ReminderIdentifier);

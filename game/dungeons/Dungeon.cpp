@@ -24,6 +24,7 @@
 #include "game/dungeons/DungeonModifier.h"
 #include "game/dungeons/DungeonModifierExtensions.h"
 #include "game/dungeons/DungeonRunData.h"
+#include "game/dungeons/DungeonSeeds.h"
 #include "game/skills/abilities/Ability.h"
 #include "game/ui/framework/NotificationsManager.h"
 #include "game/util/AttackResult.h"
@@ -54,9 +55,6 @@ using ::Character::NpcOverrideData;
 using ::Core::Signals::Signals;
 using ::Localization::LocalizationHelper;
 using ::Util::RandomStateScope;
-
-// The first number of each kind of choice, beside those of DungeonDepths.cpp.
-enum Offset { Doors = 2000, Places = 2100 };
 
 static Engine::Ref<DungeonManager> Manager() { return DungeonManager::Instance; }
 static Engine::Ref<::Character::DungeonPlayer> Diver() { return ::Services::Instance->DungeonPlayer; }
@@ -99,7 +97,7 @@ void Dungeon::SetupDoors() {
     std::erase(_doors, nullptr);
     for (const auto& door : _doors) door->Owner().SetActive(false);
     {
-        const RandomStateScope scope(Manager()->GetSeedForDepth(Manager()->CurrentDungeonDepth(), Doors));
+        const RandomStateScope scope(Manager()->GetSeedForDepth(Manager()->CurrentDungeonDepth(), DungeonSeeds::Doors));
         if (!_doors.empty()) EntranceDoor = TakeFrom(_doors);
         if (!_doors.empty()) ExitDoor = _doors[static_cast<std::size_t>(Engine::Random::Range(0, static_cast<int>(_doors.size())))];
     }
@@ -152,7 +150,7 @@ void Dungeon::SetupDungeonEnemies() {
     const auto pool = Manager()->GetEnemyPoolForDungeonDepth(depth);
     if (!pool || static_cast<int>(_patrolRoutes.size()) < MaxEnemies()) return;
     DungeonEnemyUses uses;
-    auto draws = RandomStateScope::GetStateFromSeed(Manager()->GetSeedForDepth(depth, Places));
+    auto draws = RandomStateScope::GetStateFromSeed(Manager()->GetSeedForDepth(depth, DungeonSeeds::Places));
     for (int index = 0; index < MaxEnemies(); ++index) {
         Engine::Ref<::Character::PatrolRoute> route;
         int start = 0;

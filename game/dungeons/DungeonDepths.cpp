@@ -17,6 +17,7 @@
 #include "game/dungeons/DungeonPermanentUpgradeExtensions.h"
 #include "game/dungeons/DungeonRunData.h"
 #include "game/dungeons/DungeonSaveData.h"
+#include "game/dungeons/DungeonSeeds.h"
 #include "game/items/Item.h"
 #include "game/items/ItemRepository.h"
 #include "game/items/PersistentItem.h"
@@ -31,27 +32,8 @@ namespace World::Dungeons {
 using ::Util::HelperMethods;
 using ::Util::RandomStateScope;
 using namespace DungeonDepthDataExtensions;
+using namespace DungeonSeeds;
 using ::Util::ExtensionMethods::FloatExtensions::RoundToInt;
-
-// The first number of each kind of choice.
-enum Offset {
-    HealthScale = 0,
-    DamageScale = 100,
-    XpDrop = 200,
-    GoldDrop = 300,
-    ShardDrop = 400,
-    BloodstoneDrop = 500,
-    Chests = 600,
-    RollLoot = 700,
-    SetItem = 800,
-    Talisman = 801,
-    RoomType = 900,
-    ClearReward = 1000,
-    Scene = 1100,
-    Music = 1200,
-    EnemyPool = 1300,
-    WeaponChest = 1400,
-};
 
 // None of an empty list.
 template <class T>

@@ -4,6 +4,7 @@
 #include "game/character/Player.h"
 #include "game/dungeons/DungeonManager.h"
 #include "game/dungeons/DungeonPermanentUpgrade.h"
+#include "game/items/KnownItems.h"
 #include "game/util/FloatExtensions.h"
 #include "game/world/objects/Chest.h"
 
@@ -20,14 +21,13 @@ void DungeonHealthFountainHelper::OnStarted() {
 }
 
 void DungeonHealthFountainHelper::HealAction() {
-    static constexpr int HealthPotion = 34;
     const auto player = ::Character::Player::Current();
     const auto dungeons = DungeonManager::Instance;
     if (!dungeons) return;
     const float share = dungeons->GetUpgradeValue(DungeonPermanentUpgrade::BloodFountainHeal);
     player->Heal(::Util::ExtensionMethods::FloatExtensions::RoundToInt(share * static_cast<float>(player->MaxHealth())), false, true);
     if (dungeons->GetDungeonPermanentUpgradeLevel(DungeonPermanentUpgrade::BloodFountainPotion) > 0)
-        Reward::OfItem(HealthPotion).GiveReward(player);
+        Reward::OfItem(KnownItems::HealthPotion).GiveReward(player);
 }
 
 }

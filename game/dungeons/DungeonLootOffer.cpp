@@ -9,8 +9,10 @@
 #include "game/dungeons/DungeonManager.h"
 #include "game/dungeons/DungeonPermanentUpgrade.h"
 #include "game/dungeons/DungeonRunData.h"
+#include "game/dungeons/DungeonSeeds.h"
 #include "game/items/Item.h"
 #include "game/items/ItemRepository.h"
+#include "game/items/KnownItems.h"
 #include "game/items/PersistentItem.h"
 #include "game/util/CollectionExtensions.h"
 
@@ -22,9 +24,6 @@ using OwnedItem = DungeonLootOffer::OwnedItem;
 using Found = std::vector<Engine::Shared<const ::Item>>;
 using ::Util::RandomStateScope;
 
-// The first number of each kind of choice, beside those of DungeonDepths.cpp.
-enum Offset { Die = 50, Roll = 60, SetRoll = 70 };
-static constexpr int HealthPotion = 34, FocusPotion = 35;
 static constexpr int HighestItemLevel = 32;  // gear of this level may be offered again
 
 static Engine::Asset<::ItemRepository> Catalogue() { return ::Services::Instance->ItemRepository(); }
@@ -130,7 +129,7 @@ static int RollsShown() {
 
 int DungeonLootOffer::RollDie() {
     const auto manager = DungeonManager::Instance;
-    const RandomStateScope scope(manager->GetSeedForDepth(manager->CurrentDungeonDepth(), RollsShown() + Die));
+    const RandomStateScope scope(manager->GetSeedForDepth(manager->CurrentDungeonDepth(), RollsShown() + DungeonSeeds::Die));
     return Engine::Random::Range(1, 21);
 }
 
@@ -150,8 +149,8 @@ static const Throw& ThrowOf(int die) {
         {16, 0, {Rare, Rare, Common}},
         {15, 0, {Rare, Common, Common}},
         {9, 0, {Common, Common, Common}},
-        {5, HealthPotion, {Common, Common}},
-        {1, FocusPotion, {Common, Common}},
+        {5, KnownItems::HealthPotion, {Common, Common}},
+        {1, KnownItems::FocusPotion, {Common, Common}},
     };
     if (die < 1 || die > 20) throw Engine::OutOfRangeError("diceRoll", die);
     return *std::ranges::find_if(Throws, [die](const Throw& each) { return die >= each.LowestDie; });
@@ -163,7 +162,7 @@ std::vector<OwnedItem> DungeonLootOffer::ForRoll(int die, int* compromises) {
     const Throw& row = ThrowOf(die);
     const auto manager = DungeonManager::Instance;
     const int depth = manager->CurrentDungeonDepth(), rolls = RollsShown();
-    const RandomStateScope scope(manager->GetSeedForDepth(depth, rolls + Roll));
+    const RandomStateScope scope(manager->GetSeedForDepth(depth, rolls + DungeonSeeds::Roll));
     const ItemFilter filter = manager->GetItemFilterForDungeonRollLoot(depth, rolls);
     DungeonLootOffer offer;
     if (row.FixedItem) offer.Add(row.FixedItem);
@@ -174,7 +173,7 @@ std::vector<OwnedItem> DungeonLootOffer::ForRoll(int die, int* compromises) {
 std::vector<OwnedItem> DungeonLootOffer::ForSetChest(int* compromises) {
     const auto manager = DungeonManager::Instance;
     const int depth = manager->CurrentDungeonDepth(), rolls = manager->CurrentRunData ? manager->CurrentRunData->DungeonSetChestRolls : 0;
-    const RandomStateScope scope(manager->GetSeedForDepth(depth, rolls + SetRoll));
+    const RandomStateScope scope(manager->GetSeedForDepth(depth, rolls + DungeonSeeds::SetRoll));
     DungeonLootOffer offer;
     offer.FindSpecial(manager->GetItemFilterForSetChestSetItem(depth, rolls));
     ItemFilter talismans = manager->GetItemFilterForSetChestTalisman(depth, rolls);

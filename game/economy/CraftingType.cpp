@@ -1,13 +1,14 @@
 #include "game/economy/CraftingType.h"
 
 #include "engine/object/Error.h"
+#include "game/items/KnownItems.h"
 
 namespace UI::Crafting {
 
 int CraftingTypeExtensions::GetItemId(CraftingType craftingType) {
     switch (craftingType) {
-        case CraftingType::HealthFull: return 34;
-        case CraftingType::FocusFull: return 35;
+        case CraftingType::HealthFull: return KnownItems::HealthPotion;
+        case CraftingType::FocusFull: return KnownItems::FocusPotion;
         default: throw Engine::OutOfRangeError("craftingType", static_cast<int>(craftingType));
     }
 }

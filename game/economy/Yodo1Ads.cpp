@@ -7,7 +7,7 @@
 #include "engine/object/Time.h"
 #include "game/core/Analytics.h"
 #include "game/core/CoroutineManager.h"
-#include "game/core/CustomPrefs.h"
+#include "game/core/Settings.h"
 #include "game/core/audio/AudioManager.h"
 
 REFLECT(Ads::Yodo1Ads, Engine::Component)
@@ -45,7 +45,7 @@ void Yodo1Ads::Initialize() {
 
 Engine::Routine Yodo1Ads::StartOnceAccepted() {
     ReportState("Waiting for ToS");
-    co_await Engine::Until([] { return ::Util::CustomPrefs::GetBool("Accepted Terms"); });
+    co_await Engine::Until([] { return ::Settings::AcceptedTerms.IsOn(); });
     ReportState("Initializing");
     const auto start =
         RewardedAds::Get().Start({.IsForChildren = false, .HasConsent = true, .MayNotSellData = false, .AsksForTracking = true});

@@ -10,6 +10,7 @@
 #include "engine/sound/AudioListener.h"
 #include "game/character/Player.h"
 #include "game/core/CustomPrefs.h"
+#include "game/core/Settings.h"
 #include "game/core/LowMemoryDeviceChecker.h"
 #include "game/core/signals/ScreenSignals.h"
 #include "game/ui/framework/SettingsView.h"
@@ -149,7 +150,7 @@ void CameraController::UpdateBrightness() {
     const auto volume = Get<Engine::Volume>();
     const auto adjustments = volume ? volume->Find<Engine::ColorAdjustments>() : nullptr;
     if (!adjustments) return;
-    adjustments->PostExposure = ::Util::CustomPrefs::GetBool("Increase Brightness") ? 0.8f : 0;
+    adjustments->PostExposure = ::Settings::Brightness.IsOn() ? 0.8f : 0;
     UpdateVolumes();
 }
 void CameraController::UpdateVolumes() {

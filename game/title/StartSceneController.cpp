@@ -23,6 +23,7 @@
 #include "game/core/Analytics.h"
 #include "game/core/CoroutineManager.h"
 #include "game/core/CustomPrefs.h"
+#include "game/core/Settings.h"
 #include "game/core/HelperMethods.h"
 #include "game/core/MainThreadWatchdog.h"
 #include "game/core/audio/MusicManager.h"
@@ -126,8 +127,6 @@ using Engine::Ease;
 using Engine::Time;
 using Engine::Tween;
 
-static constexpr const char* AcceptedTermsKey = "Accepted Terms";
-static constexpr const char* HasChosenLocaleKey = "has-chosen-locale";
 static constexpr const char* FirstTimeUserKey = "FirstTimeUser";
 static constexpr const char* InputMap = "Main Menu";
 
@@ -338,10 +337,10 @@ static std::string LanguageName(const Engine::Locale& locale) {
 }
 
 Engine::Routine StartSceneController::LanguageQuestionRoutine() {
-    if (CustomPrefs::HasKey(HasChosenLocaleKey)) co_return;
+    if (::Settings::ChosenLanguage.IsChosen()) co_return;
     // The terms may be asked already, and one question would swallow the other.
     co_await Engine::Until([] { return !Popup().IsShown(); });
-    if (!_isLoadingScene && !CustomPrefs::HasKey(HasChosenLocaleKey)) AskForLanguage();
+    if (!_isLoadingScene && !::Settings::ChosenLanguage.IsChosen()) AskForLanguage();
 }
 
 // In the device's language: whoever needs the question may not read the selected one.
@@ -356,7 +355,7 @@ void StartSceneController::AskForLanguage() {
         {this,
             [own = own->Code, english = english->Code](bool yes) {
                 Engine::Localization::Select(yes ? own : english);
-                CustomPrefs::SetBool(HasChosenLocaleKey, true);
+                ::Settings::ChosenLanguage.Set(true);
             }},
         ownName, englishName, ConfirmButtonStyle::Gray, 0, ConfirmPopupTextStyle::Merriweather);
 }
@@ -392,12 +391,12 @@ Tween StartSceneController::FadeCanvasGroup(Engine::Ref<Engine::CanvasGroup> gro
 }
 
 void StartSceneController::ConfirmTermsOfServiceAccepted(Engine::Callback<void()> onAccepted) {
-    if (CustomPrefs::GetBool(AcceptedTermsKey)) return onAccepted();
+    if (::Settings::AcceptedTerms.IsOn()) return onAccepted();
     Popup().QueryInput(_tosLocalizedString.Get(),
         {this,
             [onAccepted](bool yes) {
                 if (!yes) return;
-                CustomPrefs::SetBool(AcceptedTermsKey, true);
+                ::Settings::AcceptedTerms.Set(true);
                 CustomPrefs::Save();
                 onAccepted();
             }},

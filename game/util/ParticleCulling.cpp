@@ -3,8 +3,8 @@
 #include "engine/draw/ParticleSystem.h"
 #include "engine/object/Reflect.h"
 #include "game/core/CustomPrefs.h"
-#include "game/core/LowMemoryDeviceChecker.h"
 #include "game/core/signals/ScreenSignals.h"
+#include "game/presentation/CameraController.h"
 #include "game/util/FloatExtensions.h"
 
 REFLECT(Util::ParticleCulling, Util::Culling::CullingBehaviour)
@@ -20,8 +20,6 @@ using LessParticlesSignal = ::Core::Signals::OnLessParticlesChanged;
 
 // Particles on this layer are mere decoration: a phone that has to save does without them.
 static constexpr int DecorationLayer = 1;
-
-static bool WantsLessParticles() { return CustomPrefs::GetBool("Less Particles", LowMemoryDeviceChecker::IsLowMemory); }
 
 void ParticleCulling::OnCreated() {
     CullingBehaviour::OnCreated();
@@ -77,7 +75,7 @@ void ParticleCulling::OnDisabled() {
 
 void ParticleCulling::OnLessParticlesChanged() {
     Setup();
-    const bool isLess = WantsLessParticles();
+    const bool isLess = ::CameraStuff::CameraController::HasLessParticles();
     for (const ParticleCullingData& data : particleCullingData) {
         if (!data.particleSystem) continue;
         const bool isDecoration = data.particleSystem->Owner().Layer() == DecorationLayer;
@@ -105,7 +103,7 @@ void LessParticlesComponent::OnStarted() {
 void LessParticlesComponent::OnLessParticlesChanged() {
     if (!_particleSystem) return;
     _particleSystem->SetMaxParticles(_defaultMaxParticles);
-    _particleSystem->SetEmissionRate(_defaultRateOverTime * (WantsLessParticles() ? 0.5f : 1.0f));
+    _particleSystem->SetEmissionRate(_defaultRateOverTime * (::CameraStuff::CameraController::HasLessParticles() ? 0.5f : 1.0f));
 }
 
 }

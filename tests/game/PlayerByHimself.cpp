@@ -22,6 +22,7 @@
 #include "game/character/statemachine/PlayerMovementState.h"
 #include "game/character/statemachine/StateMachine.h"
 #include "game/core/CustomPrefs.h"
+#include "game/core/Settings.h"
 #include "game/core/InputBlocking.h"
 #include "game/core/Services.h"
 #include "game/core/save/SaveDataDTO.h"
@@ -64,7 +65,7 @@ PlayerByHimself::PlayerByHimself(Engine::Display display) : WorldTest(display) {
     UI::GlobalCanvas::Instance->Owner().Destroy();
     Frames(1);
     Engine::Instantiate(Engine::LoadAsset<Engine::Template>("templates/GlobalCanvas"));
-    Util::CustomPrefs::SetBool(AutoBattler::SettingKey, true);
+    Settings::AutoBattle.Set(true);
     Util::CustomPrefs::SetBool(AutoBattler::SwitchKey, true);
 }
 

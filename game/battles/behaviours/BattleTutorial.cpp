@@ -20,6 +20,7 @@
 #include "game/items/ConsumableType.h"
 #include "game/items/Item.h"
 #include "game/items/ItemSlotType.h"
+#include "game/items/KnownItems.h"
 #include "game/items/PersistentItem.h"
 #include "game/items/TypeTables.h"
 #include "game/presentation/PuppetController.h"
@@ -166,9 +167,8 @@ void BattleTutorial::OnBattlePhaseChanged(Engine::Ref<BattleController> controll
             return;
         }
         case 7: {
-            constexpr int HealthPotion = 34;
             CoroutineManager::StartRoutine(Talk("Step8"));
-            controller->Player->AddItemToInventory(HealthPotion, ::ItemSlotType::None);
+            controller->Player->AddItemToInventory(KnownItems::HealthPotion, ::ItemSlotType::None);
             return AllowOnly(None, !HasHealthPotion(*controller->Player));
         }
         case 8: CoroutineManager::StartRoutine(Talk("Step9")); return;

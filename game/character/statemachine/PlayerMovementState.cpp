@@ -13,6 +13,7 @@
 #include "game/character/statemachine/Pathing.h"
 #include "game/character/statemachine/StateMachine.h"
 #include "game/core/CustomPrefs.h"
+#include "game/core/Settings.h"
 #include "game/core/InputBlocking.h"
 #include "game/core/Services.h"
 #include "game/core/signals/PlayerSignals.h"
@@ -58,14 +59,12 @@ Engine::Shared<PlayerMovementStateData> PlayerMovementStateData::SetData(
 
 // --- the player's choice ---
 
-static constexpr const char* TapToMovePreference = "TapToMove";
-
 bool PlayerMovementState::TapToMove() {
     const auto remote = ::Backend::RemoteConfigManager::Instance;
-    if (!CustomPrefs::HasKey(TapToMovePreference) && remote && remote->IsInitialized()) SetTapToMove(remote->GetDefaultTapToMove());
-    return CustomPrefs::GetBool(TapToMovePreference, true);
+    if (!::Settings::TapToMove.IsChosen() && remote && remote->IsInitialized()) SetTapToMove(remote->GetDefaultTapToMove());
+    return ::Settings::TapToMove.IsOn();
 }
-void PlayerMovementState::SetTapToMove(bool isOn) { CustomPrefs::SetBool(TapToMovePreference, isOn); }
+void PlayerMovementState::SetTapToMove(bool isOn) { ::Settings::TapToMove.Set(isOn); }
 
 // --- in and out ---
 

@@ -7,7 +7,7 @@
 #include "engine/sound/AudioOutput.h"
 #include "engine/sound/Sound.h"
 #include "game/core/Analytics.h"
-#include "game/core/CustomPrefs.h"
+#include "game/core/Settings.h"
 #include "game/util/FloatExtensions.h"
 
 REFLECT(Audio::AudioManager, Engine::Component)
@@ -61,11 +61,10 @@ float AudioManager::PercentToDecibel(float percent) {
 float AudioManager::DecibelToPercent(float decibel) { return std::pow(10.0f, std::max(decibel, Silence) / 20); }
 
 void AudioManager::UpdateSettingsFromPreferences() {
-    using ::Util::CustomPrefs;
     if (!_audioMixer) return;
-    const float music = CustomPrefs::GetBool("Music Enabled", true) ? CustomPrefs::GetFloat("Music Volume", 1) : 0;
+    const float music = ::Settings::Music.IsOn() ? ::Settings::MusicVolume.Get() : 0;
     _audioMixer->SetFloat("MUS_Volume_Setting", PercentToDecibel(music));
-    const float effects = CustomPrefs::GetBool("SFX Enabled", true) ? CustomPrefs::GetFloat("SFX Volume", 1) : 0;
+    const float effects = ::Settings::Effects.IsOn() ? ::Settings::EffectsVolume.Get() : 0;
     _audioMixer->SetFloat("SFX_Volume_Setting", PercentToDecibel(effects));
 }
 

@@ -5,7 +5,7 @@
 #include "engine/text/Localization.h"
 #include "engine/ui/UiText.h"
 #include "game/core/CoroutineManager.h"
-#include "game/core/CustomPrefs.h"
+#include "game/core/Settings.h"
 #include "game/core/LocaleFontFallbacks.h"
 #include "game/ui/framework/LoadingWindowScope.h"
 
@@ -38,7 +38,7 @@ Engine::Routine LocaleSelector::SelectLocaleRoutine(std::string code) {
     ::UI::LoadingWindowScope loadingWindow;
     loadingWindow.Show();
     if (!Engine::Localization::Select(code)) co_return;
-    ::Util::CustomPrefs::SetBool("has-chosen-locale", true);
+    ::Settings::ChosenLanguage.Set(true);
     co_await Engine::Localization::Ready();
     co_await ::Util::LocaleFontFallbacks::WaitForLocaleFont(SelectedCode());
 }

@@ -13,8 +13,8 @@
 #include "game/character/statemachine/PlayerMovementState.h"
 #include "game/core/CoroutineManager.h"
 #include "game/core/CustomPrefs.h"
+#include "game/core/Settings.h"
 #include "game/core/LocalizationHelper.h"
-#include "game/core/LowMemoryDeviceChecker.h"
 #include "game/core/UnifiedNotificationManager.h"
 #include "game/core/save/SaveDataDTO.h"
 #include "game/core/save/SaveManager.h"
@@ -107,7 +107,7 @@ namespace FloatExtensions = ::Util::ExtensionMethods::FloatExtensions;
 bool SettingsView::LimitFrameRate() { return CustomPrefs::GetBool("Limit Frame Rate"); }
 int SettingsView::LimitFrameRateValue() { return CustomPrefs::GetInt("Limit Frame Rate Value", 60); }
 bool SettingsView::VSync() { return CustomPrefs::GetBool("VSync", true); }
-bool SettingsView::AreNotificationsEnabled() { return CustomPrefs::GetBool("Notifications Enabled", true); }
+bool SettingsView::AreNotificationsEnabled() { return ::Settings::Notifications.IsOn(); }
 float SettingsView::CameraZoomOffset() { return CustomPrefs::GetFloat("Camera Zoom Offset"); }
 
 void SettingsView::SetLimitFrameRate(bool limits) {
@@ -161,12 +161,12 @@ void SettingsView::OnMusicSliderValueChanged(float value) { SoundSettings::SetMu
 void SettingsView::OnSfxToggleValueChanged(bool isOn) { SoundSettings::SetEffectsEnabled(isOn); }
 void SettingsView::OnSfxSliderValueChanged(float value) { SoundSettings::SetEffectsVolume(value, _sfxSliderLabel); }
 void SettingsView::OnAllowPortraitToggle(bool isOn) {
-    CustomPrefs::SetBool("Allow Portrait", isOn);
+    ::Settings::Portrait.Set(isOn);
     ::Util::CoroutineManager::CoroutineManager::StartRoutine(
         ::Util::ScreenOrientationSetter::SetScreenOrientationRoutine(Engine::ScreenOrientation::AutoRotation, isOn, isOn, true, true));
 }
 void SettingsView::OnSixtyFpsToggle(bool isOn) {
-    CustomPrefs::SetBool("Unlock 60 FPS", isOn);
+    ::Settings::SixtyFrames.Set(isOn);
     Engine::Application::SetTargetFrameRate(isOn ? 60 : 30);
 }
 void SettingsView::OnLessParticlesToggle(bool isOn) {
@@ -174,16 +174,16 @@ void SettingsView::OnLessParticlesToggle(bool isOn) {
     Signals::Get<::Core::Signals::OnLessParticlesChanged>().Dispatch();
 }
 void SettingsView::OnIncreaseBrightnessToggle(bool isOn) {
-    CustomPrefs::SetBool("Increase Brightness", isOn);
+    ::Settings::Brightness.Set(isOn);
     if (::CameraStuff::CameraController::Instance) ::CameraStuff::CameraController::Instance->UpdateBrightness();
 }
-void SettingsView::OnAllowFriendlyChallengesToggle(bool isOn) { CustomPrefs::SetBool("Allow Friendly Challenges", isOn); }
+void SettingsView::OnAllowFriendlyChallengesToggle(bool isOn) { ::Settings::FriendlyChallenges.Set(isOn); }
 void SettingsView::OnNotificationsToggle(bool isOn) {
-    CustomPrefs::SetBool("Notifications Enabled", isOn);
+    ::Settings::Notifications.Set(isOn);
     CustomPrefs::Save();
     if (!isOn) ::Core::Notifications::UnifiedNotificationManager::CancelAll();
 }
-void SettingsView::OnShowAutoBattleToggle(bool isOn) { CustomPrefs::SetBool("Auto Battle Setting", isOn); }
+void SettingsView::OnShowAutoBattleToggle(bool isOn) { ::Settings::AutoBattle.Set(isOn); }
 void SettingsView::OnTapToMoveToggle(bool isOn) { ::Character::StateMachine::PlayerMovementState::SetTapToMove(isOn); }
 void SettingsView::OnFixedJoystickToggle(bool isOn) {
     const auto mode = isOn ? Engine::JoystickMode::Fixed : Engine::JoystickMode::Floating;
@@ -276,18 +276,18 @@ void SettingsView::FillControls() {
     };
     fillToggle(_fixedJoystickToggle, Engine::Joystick::SavedMode() == Engine::JoystickMode::Fixed);
     fillToggle(_tapToMoveToggle, ::Character::StateMachine::PlayerMovementState::TapToMove());
-    fillToggle(_allowPortraitToggle, CustomPrefs::GetBool("Allow Portrait"));
-    fillToggle(_sixtyFpsToggle, CustomPrefs::GetBool("Unlock 60 FPS"));
-    fillToggle(_showAutoBattleToggle, CustomPrefs::GetBool("Auto Battle Setting"));
+    fillToggle(_allowPortraitToggle, ::Settings::Portrait.IsOn());
+    fillToggle(_sixtyFpsToggle, ::Settings::SixtyFrames.IsOn());
+    fillToggle(_showAutoBattleToggle, ::Settings::AutoBattle.IsOn());
     fillToggle(_notificationsToggle, AreNotificationsEnabled());
-    fillToggle(_lessParticlesToggle, CustomPrefs::GetBool("Less Particles", ::Util::LowMemoryDeviceChecker::IsLowMemory));
-    fillToggle(_increaseBrightnessToggle, CustomPrefs::GetBool("Increase Brightness"));
-    fillToggle(_allowFriendlyChallengesToggle, CustomPrefs::GetBool("Allow Friendly Challenges", true));
-    fillToggle(_musicToggle, CustomPrefs::GetBool("Music Enabled", true));
-    const float music = CustomPrefs::GetFloat("Music Volume", 1), effects = CustomPrefs::GetFloat("SFX Volume", 1);
+    fillToggle(_lessParticlesToggle, ::CameraStuff::CameraController::HasLessParticles());
+    fillToggle(_increaseBrightnessToggle, ::Settings::Brightness.IsOn());
+    fillToggle(_allowFriendlyChallengesToggle, ::Settings::FriendlyChallenges.IsOn());
+    fillToggle(_musicToggle, ::Settings::Music.IsOn());
+    const float music = ::Settings::MusicVolume.Get(), effects = ::Settings::EffectsVolume.Get();
     fillSlider(_musicSlider, 0, 1, music);
     SoundSettings::ShowVolume(_musicSliderLabel, music);
-    fillToggle(_sfxToggle, CustomPrefs::GetBool("SFX Enabled", true));
+    fillToggle(_sfxToggle, ::Settings::Effects.IsOn());
     fillSlider(_sfxSlider, 0, 1, effects);
     SoundSettings::ShowVolume(_sfxSliderLabel, effects);
     using Util::UiScaling;

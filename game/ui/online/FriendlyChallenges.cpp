@@ -6,7 +6,7 @@
 #include "game/battles/BattleController.h"
 #include "game/core/Analytics.h"
 #include "game/core/CoroutineManager.h"
-#include "game/core/CustomPrefs.h"
+#include "game/core/Settings.h"
 #include "game/core/LocalizationHelper.h"
 #include "game/ui/framework/ConfirmPopup.h"
 #include "game/ui/framework/GlobalCanvas.h"
@@ -90,8 +90,7 @@ void PvpPanel::OnFriendlyChallengeChanged(Engine::Shared<FriendlyChallengeData> 
 void PvpPanel::AnswerChallenge(const FriendlyChallengeData& challenge) {
     const std::string id = challenge.matchID;
     if (BattleController::IsDuelUnderWay() || FirebaseWrapper::Instance->IsSubscribedToActiveMatches() ||
-        ::Backend::BlockedPlayersManager::IsPlayerBlocked(challenge.challenger.uid) ||
-        !::Util::CustomPrefs::GetBool("Allow Friendly Challenges", true)) {
+        ::Backend::BlockedPlayersManager::IsPlayerBlocked(challenge.challenger.uid) || !::Settings::FriendlyChallenges.IsOn()) {
         RespondToFriendlyChallengeAsync(id, false);
         return;
     }

@@ -13,6 +13,7 @@
 #include "game/core/RandomStateScope.h"
 #include "game/core/signals/WorldSignals.h"
 #include "game/dungeons/DungeonManager.h"
+#include "game/dungeons/DungeonSeeds.h"
 #include "game/presentation/CameraController.h"
 #include "game/presentation/UIManager.h"
 #include "game/ui/framework/ConfirmPopup.h"
@@ -71,12 +72,11 @@ void Belltower::RingBell() {
 
 // One that he doesn't have; the same for the same depth of a run.
 void Belltower::DrawBuff() {
-    constexpr int SeedOffset = -100;
     const auto run = Dungeons::DungeonManager::Instance;
     std::vector<BelltowerBuff> candidates;
     for (int buff = 1; buff <= static_cast<int>(BelltowerBuff::CritChance); ++buff)
         if (static_cast<BelltowerBuff>(buff) != Player::Current()->BelltowerBuff) candidates.push_back(static_cast<BelltowerBuff>(buff));
-    const ::Util::RandomStateScope random(run->GetSeedForDepth(run->CurrentDungeonDepth(), SeedOffset));
+    const ::Util::RandomStateScope random(run->GetSeedForDepth(run->CurrentDungeonDepth(), ::World::Dungeons::DungeonSeeds::Bells));
     _buff = candidates[static_cast<std::size_t>(Engine::Random::Range(0, static_cast<int>(candidates.size())))];
 }
 

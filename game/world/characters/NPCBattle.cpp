@@ -19,6 +19,7 @@
 #include "game/dungeons/Dungeon.h"
 #include "game/dungeons/DungeonManager.h"
 #include "game/dungeons/DungeonModifier.h"
+#include "game/dungeons/DungeonSeeds.h"
 #include "game/items/HeldInHand.h"
 #include "game/items/Item.h"
 #include "game/items/ItemFilter.h"
@@ -182,10 +183,9 @@ void NPC::AddDungeonPassives() {
     const auto self = std::find_if(enemies.begin(), enemies.end(), [this](const auto& enemy) { return enemy.Get() == this; });
     if (wanted < 1 || self == enemies.end()) return;
 
-    constexpr int SeedOffset = 2101;
     const int depth = DungeonManager::Instance->CurrentDungeonDepth();
-    const ::Util::RandomStateScope random(
-        DungeonManager::Instance->GetSeedForDepth(depth, static_cast<int>(self - enemies.begin()) + SeedOffset));
+    const ::Util::RandomStateScope random(DungeonManager::Instance->GetSeedForDepth(
+        depth, static_cast<int>(self - enemies.begin()) + ::World::Dungeons::DungeonSeeds::Enemies));
     std::vector<SkillID> pool = {SkillID::DodgingDeath, SkillID::EvasiveCounter, SkillID::Finisher, SkillID::FocusShift,
         SkillID::HealingDodge, SkillID::LastDefiance, SkillID::LastResort};
     for (const auto& passive : _skillSet->PassiveSkills) std::erase(pool, passive.SkillID);

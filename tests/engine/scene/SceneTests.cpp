@@ -446,12 +446,12 @@ TEST_F(SceneTests, AFolderGivesAllOfOneKindFileByFile) {
 }
 
 TEST_F(SceneTests, ASceneTakesATemplateFromEachFolder) {
-    for (const char* const file : {"Barn/Stage", "Well/Stage", "Well/Bucket"})
+    for (const char* const file : {"Barn/Stage", "OldWell/Stage", "OldWell/Bucket"})
         AddContent("tales/" + std::string(file) + ".yaml", "tag: " + std::string(file) + "\n");
     OpenScene("objects:\n  Tales:\n    children: {in: tales/*/Stage}\n");
     std::string found;
     for (const auto& tale : Scene::Active().Roots().at(0)->Children()) found += tale->Name() + " " + tale->Tag() + " ";
-    EXPECT_EQ(found, "Barn Barn/Stage Well Well/Stage ");
+    EXPECT_EQ(found, "Barn Barn/Stage Old Well OldWell/Stage ");
 }
 
 TEST_F(SceneTests, OnlyTheNewestOfSeveralRequestsIsShown) {

@@ -11,6 +11,7 @@
 #include "game/character/CharacterTables.h"
 #include "game/character/Player.h"
 #include "game/core/CustomPrefs.h"
+#include "game/core/Settings.h"
 #include "game/core/Services.h"
 #include "game/items/Item.h"
 #include "game/items/ItemRepository.h"
@@ -39,7 +40,7 @@ protected:
   Loose: {active: false}
 )");
         SettleWorld();
-        Util::CustomPrefs::SetBool(AutoBattler::SettingKey, true);
+        Settings::AutoBattle.Set(true);
         Util::CustomPrefs::SetBool(AutoBattler::SwitchKey, true);
         Fight = BattleController::PVEInstance;
         Player = Services::Instance->Player;
