@@ -32,6 +32,8 @@
 #include "game/ui/menus/InspectOnlineCharacter.h"
 #include "game/util/NavMeshHelper.h"
 #include "game/world/areas/AreaID.h"
+#include "game/world/areas/Belltower.h"
+#include "game/world/areas/BelltowerBuff.h"
 #include "game/world/areas/MaridMonument.h"
 #include "game/world/characters/Enemy.h"
 #include "game/world/characters/NPCManager.h"
@@ -166,6 +168,20 @@ TEST_F(WorldSceneTests, APhoneThatHasToSaveDrawsFewerParticlesEverywhere) {
         hidden += !camera->Layers().Contains(systems[i]->Owner().Layer());
     }
     EXPECT_GT(hidden, 3u) << "what is mere ornament";
+}
+
+TEST_F(WorldSceneTests, TheValleysBellsGiveAllBlessings) {
+    Enter();
+    const auto player = Services::Instance->Player;
+    std::set<World::BelltowerBuff> blessings;
+    for (const auto& tower : Engine::FindAll<World::Belltower>()) {
+        player->Owner().SetPosition(tower->Owner().Position() - Engine::Vector3(0, 1, 0));
+        player->SetBelltowerBuff(World::BelltowerBuff::None);  // else he is asked whether he wants another one
+        tower->RingBell();
+        Seconds(10);
+        blessings.insert(player->BelltowerBuff);
+    }
+    EXPECT_EQ(blessings.size(), 5u);
 }
 
 TEST_F(WorldSceneTests, WhoeverHasWorkIsOnTheMapUntilHeHasGivenIt) {

@@ -4,6 +4,7 @@
 #include "engine/draw/SpriteRenderer.h"
 #include "engine/object/Object.h"
 #include "engine/object/Random.h"
+#include "engine/sound/Sound.h"
 #include "game/character/Damage.h"
 #include "game/core/signals/CharacterSignals.h"
 #include "game/dungeons/DungeonHealthFountainHelper.h"
@@ -129,7 +130,10 @@ TEST_F(DungeonDescentTests, TenDepthsCanBePlayed) {
             KillAndContinue(saved);
         }
         if (depth == 7) KillAndContinue(saved);
+        Engine::Sound::TakeLog();
         ClearRoom();
+        const auto isStep = [](const std::string& sound) { return sound.starts_with("play sounds/StepStone"); };
+        if (depth < 10) EXPECT_TRUE(std::ranges::any_of(Engine::Sound::TakeLog(), isStep)) << "one hears him walk";
         if (Room().ExitDoor->Chest()) UseAt(Room().ExitDoor->Chest()->Owner().Position());
         if (depth == 5) {
             EXPECT_NE(Belongings(), saved);

@@ -13,7 +13,6 @@
 #include "game/dungeons/DungeonPermanentUpgrade.h"
 #include "game/dungeons/DungeonRunData.h"
 #include "game/world/characters/Enemy.h"
-#include "game/world/environment/FootstepSurface.h"
 #include "tests/game/WorldTest.h"
 
 #include <algorithm>
@@ -88,7 +87,6 @@ TEST_F(DungeonRoomTests, EachRoomHasWhatItsKindNeeds) {
         EXPECT_EQ(room.DungeonRoomType, kind);
         EXPECT_TRUE(room.EntranceDoor && room.ExitDoor && room.EntranceDoor != room.ExitDoor);
         EXPECT_EQ(static_cast<int>(room.Enemies.size()), room.MaxEnemies());
-        EXPECT_TRUE(room.Owner().FindBelow<::World::FootstepSurface>()) << "one hears him walk";
         for (const auto& enemy : room.Enemies)
             EXPECT_GT((enemy->OriginalPosition - room.EntranceDoor->EntryPoint()).Length(), 6) << "he is expected at the door";
         Draw(number++);
