@@ -1,22 +1,41 @@
 #include "game/world/map/FastTravelMapManager.h"
 
 #include "engine/object/Reflect.h"
+#include "engine/physics/Collider.h"
 #include "engine/scene/PersistentGuid.h"
 #include "engine/scene/Template.h"
+#include "engine/text/TextRenderer.h"
 #include "game/character/Player.h"
 #include "game/core/save/SaveDataDTO.h"
 #include "game/core/save/SaveManager.h"
 #include "game/util/PoolManager.h"
+#include "game/world/areas/Area.h"
 #include "game/world/areas/MaridMonument.h"
 #include "game/world/map/MapManager.h"
 
+#include <algorithm>
+
 REFLECT(Map::FastTravelMapEntry, Util::Pooling::PooledObject)
+    FIELD(_label)
 END
 REFLECT(Map::FastTravelMapManager, Engine::Component)
     FIELD(_prefab)
 END
 
 namespace Map {
+
+void FastTravelMapEntry::Setup(Engine::Ref<::World::MaridMonument> shrine) {
+    MaridMonument = shrine;
+    const Engine::Vector3 place = shrine->Owner().Position();
+    Owner().SetPosition(MapManager::Instance->WorldToMapWorldPosition(place));
+    if (!_label) return;
+    const auto& areas = ::World::Area::Areas();
+    const auto around = std::ranges::find_if(areas, [place](const Engine::Ref<::World::Area>& area) {
+        const auto ground = area->Get<Engine::Collider>();
+        return ground && ground->Contains(place);
+    });
+    _label->SetText(around != areas.end() ? (*around)->Name() : "");
+}
 
 void FastTravelMapManager::Show() {
     constexpr float Here = 5;  // whoever is so close to a shrine stands at it
@@ -29,8 +48,7 @@ void FastTravelMapManager::Show() {
         if (!shrine || !shrine->IsActiveAndEnabled() || Engine::Vector3::Distance(player, object->Position()) < Here) continue;
         const auto entry = ::Util::Pooling::PoolManager::Instance->GetInstance(
             _prefab->Prototype().Get<FastTravelMapEntry>(), Engine::Ref<Engine::Object>(&Owner()));
-        entry->MaridMonument = shrine;
-        entry->Owner().SetPosition(MapManager::Instance->WorldToMapWorldPosition(object->Position()));
+        entry->Setup(shrine);
         entry->Owner().SetActive(true);
         _showing.push_back(&entry->Owner());
     }

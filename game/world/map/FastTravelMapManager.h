@@ -8,6 +8,7 @@
 
 namespace Engine {
 class Template;
+class TextRenderer;
 }
 namespace World {
 class MaridMonument;
@@ -15,10 +16,15 @@ class MaridMonument;
 
 namespace Map {
 
-// The sign of a shrine that a tap travels to.
+// The sign of a shrine that a tap travels to, with the name of its place.
 class FastTravelMapEntry : public Util::Pooling::PooledObject {
 public:
     Engine::Ref<::World::MaridMonument> MaridMonument;
+
+    void Setup(Engine::Ref<::World::MaridMonument> shrine);
+
+private:
+    Engine::Ref<Engine::TextRenderer> _label;
 
     REFLECTED
 };

@@ -113,7 +113,9 @@ TEST_F(MapTests, TravellersChooseAShrine) {
     Enter();
     for (const char* name : {"West", "East"}) Find<World::MaridMonument>(name)->Unlock();
     Open(MapMode::FastTravel);
-    EXPECT_EQ(Find<Map::FastTravelMapManager>()->_showing.size(), 1u) << "not the one where he stands";
+    const auto& offered = Find<Map::FastTravelMapManager>()->_showing;
+    ASSERT_EQ(offered.size(), 1u) << "not the one where he stands";
+    EXPECT_EQ(offered[0]->FindBelow<Engine::TextRenderer>()->Text(), "The Forest");
     TapOn({-10, 10});
     EXPECT_EQ(Map()->MapMode, MapMode::FastTravel);
     const auto smallSigns = SmallSigns();
