@@ -164,17 +164,32 @@ public:
         }
         return true;
     }
+    bool Hears(const std::string& word) {
+        std::string heard;
+        while (heard.find(word) == std::string::npos)
+            if (!Listen(heard)) return false;
+        return true;
+    }
     bool IsSentAway() {
-        timeval patience{10, 0};
-        setsockopt(_socket, SOL_SOCKET, SO_RCVTIMEO, &patience, sizeof patience);
-        std::array<char, 4096> ignored;
-        ssize_t count = 0;
-        while ((count = recv(_socket, ignored.data(), ignored.size(), 0)) > 0) {}
-        return count == 0 || errno == ECONNRESET;
+        std::string heard;
+        while (Listen(heard)) {}
+        return !_isLate;
     }
 
 private:
+    // False when nothing more comes: the town has ended the connection, or says nothing for long.
+    bool Listen(std::string& heard) {
+        const timeval patience{10, 0};
+        setsockopt(_socket, SOL_SOCKET, SO_RCVTIMEO, &patience, sizeof patience);
+        std::array<char, 4096> bytes;
+        const ssize_t count = recv(_socket, bytes.data(), bytes.size(), 0);
+        _isLate = count < 0 && errno == EAGAIN;
+        if (count > 0) heard.append(bytes.data(), static_cast<std::size_t>(count));
+        return count > 0;
+    }
+
     int _socket;
+    bool _isLate = false;
 };
 
 static const std::string Greeting =
@@ -183,9 +198,11 @@ static const std::string Greeting =
 
 // A text as it goes through a WebSocket, which may say that it is longer than it is.
 static std::string Frame(const std::string& text, std::uint64_t length = 0) {
-    std::string frame = "\x81\xff";
     if (length == 0) length = text.size();
-    for (int shift = 56; shift >= 0; shift -= 8) frame += static_cast<char>(length >> shift & 0xff);
+    const int lengthBytes = length < 126 ? 0 : length < 65'536 ? 2 : 8;
+    std::string frame = "\x81";
+    frame += static_cast<char>(0x80 | (lengthBytes == 0 ? length : lengthBytes == 2 ? 126 : 127));
+    for (int byte = lengthBytes - 1; byte >= 0; --byte) frame += static_cast<char>(length >> 8 * byte & 0xff);
     return frame + std::string(4, '\0') + text;
 }
 
@@ -208,6 +225,9 @@ TEST_F(HostilePlayerTests, GarbageEndsItsOwnConnectionOnly) {
         stranger.Say(words);
         EXPECT_TRUE(stranger.IsSentAway()) << words.substr(0, 200);
     }
+    Stranger polite(_port);
+    polite.Say(Greeting + Frame(R"({"call":1,"function":"getServerTime"})"));
+    EXPECT_TRUE(polite.Hears("timestamp")) << "the same way, but what a game would say";
     ExpectThatOthersNoticeNothing();
 }
 
