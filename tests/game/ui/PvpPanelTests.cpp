@@ -212,8 +212,6 @@ TEST_F(PvpPanelTests, WhatIsOpenComesBackAfterwards) {
     const auto shop = interface->AccessView<UI::ShopView>();
     const auto book = interface->AccessView<CharacterView>();
     const Ref<UI::Views::View> fight = interface->AccessView<Battles::UI::BattleView>();
-    const auto question = interface->ConfirmPopup;
-    int answers = 0;
     Hub->Close();
     const struct {
         const char* What;
@@ -222,8 +220,6 @@ TEST_F(PvpPanelTests, WhatIsOpenComesBackAfterwards) {
     } cases[] = {
         {"a shop", [&] { shop->OpenShop("VillageShop"); }, [&] { return shop->IsOpen(); }},
         {"the book", [&] { book->OpenViaViewManager(); }, [&] { return book->IsOpen(); }},
-        {"a question", [&] { question->QueryInput("Sell all of them?", {shop, [&](bool) { ++answers; }}); },
-            [&] { return question->IsShown() && question->Text() == "Sell all of them?"; }},
     };
     for (const auto& [what, open, isOpen] : cases) {
         open();
@@ -234,12 +230,16 @@ TEST_F(PvpPanelTests, WhatIsOpenComesBackAfterwards) {
         EXPECT_FALSE(fight->IsOpen()) << what;
         Press(Key::Escape);
         Frames(5);
-        EXPECT_FALSE(shop->IsOpen() || book->IsOpen() || question->IsShown()) << what;
+        EXPECT_FALSE(shop->IsOpen() || book->IsOpen()) << what;
         EXPECT_FALSE(Util::InputBlocking::ShouldBlockInput(false)) << what;
         EXPECT_TRUE(interface->HUD->Owner().IsActiveInHierarchy()) << what;
         EXPECT_TRUE(Core::SaveManager::Instance->CanSave()) << what;
     }
-    EXPECT_EQ(answers, 1);
+    // What he was asked about may not be there any more.
+    const auto question = interface->ConfirmPopup;
+    question->QueryInput("Sell all of them?", {});
+    Duel([&] { EXPECT_FALSE(question->IsShown()); });
+    EXPECT_FALSE(question->IsShown());
 }
 
 TEST_F(PvpPanelTests, NobodyIsAskedAboutADuelThatIsOver) {
