@@ -97,6 +97,9 @@ void Label::LayOutAnew() {
 void Label::ChangeSize(float TextStyle::* field, float value) {
     if (_style.*field == value) return;
     _style.*field = value;
+    BreakAnew();
+}
+void Label::BreakAnew() {
     _work->ForgetSizes();
     _hasChanged = true;
     OnTextChanged();
@@ -107,9 +110,7 @@ void Label::SetMaxFontSize(float size) { ChangeSize(&TextStyle::MaxSize, size); 
 void Label::SetAutoSized(bool isAutoSized) {
     if (_style.IsAutoSized == isAutoSized) return;
     _style.IsAutoSized = isAutoSized;
-    _work->ForgetSizes();
-    _hasChanged = true;
-    OnTextChanged();
+    BreakAnew();
 }
 void Label::SetOutlineColor(const Color& color) {
     if (_style.OutlineColor == color) return;
@@ -146,9 +147,9 @@ void Label::LayOutNow() const {
     const TextLayout& letters = Letters();
     if (_style.IsAutoSized) {
         const auto simulated = SimulatedSize ? SimulatedSize(*this) : std::nullopt;
-        _style.Size = simulated ? *simulated : letters.FindSize(box, _style.MinSize, _style.MaxSize);
+        _style.Size = simulated ? *simulated : letters.FindSize(box, _style.MinSize, LargestSize());
     }
-    _work->Lines = letters.Break(_style.Size, box.X > 0 ? box.X : Unlimited);
+    _work->Lines = letters.Break(FontSize(), box.X > 0 ? box.X : Unlimited);
     _work->Box = box;
     _work->HasLines = true;
     _work->HasMesh = false;
@@ -163,14 +164,14 @@ int Label::LineCount() const {
 
 Vector2 Label::PreferredSize(float width) const {
     if (_work->PreferredFor != width || !_work->Letters) {
-        _work->Preferred = Letters().Break(_style.IsAutoSized ? _style.MaxSize : _style.Size, width).Size;
+        _work->Preferred = Letters().Break(LargestSize(), width).Size;
         _work->PreferredFor = width;
     }
     return _work->Preferred;
 }
 
 float Label::PreferredHeight(std::string_view text) const {
-    return TextLayout(text, _style).Break(_style.IsAutoSized ? _style.MaxSize : _style.Size, BoxSize().X).Size.Y;
+    return TextLayout(text, _style).Break(LargestSize(), BoxSize().X).Size.Y;
 }
 
 Rect Label::TextArea() const {

@@ -3,6 +3,7 @@
 #include "engine/object/Reflected.h"
 #include "engine/object/Vector.h"
 
+#include <algorithm>
 #include <limits>
 #include <memory>
 #include <optional>
@@ -76,7 +77,7 @@ public:
     void SetStyle(TextStyle style);
     void SetFont(const Asset<Font>& font);
     // With automatic size the one that was chosen last: call LayOutNow first. It stays when automatic size is switched off.
-    float FontSize() const { return _style.Size; }
+    float FontSize() const { return _style.IsAutoSized ? _style.Size : std::max(_style.Size, SmallestSize()); }
     void SetFontSize(float size);
     bool IsAutoSized() const { return _style.IsAutoSized; }
     void SetAutoSized(bool isAutoSized);
@@ -131,15 +132,20 @@ public:
 protected:
     // The size of the box that the text stands in. With a width of 0 the text starts, ends or has its middle there, in one line.
     virtual Vector2 BoxSize() const = 0;
+    // Smaller letters can't be read where it stands. With automatic size they still shrink into their box.
+    virtual float SmallestSize() const { return 0; }
     // The text wants another room than before: whoever depends on it is laid out again.
     virtual void OnTextChanged() {}
     // After fields were read from a file.
     void ForgetLayout();
+    // After the smallest size changed.
+    void BreakAnew();
 
 private:
     template <class T>
     void Change(T TextStyle::* field, T value);
     void ChangeSize(float TextStyle::* field, float value);
+    float LargestSize() const { return std::max(_style.IsAutoSized ? _style.MaxSize : _style.Size, SmallestSize()); }
     const TextLayout& Letters() const;
 
     std::string _text;

@@ -39,10 +39,13 @@ void Canvas::FitToScreen() {
     Owner().SetLocalScale({factor, factor, 1});
     Owner().SetPosition(screenSize * 0.5f);
     Rectangle().SetSizeDelta(screenSize / factor);
+    if (std::exchange(_fittedSize, screenSize / factor) != screenSize / factor) TellContextChanged();
 }
 
 void Canvas::Narrow(UiContext& context) const {
-    if (IsRoot()) context.PixelsPerUnit = ScaleFactor();
+    if (!IsRoot()) return;
+    context.PixelsPerUnit = ScaleFactor();
+    if (const auto scaler = Get<CanvasScaler>()) context.SmallestLetters = scaler->SmallestLettersOn(Screen::Size());
 }
 
 void Canvas::FitAllToScreen() {

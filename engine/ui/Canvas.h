@@ -35,6 +35,7 @@ private:
     void FitToScreen();
 
     int _sortingOrder = 0;
+    Vector2 _fittedSize;  // in units
 
     REFLECTED
 };

@@ -5,6 +5,7 @@
 
 REFLECT(Engine::CanvasScaler, Engine::UiComponent)
     FIELD(_referenceResolution)
+    FIELD(_smallestLettersUpright)
 END
 
 namespace Engine {
@@ -22,6 +23,10 @@ void CanvasScaler::SetReferenceResolution(Vector2 resolution) {
 float CanvasScaler::FactorFor(Vector2 screenSize) const {
     if (_referenceResolution.X <= 0 || _referenceResolution.Y <= 0) return 1;
     return std::max(std::min(screenSize.X / _referenceResolution.X, screenSize.Y / _referenceResolution.Y), 0.001f);
+}
+
+float CanvasScaler::SmallestLettersOn(Vector2 screenSize) const {
+    return screenSize.X < screenSize.Y ? _smallestLettersUpright * screenSize.X / 1080 / FactorFor(screenSize) : 0;
 }
 
 void CanvasScaler::FitCanvas() {

@@ -16,7 +16,8 @@ struct UiContext {
     float Alpha = 1;
     bool IsInteractable = true;
     bool TakesHits = true;
-    float PixelsPerUnit = 1;  // of the canvas, whatever moves or grows on it
+    float PixelsPerUnit = 1;    // of the canvas, whatever moves or grows on it
+    float SmallestLetters = 0;  // that can be read there
     // Nothing outside is drawn or hit; in screen pixels.
     Rect Clip{-1e9f, -1e9f, 2e9f, 2e9f};
 };

@@ -17,6 +17,23 @@ void UiText::OnBuilt() {
     ForgetLayout();
 }
 
+float UiText::SmallestSize() const {
+    if (!IsBuilt()) return 0;
+    if (!_smallestSize) {
+        const UiContext context = Context();
+        // What stands around it may be drawn larger or smaller for good; what just unfolds isn't.
+        const float scale = std::clamp(Owner().WorldScale().X / context.PixelsPerUnit, 0.75f, 1.5f);
+        _smallestSize = context.SmallestLetters / scale;
+    }
+    return *_smallestSize;
+}
+
+void UiText::OnContextChanged() {
+    Graphic::OnContextChanged();
+    const auto before = std::exchange(_smallestSize, std::nullopt);
+    if (before && *before != SmallestSize()) BreakAnew();
+}
+
 void UiText::Paint(DrawList& list, const Engine::Color& color, const UiContext& context) {
     Label::Paint(list, Rectangle().LocalRect().Position(), color, context.PixelsPerUnit);
 }

@@ -14,8 +14,13 @@ protected:
     void OnBuilt() override;
     void Paint(DrawList& list, const Engine::Color& color, const UiContext& context) override;
     Vector2 BoxSize() const override;
+    float SmallestSize() const override;
     void OnTextChanged() override { MarkLayout(); }
+    void OnContextChanged() override;
     RoomWish Wish(Axis axis) const override;
+
+private:
+    mutable std::optional<float> _smallestSize;
 
     REFLECTED
 };

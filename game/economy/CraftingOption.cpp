@@ -10,12 +10,14 @@
 #include "game/core/save/SaveManager.h"
 #include "game/skills/SkillID.h"
 #include "game/skills/passives/NumberPassives.h"
+#include "game/util/ScreenChecker.h"
 #include "game/util/TimeExtensions.h"
 
 #include <cmath>
 
 REFLECT(UI::Crafting::CraftingOption, Engine::Component)
     FIELD(_openOffset)
+    FIELD(_openPlaceUpright)
     FIELD(_tweenDuration)
     FIELD(_label)
     FIELD(_amountLabel)
@@ -51,10 +53,10 @@ void CraftingOption::UpdateUI() {
     _amountLabel->Owner().SetActive(_craftingData.Amount > 1);
 }
 
-void CraftingOption::Slide(float offset, float alpha, bool isOpen) {
+void CraftingOption::Slide(Engine::Vector2 place, float alpha, bool isOpen) {
     Engine::Tween::KillAll(&Owner());
     Engine::Sequence()
-        .Append(Engine::AnchoredMoveTo(*Get<Engine::RectTransform>(), {0, offset}, _tweenDuration, Engine::Axes::Y))
+        .Append(Engine::AnchoredMoveTo(*Get<Engine::RectTransform>(), place, _tweenDuration))
         .Join(Engine::FadeTo(*_canvasGroup, alpha, _tweenDuration))
         .AppendCallback({this,
             [this, isOpen] {
@@ -67,12 +69,13 @@ void CraftingOption::Slide(float offset, float alpha, bool isOpen) {
 
 void CraftingOption::Open() {
     Owner().SetActive(true);
-    Slide(_openOffset, 1, true);
+    const bool isUpright = ::Util::ScreenChecker::GetScreenAspectRatioType() == ::Util::ScreenAspectRatioType::Portrait;
+    Slide(isUpright ? _openPlaceUpright : Engine::Vector2(0, _openOffset), 1, true);
 }
 
 void CraftingOption::Close() {
     _canvasGroup->SetInteractable(false);
-    Slide(0, 0, false);
+    Slide({}, 0, false);
 }
 
 }

@@ -1,5 +1,6 @@
 #pragma once
 #include "engine/object/Component.h"
+#include "engine/object/Vector.h"
 #include "game/economy/CraftingData.h"
 
 namespace Engine {
@@ -25,9 +26,10 @@ protected:
     void OnEnabled() override;
 
 private:
-    void Slide(float offset, float alpha, bool isOpen);
+    void Slide(Engine::Vector2 place, float alpha, bool isOpen);
 
     float _openOffset = 0, _tweenDuration = 0.2f;
+    Engine::Vector2 _openPlaceUpright;  // there they are larger, and stand in two columns
     Engine::Ref<Engine::UiText> _label, _amountLabel;
     Engine::Ref<Engine::CanvasGroup> _canvasGroup;
     ::UI::Crafting::CraftingData _craftingData;

@@ -295,10 +295,17 @@ TEST_F(WorldSceneTests, TheWorldIsAsHeLeftIt) {
         if (!goOn.contains(key)) EXPECT_EQ(now.Find(key)->ToJson(), value.ToJson()) << key;
 }
 
+TEST_F(WorldSceneTests, ItStandsUprightOnlyForWhoWishesIt) {
+    for (const bool isWished : {true, false}) {
+        Engine::Screen::SetAllowedSides({false, false, true, true});  // as the title leaves it
+        Util::CustomPrefs::SetBool("Allow Portrait", isWished);
+        Enter();
+        EXPECT_EQ(Engine::Screen::AllowedSides().Portrait, isWished);
+    }
+}
+
 TEST_F(WorldSceneTests, ThePlayerStandsInAVillageWithMusicAndWays) {
-    Engine::Screen::SetAllowedSides({false, false, true, true});  // as the title leaves it
     EnterSquare();
-    EXPECT_TRUE(Engine::Screen::AllowedSides().Portrait);
     const auto player = Services::Instance->Player;
     const Engine::Vector3 seen = Engine::Camera::Main()->WorldToViewport(player->Owner().Position());
     EXPECT_NEAR(seen.X, 0.5f, 0.1f);

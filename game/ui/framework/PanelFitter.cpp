@@ -78,6 +78,7 @@ void PanelFitter::Fit() {
         }
         top -= sizeOfRow(row).Y;
     }
+    TellContextChanged();  // letters may have become too small
 }
 
 }

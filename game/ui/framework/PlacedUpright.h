@@ -1,6 +1,6 @@
 #pragma once
-#include "engine/object/Component.h"
 #include "engine/object/Vector.h"
+#include "engine/ui/UiComponent.h"
 
 #include <optional>
 
@@ -12,24 +12,34 @@ namespace UI::Util {
 
 // What stands elsewhere, or is larger or smaller, on an upright phone: there fingers need more room, and a page is as high as wide. What
 // isn't given stays as it is.
-class PlacedUpright : public Engine::Component {
+//
+// Widgets bring the least size that a thumb hits (`like: thumb`), so no page has to think of it. It holds wherever the page doesn't say
+// itself how large they are upright.
+class PlacedUpright : public Engine::UiComponent {
 protected:
     void OnCreated() override;
+    void OnEnabled() override;
 
 private:
     struct Place {
         std::optional<Engine::Vector2> Position, Size;
         std::optional<float> PreferredHeight;
         std::optional<Engine::Vector2> CellSize;
+        std::optional<float> Spacing, FontSize;
     };
 
     void Adjust();
     void OnScreenChanged(::Util::ScreenChangeType /*change*/) { Adjust(); }
+    Engine::Vector2 LeastSize() const;
 
     std::optional<Engine::Vector2> _anchoredPosition, _sizeDelta;
     std::optional<float> _preferredHeight;     // of the LayoutElement beside it
     std::optional<Engine::Vector2> _cellSize;  // of the GridLayoutGroup beside it
+    std::optional<float> _spacing;             // of the row or column beside it
+    std::optional<float> _fontSize;            // of the text beside it, or the largest one if it shrinks
+    Engine::Vector2 _leastSize;                // in pixels of a screen that is 1080 wide
     Place _usual;
+    Engine::Vector2 _usualSize, _usualLeast;
 
     REFLECTED
 };

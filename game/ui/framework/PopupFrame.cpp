@@ -21,7 +21,9 @@ void PopupFrame::Fit() {
     const bool isUpright = ::Util::ScreenChecker::GetScreenAspectRatioType() == ::Util::ScreenAspectRatioType::Portrait;
     const Engine::Vector2 size = Rectangle().Size(), room = Owner().Parent()->Get<Engine::RectTransform>()->Size();
     const float scale = std::min({isUpright ? _uprightScale : 1, room.X / size.X, room.Y / size.Y});
-    if (scale != Owner().LocalScale().X) Owner().SetLocalScale({scale, scale, 1});
+    if (scale == Owner().LocalScale().X) return;
+    Owner().SetLocalScale({scale, scale, 1});
+    TellContextChanged();
 }
 
 }

@@ -172,6 +172,7 @@ protected:
         Screen::Simulate(Screen::Device{1080, 2400, notches, side});
         Frames(1);
         ::Core::Signals::Signals::Get<::Core::Signals::OnChatViewportSpaceChanged>().Dispatch(chat);
+        ::Core::Signals::Signals::Get<::Core::Signals::OnForceAdjustCanvases>().Dispatch();
         Frames(4);
     }
 };
