@@ -25,10 +25,13 @@ InputBinding::InputBinding(std::string_view text) : _text(Trimmed(text)) {
     const auto is = [&](DeviceKind device, int code) {
         return _controls[0].Device == static_cast<int>(device) && _controls[0].Code == code;
     };
+    std::string_view rest = _text;
+    // "-" alone is a key.
+    _isReversed = rest.starts_with('-') && rest.size() > 1;
+    if (_isReversed) rest.remove_prefix(1);
     if (_text == "pad dpad") {
         for (const char* const direction : {"pad dpup", "pad dpdown", "pad dpleft", "pad dpright"}) _controls.push_back(Parse(direction));
     } else {
-        std::string_view rest = _text;
         for (std::size_t bar; (bar = rest.find(" | ")) != rest.npos; rest.remove_prefix(bar + 3))
             _controls.push_back(Parse(Trimmed(rest.substr(0, bar))));
         _controls.push_back(Parse(Trimmed(rest)));
@@ -93,6 +96,7 @@ InputBinding::Reading InputBinding::Read(bool whileTyping) const {
         if (pad) reading.Value = WithoutDeadZone({pad->Value(first), pad->Value(first + 1)});
         if (reading.Value != Vector2{}) reading.Device = pad;
     } else reading.Value.Y = _shape == Shape::Axis ? WithoutDeadZone({0, value(0)}).Y : value(0);
+    if (_isReversed) reading.Value = reading.Value * -1;
     return reading;
 }
 

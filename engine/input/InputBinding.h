@@ -18,6 +18,7 @@ class InputDevice;
 //     pad left, pad right           a whole stick; pad dpad: the four directions; pad righty: one axis of a stick
 //     any key, any pad, any mouse   whatever is pressed there
 //     Q | E                         an axis: below 0 and above 0
+//     -mouse wheel, -pad righty     the same the other way round
 //     W | S | A | D                 a direction: up, down, left, right
 class InputBinding {
 public:
@@ -47,6 +48,7 @@ private:
 
     std::string _text;
     Shape _shape = Shape::Button;
+    bool _isReversed = false;
     std::vector<Control> _controls;
 };
 

@@ -29,6 +29,7 @@
 #include "game/presentation/HumanoidPuppetController.h"
 #include "game/presentation/UIManager.h"
 #include "game/ui/framework/ScreenRecords.h"
+#include "game/ui/framework/Highlight.h"
 #include "game/ui/menus/CompareItemPopup.h"
 #include "game/ui/menus/EquipmentSlots.h"
 #include "game/util/InputExtensions.h"
@@ -201,8 +202,10 @@ void RelicShopPanel::OnPurchaseRelicShopEntry(Engine::Ref<RelicShopEntry> entry)
     player->AddPersistentRelicToRelics(relic, ItemSlotType::None);
     player->EquipItem(relic, relic->GetPrimarySlotType(), false);
     if (data.SoundEvent) Engine::Sound::Play(data.SoundEvent);
-    _selectedEntryIndex = -1;
     RefreshEntries();
+    // He looks on from where he stood. The next one isn't chosen yet, or one press too many would buy it.
+    _selectedEntryIndex = std::min(_selectedEntryIndex, static_cast<int>(_relicEntries.size()) - 1);
+    ShowPlaceOfPad();
 }
 
 // --- gamepads ---
@@ -234,13 +237,15 @@ void RelicShopPanel::NavigateToEntry(int step) {
     if (index == _selectedEntryIndex) return;
     _selectedEntryIndex = index;
     if (const auto entry = _relicEntries[static_cast<std::size_t>(index)]; entry != _selectedRelicShopEntry) entry->Select();
-    ScrollToEntry(index);
+    ShowPlaceOfPad();
 }
 
-void RelicShopPanel::ScrollToEntry(int index) {
+void RelicShopPanel::ShowPlaceOfPad() {
+    if (_selectedEntryIndex < 0) return;
+    for (int i = 0; const auto& entry : _relicEntries) Highlight::Show(&entry->Owner(), i++ == _selectedEntryIndex);
     if (_scrollRect && _relicEntries.size() > 1)
         ::Util::ExtensionMethods::ScrollRectExtensions::ScrollToHorizontalPosition(
-            _scrollRect, static_cast<float>(index) / static_cast<float>(_relicEntries.size() - 1));
+            _scrollRect, static_cast<float>(_selectedEntryIndex) / static_cast<float>(_relicEntries.size() - 1));
 }
 
 }

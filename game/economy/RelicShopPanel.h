@@ -51,7 +51,7 @@ private:
 
     void SwitchToSubTabByIndex(int step);
     void NavigateToEntry(int step);
-    void ScrollToEntry(int index);
+    void ShowPlaceOfPad();
 
     std::vector<ButtonAndViewConnection> _tabs;
     Engine::Asset<Engine::Template> _relicShopEntry;

@@ -382,15 +382,9 @@ void BattleInputController::Flee() {
 }
 
 void BattleInputController::Zoom() {
-    using ::UI::SettingsView;
-    const float value = _zoomAction ? _zoomAction->Value() : 0;
-    if (::Util::ExtensionMethods::FloatExtensions::ApproximatelyEqual(value, 0) || !::Services::Instance) return;
-    const bool isUsingGamepad = GameInput::IsUsingGamepad();
     // Over the panels the wheel is meant for their lists.
-    if (!isUsingGamepad && Engine::UiEvents::IsAnyPointerOver()) return;
-    const float step = isUsingGamepad ? value * Engine::Time::Delta() : value;
-    SettingsView::SetCameraZoomOffset(
-        std::clamp(SettingsView::CameraZoomOffset() + step, SettingsView::MinCameraZoomOffset, SettingsView::MaxCameraZoomOffset));
+    if (!_zoomAction || (!GameInput::IsUsingGamepad() && Engine::UiEvents::IsAnyPointerOver())) return;
+    ::UI::SettingsView::ZoomCamera(*_zoomAction);
 }
 
 }

@@ -15,6 +15,7 @@
 #include "game/ui/framework/SettingsView.h"
 #include "game/ui/menus/CompareItemPopup.h"
 #include "game/ui/online/ChatView.h"
+#include "game/ui/online/Leaderboard.h"
 #include "game/util/FloatExtensions.h"
 #include "game/world/scripting/Cutscene.h"
 
@@ -68,7 +69,7 @@ static void OpenMenuOn(const Engine::Shared<Engine::InputAction>& action, void (
 }
 
 void WorldInputController::OnFrame() {
-    if (const auto interface = Interface(); interface && interface->IsStageTaken()) return;
+    if (const auto interface = Interface(); interface && (interface->IsStageTaken() || IsShown(interface->Leaderboard))) return;
     const bool isTutorialShown = !TutorialBase::ShowingTutorials.empty();
     const bool isOnlineTutorial = std::all_of(TutorialBase::ShowingTutorials.begin(), TutorialBase::ShowingTutorials.end(),
         [](auto step) { return step == OnlineStep1 || step == OnlineStep2; });
@@ -79,7 +80,7 @@ void WorldInputController::OnFrame() {
     if (RunCraftingShortcut()) return;
 
     const auto interface = Interface();
-    RunZoom();
+    if (_zoomAction) ::UI::SettingsView::ZoomCamera(*_zoomAction);
     if (WasPressed(_interactAction) && !interface->InteractableActions().empty()) interface->InteractPressed();
     if (WasPressed(_openMapAction)) interface->HUD->TryOpenMap();
     OpenMenuOn(_menuAction, &::CharacterView::OpenInventoryTab);
@@ -124,16 +125,6 @@ bool WorldInputController::RunCraftingShortcut() {
         if (!mustStayOpen && !mustStayClosed) panel->Toggle();
     }
     return panel->IsOpen();
-}
-
-void WorldInputController::RunZoom() {
-    const float value = _zoomAction ? _zoomAction->Value() : 0;
-    if (::Util::ExtensionMethods::FloatExtensions::ApproximatelyEqual(value, 0)) return;
-    // A notch of the wheel counts whole, a stick by the time it is held.
-    const float step = GameInput::IsUsingGamepad() ? value * Engine::Time::Delta() : value;
-    using ::UI::SettingsView;
-    SettingsView::SetCameraZoomOffset(
-        std::clamp(SettingsView::CameraZoomOffset() + step, SettingsView::MinCameraZoomOffset, SettingsView::MaxCameraZoomOffset));
 }
 
 }

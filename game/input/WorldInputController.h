@@ -23,7 +23,6 @@ private:
     void RunTutorialShortcut(bool hasToggledChat);
     bool RunChatShortcut();      // true when the chat was toggled
     bool RunCraftingShortcut();  // true while the drawer is open
-    void RunZoom();
 
     Action _zoomAction, _interactAction, _menuAction, _openLevelUpPopupAction, _openMapAction, _openCharacterAction, _openQuestsAction,
         _openSettingsAction, _openShopAction, _openSkillsAction, _toggleChatAction, _toggleCraftingAction, _showBarrelAdAction;

@@ -85,7 +85,7 @@ void PlayerByHimself::BeginAt(int level) {
         {std::pair(100, ItemSlotType::Head), {101, ItemSlotType::Body}, {102, ItemSlotType::Hands}, {103, ItemSlotType::HandHeldRight}})
         Self()->EquipItem(Self()->AddItemToInventory(item, ItemSlotType::None), slot, false);
     Self()->AddLevelUpImprovement(Character::CharacterLevelUpImprovement::MaxHealth);
-    Until("he has learned", [] { return Self()->UnspentLevelUpImprovements() == 0; });
+    Until("he has learned", [] { return Self()->UnspentLevelUpImprovements() <= 0; });
 }
 
 // --- time ---

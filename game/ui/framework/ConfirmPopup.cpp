@@ -93,7 +93,9 @@ void ConfirmPopup::RefreshHighlight() {
 
 void ConfirmPopup::OnFrame() {
     if (!HasInput()) return;
-    if (HasCancelButton() && GameInput::WasCancelled()) return FinishInput(false);
+    // A notice that only tells something is gone, too; an answer that somebody waits for must be given.
+    const bool mayBeLeft = HasCancelButton() || (HasConfirmButton() && !_callback);
+    if (mayBeLeft && GameInput::WasCancelled()) return FinishInput(false);
     if (!GameInput::IsUsingGamepad() || !GameInput::Instance) return;
     ClearSelection();
     const bool hasBoth = HasConfirmButton() && HasCancelButton();

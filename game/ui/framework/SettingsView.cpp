@@ -1,9 +1,12 @@
 #include "game/ui/framework/SettingsView.h"
 
 #include "engine/draw/Screen.h"
+#include "engine/input/InputAction.h"
+#include "engine/input/InputDevice.h"
 #include "engine/object/Application.h"
 #include "engine/object/Format.h"
 #include "engine/object/Reflect.h"
+#include "engine/object/Time.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Joystick.h"
 #include "engine/ui/Slider.h"
@@ -190,6 +193,14 @@ void SettingsView::OnFixedJoystickToggle(bool isOn) {
     Engine::Joystick::SaveMode(mode);
     Signals::Get<::Core::Signals::OnJoystickTypeChanged>().Dispatch(mode);
 }
+void SettingsView::ZoomCamera(const Engine::InputAction& zoom) {
+    const float value = zoom.Value();
+    if (::Util::ExtensionMethods::FloatExtensions::ApproximatelyEqual(value, 0)) return;
+    const bool isWheel = zoom.Device() && zoom.Device()->Kind() == Engine::DeviceKind::Mouse;
+    const float step = isWheel ? value : value * Engine::Time::Delta();
+    SetCameraZoomOffset(std::clamp(CameraZoomOffset() + step, MinCameraZoomOffset, MaxCameraZoomOffset));
+}
+
 void SettingsView::OnCameraZoomOffsetSliderValueChanged(float value) {
     SetCameraZoomOffset(InvertSliderValue(MinCameraZoomOffset, MaxCameraZoomOffset, value));
 }

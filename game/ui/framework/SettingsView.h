@@ -12,6 +12,7 @@ enum class FailureType;
 }
 namespace Engine {
 class Button;
+class InputAction;
 class Selectable;
 class Slider;
 class Toggle;
@@ -42,6 +43,8 @@ public:
     static void SetFullscreenMode(int mode);
     static float CameraZoomOffset();
     static void SetCameraZoomOffset(float offset);
+    // As far as the player moved it in this frame: a notch of the wheel counts whole, keys and sticks by the time that they are held.
+    static void ZoomCamera(const Engine::InputAction& zoom);
     static bool AreNotificationsEnabled();
     static float InvertSliderValue(float min, float max, float value) { return min + max - value; }
 

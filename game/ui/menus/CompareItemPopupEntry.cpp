@@ -450,7 +450,11 @@ void CompareItemPopupEntry::OnFrame() {
         ::Util::ExtensionMethods::InputExtensions::Consume(GameInput::Instance->UICancelAction());
         CloseSubMenu();
     }
-    if (!GameInput::IsUsingGamepad() || _activeButtons.empty()) return;
+    if (!GameInput::IsUsingGamepad()) return;
+    if (const float scroll = GameInput::Instance->ScrollInput().Y; !IsInSubMenu() && std::abs(scroll) > 0.1f)
+        ::Util::ExtensionMethods::ScrollRectExtensions::Scroll(
+            _statsScrollRect, {0, scroll * _scrollSpeed * Engine::Time::UnscaledDelta()});
+    if (_activeButtons.empty()) return;
     Navigate();
     if (GameInput::WasSubmitted()) Submit();
 }
@@ -458,9 +462,6 @@ void CompareItemPopupEntry::OnFrame() {
 // Along the row, and down the group that opens from it.
 void CompareItemPopupEntry::Navigate() {
     const int choices = static_cast<int>(GetSubMenuButtons().size());
-    if (const float scroll = GameInput::Instance->ScrollInput().Y; choices == 0 && std::abs(scroll) > 0.1f)
-        ::Util::ExtensionMethods::ScrollRectExtensions::Scroll(
-            _statsScrollRect, {0, scroll * _scrollSpeed * Engine::Time::UnscaledDelta()});
     Engine::Vector2 direction;
     if (!GameInput::Instance->TryGetNavigationDirection(direction)) return;
     const float way = choices > 0 ? -direction.Y : direction.X;

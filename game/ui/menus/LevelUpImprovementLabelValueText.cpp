@@ -17,14 +17,10 @@ namespace UI {
 
 using namespace ::Character::CharacterLevelUpImprovementExtensionMethods;
 
-void LevelUpImprovementLabelValueText::OnStarted() {
-    LabelValueText::OnStarted();
-    ShowName();
-}
-
 void LevelUpImprovementLabelValueText::OnEnabled() {
     LabelValueText::OnEnabled();
     Engine::Localization::SelectedLocaleChanged.Add(Engine::Bind<&LevelUpImprovementLabelValueText::ShowName>(this));
+    ShowName();
     ShowValue();
 }
 

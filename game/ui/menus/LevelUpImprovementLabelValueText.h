@@ -10,7 +10,6 @@ namespace UI {
 // What all the player's choices of one level-up improvement have brought him so far.
 class LevelUpImprovementLabelValueText : public LabelValueText {
 protected:
-    void OnStarted() override;
     void OnEnabled() override;
     void OnDisabled() override;
 

@@ -2,6 +2,7 @@
 
 #include "engine/object/Format.h"
 #include "engine/object/Reflect.h"
+#include "engine/text/Localization.h"
 #include "engine/ui/Slider.h"
 #include "engine/ui/UiText.h"
 #include "game/character/CharacterStat.h"
@@ -34,7 +35,12 @@ void XpBar::SetCharacter(Engine::Ref<::Character::Character> character) {
     _character = character;
     if (!_character) return;
     _character->AddListenerOnCharacterStatChanged(CharacterStat::Experience, Engine::Bind<&XpBar::UpdateValue>(this));
+    Engine::Localization::SelectedLocaleChanged.AddOnce(Engine::Bind<&XpBar::OnLocaleChanged>(this));
     UpdateMaxValue();
+}
+
+void XpBar::OnLocaleChanged() {
+    if (_character) SetProxyValue(_proxyValue);
 }
 
 void XpBar::Reset() {

@@ -27,6 +27,7 @@ protected:
     void OnDestroyed() override;
 
 private:
+    void OnLocaleChanged();
     static constexpr float CountDuration = 0.5f, PauseAfterDialogue = 0.5f;
 
     int CurrentExperience() const;

@@ -134,7 +134,11 @@ Engine::Task<> ChatView::SubscribeToChannelAndFetchMessages(Engine::Ref<ChatChan
     for (const auto& message : messages.Result()) AddMessageToAppropriateChannel(message);
     if (!isCurrent) co_return;
     ShowConversation();
-    authOKText->SetText(channel->GetMessageCount() == 0 ? _noMessagesYetLocalizedString.Get() : "");
+    ShowWhetherItIsQuiet();
+}
+
+void ChatView::ShowWhetherItIsQuiet() {
+    authOKText->SetText(currentChannel && currentChannel->GetMessageCount() == 0 ? _noMessagesYetLocalizedString.Get() : "");
 }
 
 void ChatView::SubscribeToChannel(const std::string& id) {
@@ -159,7 +163,7 @@ void ChatView::AddMessageToAppropriateChannel(Engine::Shared<ChatMessage> messag
         std::find_if(channels.begin(), channels.end(), [&](const auto& one) { return one->Channel() == message->channel; });
     if (channel == channels.end()) return;
     (*channel)->AddMessage(message);
-    if (*channel == currentChannel && (*channel)->GetMessageCount() > 0) authOKText->SetText("");
+    if (*channel == currentChannel) ShowWhetherItIsQuiet();
 }
 
 void ChatView::RemovePendingMessage(const std::string& clientId) {

@@ -23,13 +23,15 @@ static constexpr double MoveDelay = 0.2, ListMoveDelay = 0.15;
 
 // Whatever opens over the hub has a higher priority, and then the hub rests.
 void ChatView::HandleControllerInput() {
-    if (!GameInput::Instance || !GameInput::IsUsingGamepad() || !IsOpen() || !HasInput()) return;
+    if (!GameInput::Instance || !IsOpen() || !HasInput()) return;
     if (_isDropdownOpen) return NavigateChannelList();
     if (GameInput::WasCancelled()) {
-        if (inputField->IsTyping()) inputField->StopTyping();
+        if (Engine::TextField::TypedInThisFrame()) inputField->StopTyping();
+        else if (channelDropdown->IsShown()) channelDropdown->Hide();
         else if (!TutorialBase::IsShowingAny({::UI::Tutorials::TutorialID::OnlineStep1, ::UI::Tutorials::TutorialID::OnlineStep2})) Close();
         return;
     }
+    if (!GameInput::IsUsingGamepad()) return;
     if (InputExtensions::Triggered(GameInput::Instance->SecondaryTabLeftAction())) SwitchToTab(_currentTabIndex - 1);
     else if (InputExtensions::Triggered(GameInput::Instance->SecondaryTabRightAction())) SwitchToTab(_currentTabIndex + 1);
     if (_currentTabIndex == 0 && authOK->IsActive()) NavigateChat();

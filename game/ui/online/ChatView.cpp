@@ -123,6 +123,7 @@ void ChatView::OnStarted() {
     RefreshChatChannels();
     Signals::Get<::Core::Signals::OnPlayerAreaChanged>().AddListener(Engine::Bind<&ChatView::RefreshChatChannels>(this));
     Engine::Localization::SelectedLocaleChanged.Add(Engine::Bind<&ChatView::RefreshChatChannels>(this));
+    Engine::Localization::SelectedLocaleChanged.Add(Engine::Bind<&ChatView::ShowWhetherItIsQuiet>(this));
 }
 
 void ChatView::OnEnabled() {

@@ -114,6 +114,7 @@ private:
     void UnsubscribeFromChannel(const std::string& id);
     void UnsubscribeFromAllChannels();
     void AddMessageToAppropriateChannel(Engine::Shared<::Backend::ChatMessage> message);
+    void ShowWhetherItIsQuiet();
     void RemovePendingMessage(const std::string& clientId);
 
     void SetInUse(bool isInUse);

@@ -206,6 +206,7 @@ void PvpPanel::ShowSeason() {
 
 void PvpPanel::OnLocaleChanged() {
     _loadingLabel->SetText(_loadingText.Get());
+    if (_isSearching) ShowSearchingText(_searchingText);
     if (UserData() && PvpSeasonData()) UpdatePanel();
 }
 

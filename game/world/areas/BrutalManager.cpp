@@ -272,6 +272,7 @@ Engine::Ref<::Character::Enemy> BrutalManager::MakeBrutal(const DailyBrutalTiers
     object->SetName("Brutal " + std::to_string(family.ID) + "-" + std::to_string(tier));
     object->SetLocalScale(object->LocalScale() * strength.Size);
     enemy->SetName(family.LocalizedName.Get());
+    enemy->SetShownName(family.LocalizedName);
     enemy->SetEnemyType(::Character::EnemyType::Brutal);
     // His deaths are remembered, but he doesn't lie dead on the day on which he is hunted again.
     constexpr std::uint64_t Family = 0x4272757461c00000;

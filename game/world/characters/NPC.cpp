@@ -205,6 +205,7 @@ static std::string KeepWordsWhole(const std::string& name) {
 }
 
 std::string NPC::ShownName() const {
+    if (!_shownName.IsEmpty()) return _shownName.Get();
     const std::string name = Name();
     return ::Localization::LocalizationHelper::TryGetLocalizedString("Names/" + name).value_or(name);
 }

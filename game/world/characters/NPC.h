@@ -1,4 +1,5 @@
 #pragma once
+#include "engine/text/Localization.h"
 #include "game/character/Character.h"
 #include "game/items/NpcWeapon.h"
 
@@ -41,6 +42,8 @@ public:
     ::Character::NpcID NpcID() const { return _npcID; }
     Engine::Ref<Engine::PersistentGuid> ID() const { return _id; }
     std::string ShownName() const override;
+    // For who has no name of the script: whatever the text says in the player's language.
+    void SetShownName(Engine::LocalizedString name) { _shownName = std::move(name); }
     ::Character::CharacterArchetype CharacterArchetype() const override { return _characterArchetype; }
     // Where he belongs.
     Engine::Vector3 OriginalPosition;
@@ -171,6 +174,7 @@ private:
     bool _loadAliveState = true, _loadPosition = true, _loadLookDirection = true, _loadAnimatorStateData = true;
 
     int _placeAmongAll = -1, _placeAmongEnabled = -1;  // the manager's
+    Engine::LocalizedString _shownName;
 
     REFLECTED
 };

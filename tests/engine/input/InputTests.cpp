@@ -17,6 +17,7 @@ Maps:
   World:
     Move: [pad left, W | S | A | D]
     Zoom: [mouse wheel, pad righty, PageDown | PageUp]
+    Turned: [-mouse wheel]
     Attack: [J, pad a]
     Any: [any key, any pad]
   Menu:
@@ -56,12 +57,13 @@ TEST_F(InputTests, ActionsFollowWhateverDeviceIsMovedFurthest) {
     Frames(1);
     EXPECT_EQ(move->Direction(), Vector2());
 
-    const auto zoom = Action("World/Zoom");
+    const auto zoom = Action("World/Zoom"), turned = Action("World/Turned");
     auto& mouse = static_cast<Mouse&>(Input::Connect(std::make_unique<Mouse>()));
     mouse.Turn({0, 2});
     mouse.Turn({0, 1});
     Frames(1);
     EXPECT_EQ(zoom->Value(), 3);
+    EXPECT_EQ(turned->Value(), -3);
     Frames(1);
     EXPECT_EQ(zoom->Value(), 0);
 }

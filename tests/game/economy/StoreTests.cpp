@@ -373,6 +373,18 @@ TEST_F(StoreTests, ARelicIsTriedOnThenBought) {
     EXPECT_TRUE(Player().HasRelic(relic.ItemId));
     EXPECT_EQ(Player().PremiumCurrency(), 0);
     EXPECT_EQ(shelf().size(), offered - 1);
+
+    // By pad he looks on from where he bought something.
+    Player().AddResource(ResourceType::Shards, 100'000, "Test");
+    TakeGamepad();
+    const int second = shelf().at(1)->Data().ItemId, third = shelf().at(2)->Data().ItemId;
+    for (const auto control :
+        {Engine::PadControl::DPadRight, Engine::PadControl::DPadRight, Engine::PadControl::A, Engine::PadControl::A, Engine::PadControl::A}) {
+        Press(control);
+        Frames(3);
+    }
+    EXPECT_TRUE(Player().HasRelic(second));
+    EXPECT_TRUE(Player().HasRelic(third));
 }
 
 // --- the exchange ---

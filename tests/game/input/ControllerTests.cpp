@@ -1,6 +1,8 @@
 // What each press does in each situation: the neighbours write down what they are asked.
 #include "engine/dialogue/OptionView.h"
 #include "engine/draw/Camera.h"
+#include "engine/input/Input.h"
+#include "engine/input/Mouse.h"
 #include "engine/object/Reflect.h"
 #include "engine/scene/Template.h"
 #include "engine/text/Localization.h"
@@ -23,6 +25,7 @@
 #include "game/presentation/UIManager.h"
 #include "game/title/TutorialBase.h"
 #include "game/ui/framework/HUD.h"
+#include "game/ui/framework/SettingsView.h"
 #include "game/world/map/FastTravelMapManager.h"
 #include "game/world/map/MapManager.h"
 #include "game/world/map/MapNavigation.h"
@@ -399,6 +402,25 @@ TEST_F(WorldInputTests, ShortcutsWorkWhileTheWorldIsHeard) {
         Frames(40);
         heard.clear();
     }
+}
+
+TEST_F(WorldInputTests, UpIsNearerAndAHeldKeyZoomsByTime) {
+    using UI::SettingsView;
+    SettingsView::SetCameraZoomOffset(2);
+    auto& mouse = static_cast<Engine::Mouse&>(Engine::Input::Connect(std::make_unique<Engine::Mouse>()));
+    const auto hold = [this](auto control) {
+        Hold(control);
+        Seconds(0.5);
+        Hold(control, 0);
+        Frames(1);
+    };
+    hold(Key::PageUp);
+    EXPECT_NEAR(SettingsView::CameraZoomOffset(), 1.5f, 0.05f);
+    mouse.Turn({0, -1});
+    Frames(2);
+    EXPECT_NEAR(SettingsView::CameraZoomOffset(), 2.5f, 0.05f) << "a notch counts whole";
+    hold(PadControl::RightY);
+    EXPECT_NEAR(SettingsView::CameraZoomOffset(), 2, 0.05f);
 }
 
 // --- any screen by direction ---

@@ -264,6 +264,18 @@ TEST_F(ChatTests, AGamepadReachesAllOfIt) {
     EXPECT_FALSE(Hub->IsOpen());
 }
 
+TEST_F(ChatTests, EscapeEndsWritingAndThenTheChat) {
+    OpenChat();
+    Find<TextField>("Writing")->StartTyping();
+    Frames(1);
+    Press(Key::Escape);
+    EXPECT_FALSE(Find<TextField>("Writing")->IsTyping());
+    EXPECT_TRUE(Hub->IsOpen());
+    Press(Key::Escape);
+    EXPECT_FALSE(Hub->IsOpen());
+    EXPECT_FALSE(Find<CharacterView>()->IsOpen()) << "one press does one thing";
+}
+
 // There it is always open: it must not keep the world's keys for itself.
 TEST_F(ChatTests, UprightItTakesKeysAndPadOnlyWhenAsked) {
     Screen::Simulate(Screen::Device{1080, 2400, {}, DeviceOrientation::Portrait});
@@ -401,6 +413,8 @@ TEST_F(ChatTests, ABoardIsFetchedOnceEachTimeTheWindowOpens) {
     boards->Close();
     open();
     EXPECT_EQ(questions, 4);
+    Press(PadControl::LeftShoulder);
+    EXPECT_FALSE(Hub->IsOpen()) << "that turns the board's pages";
 }
 
 TEST_F(ChatTests, TitlesAreEarnedAndTheFirstOneIsShownAtOnce) {

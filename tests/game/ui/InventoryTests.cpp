@@ -1,5 +1,6 @@
 #include "engine/scene/SceneLoader.h"
 #include "engine/ui/RectTransform.h"
+#include "engine/ui/ScrollView.h"
 #include "engine/ui/UiText.h"
 #include "game/character/Player.h"
 #include "game/core/Services.h"
@@ -9,6 +10,7 @@
 #include "game/presentation/CharacterView.h"
 #include "game/presentation/UIManager.h"
 #include "game/ui/menus/CompareItemPopup.h"
+#include "game/ui/menus/CompareItemPopupEntry.h"
 #include "game/ui/menus/InventoryCell.h"
 #include "game/ui/menus/InventoryView.h"
 #include "game/ui/menus/LabelValueTextCollectionPopup.h"
@@ -132,6 +134,18 @@ TEST_F(InventoryTests, AListOfCardsIsMadeAnewEachTime) {
     Frames(1);
     ASSERT_EQ(cards->ChildCount(), 1);
     EXPECT_EQ(cards->Child(0)->ChildByName("Body/Window/Content/Block")->IsActive(), true);
+}
+
+TEST_F(InventoryTests, AGamepadReadsACardThatHasNoButtons) {
+    const auto popup = Interface()->CompareItemPopup;
+    popup->InspectItem(Give(Sword), &Player(), UI::CompareEntryContext::GenericInspect, {}, false);
+    Frames(2);
+    const auto body = popup->Owner().FindBelow<UI::CompareItemPopupEntry>()->Owner().ChildByName("Body")->Get<Engine::ScrollView>();
+    body->Rectangle().SetHeight(30);
+    Frames(1);
+    Hold(Engine::PadControl::RightY, -1);
+    Seconds(0.3);
+    EXPECT_LT(body->VerticalPosition(), 0.9f);
 }
 
 TEST_F(InventoryTests, WhatIsDroppedLiesInABagUntilItIsTaken) {

@@ -122,6 +122,11 @@ TEST_F(ConfirmPopupTests, KeysAndPadsAnswer) {
         Popup->ResetAndHide();
         Frames(1);
     }
+    // A notice that nobody waits for.
+    Popup->QueryInput("?", {}, "OK", "");
+    Frames(2);
+    Press(Key::Escape);
+    EXPECT_FALSE(Popup->IsShown());
 }
 
 TEST_F(PopupTests, TheInputPopupAsksForALine) {

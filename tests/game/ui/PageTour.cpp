@@ -1,0 +1,186 @@
+#include "tests/game/ui/PageTour.h"
+
+#include "engine/draw/Screen.h"
+#include "engine/scene/AssetStore.h"
+#include "engine/scene/Template.h"
+#include "engine/ui/Button.h"
+#include "engine/ui/TextField.h"
+#include "game/backend/FirebaseWrapper.h"
+#include "game/character/Player.h"
+#include "game/core/Services.h"
+#include "game/dungeons/DungeonEndScreen.h"
+#include "game/dungeons/DungeonLootPopup.h"
+#include "game/economy/BloodstoneCraftingView.h"
+#include "game/economy/CraftingEntry.h"
+#include "game/economy/CraftingPanel.h"
+#include "game/economy/CurrencyExchangePopup.h"
+#include "game/economy/IapShopView.h"
+#include "game/economy/LootBagPopup.h"
+#include "game/economy/PremiumChestPopup.h"
+#include "game/economy/ShopView.h"
+#include "game/items/ItemSlotType.h"
+#include "game/items/PersistentItem.h"
+#include "game/items/ResourceType.h"
+#include "game/presentation/CharacterView.h"
+#include "game/presentation/UIManager.h"
+#include "game/progression/BrutalsView.h"
+#include "game/progression/NoticePopup.h"
+#include "game/ui/framework/ConfirmPopup.h"
+#include "game/ui/framework/DiceRollPopup.h"
+#include "game/ui/framework/GlobalCanvas.h"
+#include "game/ui/framework/HUD.h"
+#include "game/ui/framework/InputPopup.h"
+#include "game/ui/framework/MultiOptionPopup.h"
+#include "game/ui/framework/SliderPopup.h"
+#include "game/ui/menus/CompareEntryContext.h"
+#include "game/ui/menus/CompareItemPopup.h"
+#include "game/ui/menus/InspectOnlineCharacter.h"
+#include "game/ui/menus/LevelUpPopup.h"
+#include "game/ui/online/ChatView.h"
+#include "game/ui/online/Leaderboard.h"
+#include "game/ui/online/LeaderboardType.h"
+#include "game/world/areas/Noticeboard.h"
+#include "game/world/objects/LootBag.h"
+#include "game/world/objects/LootBagManager.h"
+#include "game/world/objects/PremiumChestType.h"
+
+using namespace Engine;
+
+PageTour::PageTour(Display display) : PlayerByHimself(display) {
+    Screen::Simulate(Screen::Device{1080, 2400, {}, DeviceOrientation::LandscapeLeft});
+    Instantiate(LoadAsset<Template>("templates/Backend"));
+}
+
+::UIManager& PageTour::Interface() { return *::Services::Instance->UIManager(); }
+::Character::Player& PageTour::Self() { return *::Services::Instance->Player; }
+Ref<Object> PageTour::Part(std::string_view path) { return Interface().Owner().ChildByName("Scaled/" + std::string(path)); }
+
+void PageTour::VisitPages(const Look& look) {
+    ::UIManager& interface = Interface();
+    const auto close = [&] {
+        while (interface.HasOpenView()) interface.CloseTopView();
+        Frames(5);
+    };
+    const auto click = [this](const Ref<Object>& button) {
+        button->Get<Button>()->Click();
+        Frames(3);
+    };
+    look("Display", Part("Safe/HUD"));
+    const auto book = interface.AccessView<::CharacterView>();
+    for (const std::string tab : {"Inventory", "Character", "Skills", "Quests", "Relics", "Settings"}) {
+        interface.OpenView(book);
+        const auto page = Part("Safe/Character Menu/Pages/" + tab);
+        book->OpenView(page);
+        look(tab, Part("Safe/Character Menu"));
+        if (tab == "Character")
+            for (const char* part : {"Details", "Effects"}) {
+                click(page->ChildByName("Panels/Facts/Pages/" + std::string(part)));
+                look(tab + " " + part, page);
+            }
+        if (tab == "Relics") {
+            click(page->ChildByName("Panels/Shelf/Kinds/Hair"));
+            click(page->ChildByName("Panels/Shelf/Colors/Beard"));
+            look(tab + " Hair", page->ChildByName("Panels/Shelf/Colors"));
+        }
+        if (tab == "Settings")
+            for (const char* part : {"Audio", "Graphics", "Gameplay"}) {
+                click(page->ChildByName("Tabs/" + std::string(part)));
+                look(tab + " " + part, page);
+            }
+        close();
+    }
+    interface.AccessView<::UI::ShopView>()->OpenShop("VillageShop");
+    look("Shop", Part("Safe/Shop"));
+    close();
+    for (const std::string name : {"Storage", "Store", "Forge", "Cauldron", "Map View", "Dungeon Portal", "Dungeon Upgrades", "Brutals"}) {
+        const auto view = Part("Safe/" + name);
+        interface.OpenView(view->Get<::UI::Views::View>());
+        if (name == "Store")
+            for (const int tab : {1, 2, 3}) {
+                interface.AccessView<::UI::IapShopView>()->OpenTab(tab);
+                look(name + std::to_string(tab), view);
+            }
+        look(name, view);
+        if (name == "Brutals") {
+            interface.AccessView<::UI::Brutals::BrutalsView>()->OpenTab(0);
+            look(name + " World", view);
+        }
+        if (name == "Forge") {
+            click(view->ChildByName("Purse/Exchange"));
+            look(name + " Exchange", view->ChildByName("Offers"));
+            click(view->ChildByName("Purse/Exchange"));
+            click(view->ChildByName("Anvil/Cards/Left/Choose"));
+            look(name + " Choice", view->ChildByName("Choice"));
+            interface.AccessView<::UI::Bloodstone_Crafting::BloodstoneCraftingView>()->ItemSelected(
+                Self().GetInventoryItemInSlot(ItemSlotType::HandHeldRight));
+            look(name + " Sword", view);
+        }
+        close();
+    }
+    ::UI::Dungeon::DungeonEndScreenData end;
+    interface.OpenView<::UI::Dungeon::DungeonEndScreen>(&end);
+    look("Dungeon End", Part("Safe/Dungeon End"));
+    close();
+    LoadAsset<::World::Noticeboards::Noticeboard>("boards/boards/Village")->OpenNoticeboard();
+    look("Noticeboard", Part("Safe/Noticeboard"));
+    close();
+    interface.ChatView->OpenTab(0);
+    Frames(5);
+    ::UI::GlobalCanvas::Instance->ConfirmPopup()->FinishInput(true);  // its rules
+    look("Chat", &interface.ChatView->Owner());
+    interface.ChatView->OpenTab(1);
+    look("Duels", &interface.ChatView->Owner());
+}
+
+void PageTour::VisitPopups(const Look& look) {
+    ::UIManager& interface = Interface();
+    const std::string question = "Do you really want to sell the last candle of the village?";
+    const auto player = ::Services::Instance->Player;
+    const auto worn = Self().GetInventoryItemInSlot(ItemSlotType::Head);
+    const auto helmet = Self().AddItemToInventory(100, ItemSlotType::None), sword = Self().AddItemToInventory(103, ItemSlotType::None);
+    const auto context = ::UI::CompareEntryContext::InventoryNotEquipped;
+    const auto bag = ::World::LootBags::LootBagManager::Instance->SpawnLootBag(
+        Self().Owner().Position(), {.Gold = 7, .Shards = 3, .Loot = {worn, helmet, sword}});
+    Frames(5);
+    const struct {
+        Ref<Object> Popup;
+        std::function<void()> Open;
+        std::string Name = {};
+    } popups[] = {
+        {&interface.ConfirmPopup->Owner(), [&] { interface.ConfirmPopup->QueryInput(question, {}); }},
+        {&::UI::GlobalCanvas::Instance->ConfirmPopup()->Owner(),
+            [&] { ::UI::GlobalCanvas::Instance->ConfirmPopup()->QueryInput(question, {}); }, "Question Everywhere"},
+        {&interface.InputPopup->Owner(), [&] { interface.InputPopup->QueryInput({}, CharacterValidation::None, 20, "", question); }},
+        {&interface.SliderPopup->Owner(), [&] { interface.SliderPopup->QueryInput({}, 1, 9, 4, true, "How many?"); }},
+        {&interface.MultiOptionPopup->Owner(),
+            [&] { interface.MultiOptionPopup->QueryInput("Where?", "", {{"Left", "It is dark"}, {"Right", "It is light"}}, {}); }},
+        {&interface.LevelUpPopup->Owner(), [&] { interface.LevelUpPopup->Open(); }},
+        {&interface.NoticePopup->Owner(), [&] { ::UI::Noticeboard::NoticePopup::Open({question, question}, {player, [] {}}, {}, "Claim"); }},
+        {&interface.CompareItemPopup->Owner(), [&] { interface.CompareItemPopup->InspectItem(sword, player, context, {}, true); }},
+        {&interface.LootBagPopup->Owner(), [&] { interface.LootBagPopup->OpenLootBag(bag); }},
+        {&interface.PremiumChestPopup->Owner(),
+            [&] { interface.PremiumChestPopup->OpenChest(::World::PremiumChestType::Bloodstone); }},
+        {&interface.CurrencyExchangePopup->Owner(),
+            [&] { interface.CurrencyExchangePopup->Open(ResourceType::Shards, ResourceType::Essence); }},
+        {&interface.DungeonLootPopup->Owner(),
+            [&] { interface.DungeonLootPopup->Open(helmet, sword, worn, 5, {}, "Take one", context, true); }},
+        {&interface.DiceRollPopup->Owner(), [] { ::UI::DiceRollPopup::OpenRoll(7, true, {}); }},
+        {&interface.Leaderboard->Owner(), [&] { interface.Leaderboard->OpenTab(::UI::LeaderboardType{}); }},
+        {&interface.InspectOnlineCharacter->Owner(),
+            [&] { interface.InspectOnlineCharacter->OpenUserId(::Backend::FirebaseWrapper::Instance->UserID(), true, false); }},
+        {Part("Popups/New Content Popup"), [] { Part("Popups/New Content Popup")->SetActive(true); }},
+        {Part("Safe/Shrine Menu"), [] { Part("Safe/Shrine Menu")->SetActive(true); }},
+        {&interface.HUD->CraftingPanel()->Owner(),
+            [&] {
+                interface.HUD->CraftingPanel()->Open();
+                interface.HUD->CraftingPanel()->GetSelectedEntry()->Click();
+            }},
+    };
+    for (const auto& [popup, open, name] : popups) {
+        open();
+        Seconds(1);
+        look(name.empty() ? popup->Name() : name, popup);
+        popup->SetActive(false);
+        Frames(3);
+    }
+}

@@ -1,0 +1,23 @@
+#pragma once
+#include "tests/game/PlayerByHimself.h"
+
+namespace Character {
+class Player;
+}
+class UIManager;
+
+// Opens every page and popup of a world in which somebody has come some way, one after the other.
+class PageTour : public PlayerByHimself {
+protected:
+    explicit PageTour(Engine::Display display = Engine::Display::None);
+
+    // Gets the name of what is open, and the object below which it stands.
+    using Look = std::function<void(const std::string& page, const Engine::Ref<Engine::Object>& root)>;
+    void VisitPages(const Look& look);
+    void VisitPopups(const Look& look);
+
+    static ::UIManager& Interface();
+    static ::Character::Player& Self();
+    // Below the interface's scaled part: Part("Safe/HUD").
+    static Engine::Ref<Engine::Object> Part(std::string_view path);
+};
