@@ -5,17 +5,69 @@
 #include <pqxx/pqxx>
 
 #include <algorithm>
+#include <map>
 #include <unordered_map>
 
 namespace Town {
 
 using Engine::DatabaseError;
 
+// What was read stays true until somebody writes.
+class PostgresDatabase::Known {
+public:
+    using Texts = std::vector<std::pair<std::string, std::string>>;
+
+    // Each is read only if it isn't known.
+    template <class Reading>
+    std::optional<std::string> One(const std::string& collection, const std::string& id, const Reading& read) {
+        Collection& known = _collections[collection];
+        if (const auto found = known.Documents.find(id); found != known.Documents.end()) return found->second;
+        std::optional<std::string> text = read();
+        if (HasRoomFor(text ? text->size() : 0)) _collections[collection].Documents.emplace(id, text);
+        return text;
+    }
+    template <class Reading>
+    std::vector<Row> All(const std::string& collection, const Texts& texts, const Reading& read) {
+        Collection& known = _collections[collection];
+        if (const auto found = known.Lists.find(texts); found != known.Lists.end()) return found->second;
+        std::vector<Row> rows = read();
+        std::size_t size = 0;
+        for (const Row& row : rows) size += row.Text->size();
+        if (HasRoomFor(size)) _collections[collection].Lists.emplace(texts, rows);
+        return rows;
+    }
+    void Forget(const std::string& collection, const std::string& id) {
+        _collections[collection].Documents.erase(id);
+        _collections[collection].Lists.clear();
+    }
+    void ForgetAll() {
+        _collections.clear();
+        _size = 0;
+    }
+
+    std::int64_t LastChange = -1;  // all that is known is as it was after this one
+
+private:
+    struct Collection {
+        std::unordered_map<std::string, std::optional<std::string>> Documents;
+        std::map<Texts, std::vector<Row>> Lists;
+    };
+    // Few large ones would take the place of many small ones, which are asked for all the time.
+    bool HasRoomFor(std::size_t size) {
+        constexpr std::size_t Most = 200'000'000, Largest = Most / 100, OfEntry = 200;
+        if (size > Largest) return false;
+        if ((_size += size + OfEntry) > Most) ForgetAll();
+        return true;
+    }
+    std::map<std::string, Collection> _collections;
+    std::size_t _size = 0;  // of all that was kept since everything was forgotten
+};
+
 class PostgresDatabase::Connection {
 public:
     explicit Connection(const std::string& address) : Server(address), _notices(Server, "changes") {}
 
-    pqxx::result Run(const std::string& sql, const std::vector<std::optional<std::string>>& arguments) {
+    pqxx::result Run(const std::string& sql, const std::vector<std::optional<std::string>>& arguments = {}) {
         const auto [statement, isNew] = _statements.try_emplace(sql, "statement" + std::to_string(_statements.size()));
         if (isNew) Server.prepare(statement->second, sql);
         std::vector<const char*> texts;
@@ -27,20 +79,36 @@ public:
     }
     // What runs inside is a part of this transaction.
     template <class Action>
-    void Within(pqxx::transaction_base& transaction, const Action& action) {
+    void Within(pqxx::transaction_base& transaction, bool mayWrite, const Action& action) {
         Transaction = &transaction;
+        MayWrite = mayWrite;
+        HasWritten = false;
         try {
             action();
+            Transaction = nullptr;
+            transaction.commit();
         } catch (...) {
             Transaction = nullptr;
+            if (HasWritten) Known.ForgetAll();  // it never was true
             throw;
         }
-        Transaction = nullptr;
-        transaction.commit();
+    }
+    // At the beginning of a transaction: what others have written since the last one isn't known any more.
+    void Refresh(const char* lastChange) {
+        constexpr std::int64_t Many = 1000;
+        const auto last = Run(lastChange)[0][0].as<std::int64_t>();
+        if (last == Known.LastChange) return;
+        if (last < Known.LastChange || last > Known.LastChange + Many) Known.ForgetAll();
+        else
+            for (const auto& row : Run("SELECT collection, id FROM documents WHERE change > $1", {std::to_string(Known.LastChange)}))
+                Known.Forget(row[0].as<std::string>(), row[1].as<std::string>());
+        Known.LastChange = last;
     }
 
     pqxx::connection Server;
     pqxx::transaction_base* Transaction = nullptr;
+    bool MayWrite = false, HasWritten = false;
+    PostgresDatabase::Known Known;
 
 private:
     struct Notices : pqxx::notification_receiver {
@@ -93,6 +161,7 @@ PostgresDatabase::PostgresDatabase(std::string address) : _address(std::move(add
                  std::string("CREATE TABLE IF NOT EXISTS documents (collection text COLLATE \"C\", id text COLLATE \"C\", text text, "
                              "change bigint, PRIMARY KEY (collection, id))"),
                  std::string("CREATE INDEX IF NOT EXISTS changes ON documents (collection, change)"),
+                 std::string("CREATE INDEX IF NOT EXISTS all_changes ON documents (change)"),
                  std::string("CREATE TABLE IF NOT EXISTS last_change (number bigint)"),
                  std::string("INSERT INTO last_change SELECT 0 WHERE NOT EXISTS (SELECT * FROM last_change)"), std::string(TextAtFunction),
                  std::string("DELETE FROM documents WHERE text IS NULL AND change < (SELECT number FROM last_change) - 10000")})
@@ -103,21 +172,36 @@ PostgresDatabase::PostgresDatabase(std::string address) : _address(std::move(add
 
 PostgresDatabase::~PostgresDatabase() = default;
 
+bool PostgresDatabase::IsWithin() const { return _connection && _connection->Transaction; }
+
 pqxx::result PostgresDatabase::Run(const std::string& sql, const std::vector<std::optional<std::string>>& arguments) {
     return Use([&](Connection& connection) {
         if (connection.Transaction) return connection.Run(sql, arguments);
         pqxx::result result;
         pqxx::nontransaction alone(connection.Server);
-        connection.Within(alone, [&] { result = connection.Run(sql, arguments); });
+        connection.Within(alone, false, [&] { result = connection.Run(sql, arguments); });
         return result;
     });
 }
 
+using Reading = pqxx::transaction<pqxx::repeatable_read, pqxx::read_only>;
+static constexpr const char* ReadLastChange = "SELECT number FROM last_change";
+
+// Most calls change nothing. So each begins as a reader, and begins anew when it wants to write: then whoever else wants to waits.
 void PostgresDatabase::Change(const std::function<void()>& action) {
     Use([&](Connection& connection) {
+        try {
+            Reading look(connection.Server);
+            return connection.Within(look, false, [&] {
+                connection.Refresh(ReadLastChange);
+                action();
+            });
+        } catch (const WantsToWrite&) {
+            // As follows.
+        }
         pqxx::work work(connection.Server);
-        connection.Within(work, [&] {
-            connection.Run("SELECT number FROM last_change FOR UPDATE", {});  // whoever else wants to change anything waits here
+        connection.Within(work, true, [&] {
+            connection.Refresh("SELECT number FROM last_change FOR UPDATE");
             action();
         });
     });
@@ -125,27 +209,36 @@ void PostgresDatabase::Change(const std::function<void()>& action) {
 
 void PostgresDatabase::Look(const std::function<void()>& action) {
     Use([&](Connection& connection) {
-        pqxx::transaction<pqxx::repeatable_read, pqxx::read_only> look(connection.Server);
-        connection.Within(look, action);
+        Reading look(connection.Server);
+        connection.Within(look, false, [&] {
+            connection.Refresh(ReadLastChange);
+            action();
+        });
     });
 }
 
 std::optional<std::string> PostgresDatabase::Read(const std::string& collection, const std::string& id) {
-    const auto rows = Run("SELECT text FROM documents WHERE collection = $1 AND id = $2 AND text IS NOT NULL", {collection, id});
-    return rows.empty() ? std::nullopt : std::optional(rows[0][0].as<std::string>());
+    const auto read = [&] {
+        const auto rows = Run("SELECT text FROM documents WHERE collection = $1 AND id = $2 AND text IS NOT NULL", {collection, id});
+        return rows.empty() ? std::nullopt : std::optional(rows[0][0].as<std::string>());
+    };
+    return IsWithin() ? _connection->Known.One(collection, id, read) : read();
 }
 
 std::vector<PostgresDatabase::Row> PostgresDatabase::ReadAll(
     const std::string& collection, const std::vector<std::pair<std::string, std::string>>& texts) {
-    std::string sql = "SELECT id, text FROM documents WHERE " + In(collection);
-    std::vector<std::optional<std::string>> arguments;
-    for (const auto& [path, text] : texts) {
-        arguments.emplace_back(text);
-        sql += " AND " + TextAt(path) + " = $" + std::to_string(arguments.size());
-    }
-    std::vector<Row> rows;
-    for (const auto& row : Run(sql + " ORDER BY id", arguments)) rows.push_back({row[0].as<std::string>(), row[1].as<std::string>()});
-    return rows;
+    const auto read = [&] {
+        std::string sql = "SELECT id, text FROM documents WHERE " + In(collection);
+        std::vector<std::optional<std::string>> arguments;
+        for (const auto& [path, text] : texts) {
+            arguments.emplace_back(text);
+            sql += " AND " + TextAt(path) + " = $" + std::to_string(arguments.size());
+        }
+        std::vector<Row> rows;
+        for (const auto& row : Run(sql + " ORDER BY id", arguments)) rows.push_back({row[0].as<std::string>(), row[1].as<std::string>()});
+        return rows;
+    };
+    return IsWithin() ? _connection->Known.All(collection, texts, read) : read();
 }
 
 std::vector<PostgresDatabase::Row> PostgresDatabase::ReadChanged(const std::string& collection, std::int64_t change) {
@@ -157,13 +250,17 @@ std::vector<PostgresDatabase::Row> PostgresDatabase::ReadChanged(const std::stri
 }
 
 void PostgresDatabase::Write(const std::string& collection, const std::string& id, const std::optional<std::string>& text) {
-    if (!_connection || !_connection->Transaction) return Change([&] { Write(collection, id, text); });
-    Run("WITH last AS (UPDATE last_change SET number = number + 1 RETURNING number) "
-        "INSERT INTO documents SELECT $1, $2, $3, number FROM last "
-        "ON CONFLICT (collection, id) DO UPDATE SET text = excluded.text, change = excluded.change",
-        {collection, id, text});
-    Run("NOTIFY changes");  // heard once it is done
-    _hasChanged = true;
+    if (!IsWithin()) return Change([&] { Write(collection, id, text); });
+    if (!_connection->MayWrite) throw WantsToWrite();
+    // The notice is heard once all is done.
+    const auto written =
+        Run("WITH last AS (UPDATE last_change SET number = number + 1 RETURNING number, pg_notify('changes', '')) "
+            "INSERT INTO documents SELECT $1, $2, $3, number FROM last "
+            "ON CONFLICT (collection, id) DO UPDATE SET text = excluded.text, change = excluded.change RETURNING change",
+            {collection, id, text});
+    _connection->Known.Forget(collection, id);
+    _connection->Known.LastChange = written[0][0].as<std::int64_t>();
+    _connection->HasWritten = _hasChanged = true;
 }
 
 void PostgresDatabase::AddIndex(const std::string& collection, const std::string& path) {
@@ -185,6 +282,6 @@ bool PostgresDatabase::HasChanged() {
     return std::exchange(_hasChanged, false);
 }
 
-std::int64_t PostgresDatabase::LastChange() { return Run("SELECT number FROM last_change")[0][0].as<std::int64_t>(); }
+std::int64_t PostgresDatabase::LastChange() { return Run(ReadLastChange)[0][0].as<std::int64_t>(); }
 
 }

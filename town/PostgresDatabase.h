@@ -11,7 +11,8 @@ class result;
 namespace Town {
 
 // In a PostgreSQL server, for several towns side by side. Changes are made one after another, whichever town makes them: each holds the row of
-// the last one until it is done. Towns hear of them by the server's own notices.
+// the last one until it is done. Who only reads holds nobody up, and reads nothing again that nobody has changed. Towns hear of changes by the
+// server's own notices.
 class PostgresDatabase final : public Engine::CloudDatabase {
 public:
     // "postgresql://user@host/database"; see there for the many ways to say who may come in.
@@ -27,8 +28,11 @@ public:
 
 private:
     class Connection;
+    class Known;
+    struct WantsToWrite {};
     template <class Work>
     auto Use(const Work& work);
+    bool IsWithin() const;  // a transaction
     pqxx::result Run(const std::string& sql, const std::vector<std::optional<std::string>>& arguments = {});
 
     std::optional<std::string> Read(const std::string& collection, const std::string& id) override;

@@ -1,7 +1,9 @@
 // A crowd in one town: how long it takes until what one player writes in the chat has reached the others. All of it happens on this machine:
-// the town is a process of its own, and each process of players has 500 games.
+// the town is a process of its own, and each process of players has 500 games. `town_crowd 2000 postgresql://...` measures only so many games,
+// in a town that keeps its data there.
 #include "engine/cloud/CloudWire.h"
 #include "town/Host.h"
+#include "town/PostgresDatabase.h"
 
 #include <sys/resource.h>
 #include <sys/wait.h>
@@ -34,12 +36,14 @@ std::int64_t MicrosecondsNow() { return std::chrono::duration_cast<std::chrono::
 
 // --- the town ---
 
-void LiveAsTown(const std::string& folder, int tellPort) {
+void LiveAsTown(const std::string& folder, const std::string& store, int tellPort) {
     sigset_t end;
     sigemptyset(&end);
     sigaddset(&end, SIGTERM);
     pthread_sigmask(SIG_BLOCK, &end, nullptr);
-    Town::Host host({{folder, {"content"}, nullptr}});
+    Town::Host::Settings settings{{folder, {"content"}, nullptr}};
+    if (!store.empty()) settings.Data.OpenData = [store] { return std::make_unique<Town::PostgresDatabase>(store); };
+    Town::Host host(settings);
     const std::uint16_t port = host.Port();
     if (write(tellPort, &port, sizeof port) != sizeof port) std::abort();
     int signal = 0;
@@ -145,12 +149,12 @@ pid_t Begin(Life live) {
     _exit(0);
 }
 
-void Measure(int games) {
+void Measure(int games, const std::string& store = {}) {
     const auto folder = std::filesystem::temp_directory_path() / ("lodestar-crowd-" + std::to_string(getpid()));
     std::filesystem::create_directories(folder);
     int ports[2];
     if (pipe(ports) != 0) std::abort();
-    const pid_t town = Begin([&] { LiveAsTown((folder / "town").string(), ports[1]); });
+    const pid_t town = Begin([&] { LiveAsTown((folder / "town").string(), store, ports[1]); });
     std::uint16_t port = 0;
     if (read(ports[0], &port, sizeof port) != sizeof port) std::abort();
     std::vector<pid_t> players;
@@ -185,7 +189,7 @@ int main(int count, char** arguments) {
     getrlimit(RLIMIT_NOFILE, &files);
     files.rlim_cur = files.rlim_max;
     setrlimit(RLIMIT_NOFILE, &files);
-    if (count == 2) Measure(std::atoi(arguments[1]));
+    if (count > 1) Measure(std::atoi(arguments[1]), count > 2 ? arguments[2] : "");
     else
         for (const int games : {500, 1000, 2000}) Measure(games);
 }

@@ -27,8 +27,8 @@ class CloudDatabase {
 public:
     virtual ~CloudDatabase() = default;
 
-    // Everything inside happens together or, when an error leaves it, not at all. Others wait meanwhile, so that nobody decides on what is no
-    // longer true.
+    // Everything inside happens together or, when an error leaves it, not at all. Nobody decides on what is no longer true: others wait
+    // meanwhile, or what is inside is begun anew.
     virtual void Change(const std::function<void()>& action) = 0;
     // Everything inside sees the same state, whatever others write.
     virtual void Look(const std::function<void()>& action) = 0;
