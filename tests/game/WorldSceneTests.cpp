@@ -9,6 +9,7 @@
 #include "engine/sound/Sound.h"
 #include "engine/store/Files.h"
 #include "engine/store/Value.h"
+#include "game/character/CharacterArchetype.h"
 #include "game/character/CharacterStat.h"
 #include "game/character/Player.h"
 #include "game/core/CustomPrefs.h"
@@ -18,6 +19,8 @@
 #include "game/core/save/SaveManager.h"
 #include "game/core/signals/ScreenSignals.h"
 #include "game/economy/ShrineMenu.h"
+#include "game/items/Item.h"
+#include "game/items/PersistentItem.h"
 #include "game/presentation/CameraController.h"
 #include "game/presentation/HumanoidPuppetController.h"
 #include "game/presentation/MinimapArrowTracker.h"
@@ -36,6 +39,7 @@
 #include "game/world/areas/BelltowerBuff.h"
 #include "game/world/areas/MaridMonument.h"
 #include "game/world/characters/Enemy.h"
+#include "game/world/characters/EnemyCircleVisualisation.h"
 #include "game/world/characters/NPCManager.h"
 #include "game/world/characters/PatrolRoute.h"
 #include "game/world/map/FastTravelMapManager.h"
@@ -118,6 +122,37 @@ TEST_F(WorldSceneTests, NobodyStandsInAWall) {
                     for (const auto& entry : route->PatrolData()) check(route->Owner(), entry.WorldPosition);
         }
     EXPECT_GT(walls, 5000u);
+}
+
+// Skills and gear are worth something only where somebody gives them a case.
+TEST_F(WorldSceneTests, OpponentsAskForWhatPlayersCanLearn) {
+    using Character::CharacterArchetype, Character::CharacterStat;
+    Enter();
+    std::set<CharacterArchetype> kinds;
+    std::set<Rarity> finds;
+    std::ptrdiff_t largestGroup = 0, armoured = 0;
+    for (const auto& npc : Engine::FindAll<Character::NPC>(true)) {
+        if (!npc->SkillSetScriptableObject()) continue;
+        kinds.insert(npc->CharacterArchetype());
+        armoured += npc->GetCharacterStat(CharacterStat::Armor) > 0;
+        const auto enemy = Engine::RefCast<Character::Enemy>(npc);
+        if (!enemy) continue;
+        if (enemy->Owner().IsActiveInHierarchy()) {
+            const Engine::Vector2 place = enemy->Owner().Position();
+            const float radius = enemy->CircleVisualisation()->Radius();  // whoever stands in it joins the fight
+            largestGroup = std::max(largestGroup, std::ranges::count_if(Engine::FindAll<Character::Enemy>(), [&](const auto& other) {
+                return Engine::Vector2::Distance(place, other->Owner().Position()) < radius;
+            }));
+        }
+        std::vector<Engine::Shared<PersistentItem>> loot;
+        enemy->GetLoot(loot);
+        for (const auto& item : loot) finds.insert(item->item->Rarity);
+    }
+    using enum CharacterArchetype;
+    EXPECT_THAT(kinds, testing::IsSupersetOf({Human, Beast, Spectre, Vampire, Humanoid}));
+    EXPECT_GE(armoured, 5);
+    EXPECT_GE(largestGroup, 3);
+    EXPECT_TRUE(finds.contains(Rarity::Set)) << "SeekerOfSets looks only at what enemies leave";
 }
 
 TEST_F(WorldSceneTests, TravellersSeeAllShrines) {

@@ -115,6 +115,7 @@ public:
     bool IsDailyBrutalFeatureUnlocked() const;
     bool HasUnseenDailyBrutalUpdates() const;
     void SetHasUnseenDailyBrutalUpdates(bool hasUnseen);
+    const std::vector<DailyBrutalTiers>& DailyBrutals() const { return _dailyBrutals; }
     const DailyBrutalTiers& GetDailyBrutalTiers(int id) const;
     const DailyBrutalTiers& GetDailyBrutalTiersForDate(Engine::DateTime date) const;
     // Whose turn it is, day by day: no family comes back within a week.

@@ -59,6 +59,7 @@ public:
     void ShowAggro();
 
     // --- in fights ---
+    const std::vector<RespawnableEnemySkillSet>& SkillSetsBasedOnKills() const { return _skillSetsBasedOnKills; }
     float GetHealthMultiplier() const override { return NPC::GetHealthMultiplier() * GrowthFactor(_healthIncreaseFactorPerKill); }
     float GetDamageMultiplier() const override { return NPC::GetDamageMultiplier() * GrowthFactor(_damageFactorIncreasePerKill); }
     void GetCharacterStatModifiers(CharacterStat stat, std::vector<CharacterStatModification>& modifications) const override;

@@ -93,6 +93,7 @@ public:
     // Each fight begins with a fresh skill set.
     void SetupAbilities();
     const Engine::Shared<::Skills::Npc::NpcSkillSet>& SkillSet() const { return _skillSet; }
+    const Engine::Asset<::Skills::Npc::NpcSkillSetScriptableObject>& SkillSetScriptableObject() const { return _skillSetScriptableObject; }
     void SetSkillSetAsset(Engine::Asset<::Skills::Npc::NpcSkillSetScriptableObject> skills);
     void SetSkillSet(Engine::Shared<::Skills::Npc::NpcSkillSet> skills) { _skillSet = std::move(skills); }
     using Choice = Engine::Shared<::Skills::Npc::ConditionalNpcAbility>;

@@ -1,4 +1,4 @@
-// How long a fight with each enemy of the world takes, and what it costs, while auto-battle strikes for a player of his level.
+// How long a fight with each enemy of the world takes, what it costs, and what he shows, while auto-battle strikes for a player of his level.
 #include "engine/object/Random.h"
 #include "engine/object/Time.h"
 #include "engine/scene/AssetStore.h"
@@ -7,7 +7,9 @@
 #include "game/battles/BattleController.h"
 #include "game/battles/BattleRandom.h"
 #include "game/battles/BattleTurnManager.h"
+#include "game/character/CharacterAppearanceData.h"
 #include "game/character/CharacterLevelUpImprovement.h"
+#include "game/character/CharacterStat.h"
 #include "game/character/CharacterTables.h"
 #include "game/character/Player.h"
 #include "game/core/CustomPrefs.h"
@@ -16,7 +18,13 @@
 #include "game/items/Item.h"
 #include "game/items/ItemRepository.h"
 #include "game/items/PersistentItem.h"
+#include "game/skills/abilities/RegularWeaponAttackAbility.h"
+#include "game/skills/npc/ConditionalNpcAbility.h"
+#include "game/skills/npc/NpcAbilityData.h"
+#include "game/skills/npc/NpcSkillSet.h"
+#include "game/world/areas/BrutalManager.h"
 #include "game/world/characters/Enemy.h"
+#include "game/world/characters/NpcOverrideData.h"
 #include "game/skills/SkillID.h"
 #include "game/skills/SkillRepository.h"
 #include "game/skills/abilities/Ability.h"
@@ -25,7 +33,10 @@
 #include "tests/game/ui/InterfaceTest.h"
 
 #include <algorithm>
+#include <cctype>
 #include <cstdio>
+#include <cstring>
+#include <set>
 
 using Battles::AutoBattler, Battles::BattleController;
 using Character::CharacterLevelUpImprovement, Character::Enemy;
@@ -181,4 +192,84 @@ TEST_F(BalanceTests, TheMasterOfTheHouseFallsWithinADozenTurns) {
     EXPECT_GE(course.Turns, 7);
     EXPECT_LE(course.Turns, 14);
     EXPECT_LE(course.Cost, 0.8f);
+}
+
+// Every enemy that designers have made, with each skill set that he may have.
+class TrickTests : public BalanceTests {
+protected:
+    TrickTests() : BalanceTests("template: characters/Player") {}
+
+    struct Fighter {
+        Engine::Asset<Engine::Template> Kind;
+        Engine::Asset<Skills::Npc::NpcSkillSetScriptableObject> Set;
+    };
+    static std::vector<Fighter> Everybody() {
+        std::vector<Fighter> all;
+        for (const std::string& key : Engine::AssetStore::Keys(typeid(Engine::Template))) {
+            const bool isPerson = key.starts_with("characters/") && std::isupper(static_cast<unsigned char>(key[std::strlen("characters/")]));
+            if (!isPerson && !key.starts_with("enemies/")) continue;
+            const auto kind = Engine::LoadAsset<Engine::Template>(key);
+            const auto npc = kind->Prototype().Get<Character::NPC>();
+            if (!npc || !npc->SkillSetScriptableObject()) continue;
+            all.push_back({kind, npc->SkillSetScriptableObject()});
+            if (const auto enemy = Engine::RefCast<Enemy>(npc))
+                for (const auto& later : enemy->SkillSetsBasedOnKills()) all.push_back({kind, later.SkillSet});
+        }
+        for (const auto& hunted : Engine::LoadAsset<Engine::Template>("world/Hunts")->Prototype().Get<World::BrutalManager>()->DailyBrutals())
+            all.push_back({hunted.Kind, hunted.SkillSet});
+        return all;
+    }
+};
+
+TEST_F(TrickTests, NoSkillSetIsForgotten) {
+    std::set<std::string> used;
+    for (const auto& [kind, set] : Everybody()) used.insert(set->Key());
+    for (const std::string& key : Engine::AssetStore::KeysIn("skillsets", Engine::Type::Of<Skills::Npc::NpcSkillSetScriptableObject>()))
+        EXPECT_TRUE(used.contains(key)) << key;
+}
+
+TEST_F(TrickTests, EachIsSeenAndMostCombosShowOne) {
+    using Engine::Time;
+    BecomeSomebodyOfLevel(8);
+    Player->SetCharacterStat(Character::CharacterStat::MaxHealth, 100'000);
+    for (const auto& [kind, set] : Everybody()) {
+        SCOPED_TRACE(set->Key());
+        const auto npc = Engine::Instantiate(kind, Engine::Vector3(2, 1, 0))->Get<Character::NPC>();
+        npc->SetSkillSetAsset(set);
+        Character::NpcOverrideData patient;
+        patient.HealthMultiplier = 8;
+        npc->ApplyNpcOverrides(patient);
+        Frames(10);
+        for (const auto hand : {HeldInHand::Right, HeldInHand::Left})
+            if (const auto& looks = npc->HumanoidAppearanceDataInstance())
+                EXPECT_EQ(npc->GetHandHeld(hand, true) != nullptr,
+                    bool(hand == HeldInHand::Right ? looks->_rightHandHeldItemVisuals : looks->_leftHandHeldItemVisuals))
+                    << "what he shows he fights with";
+
+        Player->SetHealth(Player->MaxHealth());
+        Fight->StartFight(Player, npc);
+        Battles::BattleRandom::SetSeed(1);
+        std::set<const Skills::Npc::ConditionalNpcAbility*> possible;
+        int combos = 0, withTricks = 0, turn = 0;
+        for (int frame = 0; frame < 50 * 60 && Fight->IsBattleActive() && combos < 6; ++frame) {
+            Time::SetScale(4);
+            Frames(1);
+            if (!Fight->IsBattleActive() || Fight->TurnManager()->GetTurnCharacter() != npc) continue;
+            for (const auto& trick : npc->ComboAbilities())
+                if (trick->CanUse()) possible.insert(trick.Get());
+            if (turn == Fight->TurnManager()->CurrentTurn || Fight->AbilitiesQueue.empty()) continue;
+            turn = Fight->TurnManager()->CurrentTurn;
+            if (!Fight->TurnManager()->IsComboTurn()) continue;
+            if (++combos == 3) npc->SetHealth(npc->MaxHealth() / 3);
+            withTricks += std::ranges::any_of(Fight->AbilitiesQueue, [](const auto& ability) {
+                return !Engine::SharedCast<Skills::Abilities::RegularWeaponAttackAbility>(ability);
+            });
+        }
+        Time::SetScale(1);
+        for (const auto& trick : npc->ComboAbilities()) EXPECT_NE(trick->AbilityData()->AbilityType(), Skills::Abilities::AbilityType::None);
+        EXPECT_EQ(possible.size(), npc->ComboAbilities().size()) << "some of his conditions never hold";
+        EXPECT_GE(2 * withTricks, combos);
+        npc->Owner().Destroy();
+        Seconds(2.5);
+    }
 }

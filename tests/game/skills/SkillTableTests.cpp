@@ -33,6 +33,8 @@ TEST_F(SkillTableTests, EachHasNamePictureAndATextThatFollowsItsLevel) {
             const std::string first = skill->GetDescription(player, 1), last = skill->GetDescription(player, skill->MaxLevel());
             EXPECT_FALSE(first.empty() || first.find("Skills/") != std::string::npos) << first;
             if (skill->MaxLevel() > 1 && skill->SkillID() != Skills::SkillID::Brewer) EXPECT_NE(first, last);
+            if (const auto chance = last.find("chance of "); chance != std::string::npos)
+                EXPECT_LE(std::atoi(last.c_str() + chance + 10), 100) << last;
             if (skill->SkillID() > Skills::SkillID::RegularKatana) EXPECT_TRUE(skill->Icon());
             const auto* ability = dynamic_cast<const Skills::Abilities::Ability*>(skill.Get());
             const std::string inFight = ability ? ability->GetBattleDescription(player, 1) : "";
