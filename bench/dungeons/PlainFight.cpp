@@ -81,7 +81,8 @@ PlainFight PlainFight::Between(
         arena.Fight->TurnManager()->CurrentTurn = turn;
         const bool isCombo = Battles::BattleTurnManager::IsComboTurn(turn);
         if (turn % 2 == 0) {
-            enemy->SetCharacterStat(Character::CharacterStat::Focus, static_cast<float>(enemy->Focus() + Formulas::GetFocusRegen(enemy, isCombo)));
+            enemy->SetCharacterStat(
+                Character::CharacterStat::Focus, static_cast<float>(enemy->Focus() + Formulas::GetFocusRegen(enemy, isCombo)));
             const int damage = StrikeBack(*arena.Fight);
             lost += std::min(damage, health);
             health -= damage;

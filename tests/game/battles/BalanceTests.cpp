@@ -206,7 +206,8 @@ protected:
     static std::vector<Fighter> Everybody() {
         std::vector<Fighter> all;
         for (const std::string& key : Engine::AssetStore::Keys(typeid(Engine::Template))) {
-            const bool isPerson = key.starts_with("characters/") && std::isupper(static_cast<unsigned char>(key[std::strlen("characters/")]));
+            const bool isPerson =
+                key.starts_with("characters/") && std::isupper(static_cast<unsigned char>(key[std::strlen("characters/")]));
             if (!isPerson && !key.starts_with("enemies/")) continue;
             const auto kind = Engine::LoadAsset<Engine::Template>(key);
             const auto npc = kind->Prototype().Get<Character::NPC>();
@@ -215,7 +216,8 @@ protected:
             if (const auto enemy = Engine::RefCast<Enemy>(npc))
                 for (const auto& later : enemy->SkillSetsBasedOnKills()) all.push_back({kind, later.SkillSet});
         }
-        for (const auto& hunted : Engine::LoadAsset<Engine::Template>("world/Hunts")->Prototype().Get<World::BrutalManager>()->DailyBrutals())
+        for (const auto& hunted :
+            Engine::LoadAsset<Engine::Template>("world/Hunts")->Prototype().Get<World::BrutalManager>()->DailyBrutals())
             all.push_back({hunted.Kind, hunted.SkillSet});
         return all;
     }
@@ -261,12 +263,12 @@ TEST_F(TrickTests, EachIsSeenAndMostCombosShowOne) {
             turn = Fight->TurnManager()->CurrentTurn;
             if (!Fight->TurnManager()->IsComboTurn()) continue;
             if (++combos == 3) npc->SetHealth(npc->MaxHealth() / 3);
-            withTricks += std::ranges::any_of(Fight->AbilitiesQueue, [](const auto& ability) {
-                return !Engine::SharedCast<Skills::Abilities::RegularWeaponAttackAbility>(ability);
-            });
+            withTricks += std::ranges::any_of(Fight->AbilitiesQueue,
+                [](const auto& ability) { return !Engine::SharedCast<Skills::Abilities::RegularWeaponAttackAbility>(ability); });
         }
         Time::SetScale(1);
-        for (const auto& trick : npc->ComboAbilities()) EXPECT_NE(trick->AbilityData()->AbilityType(), Skills::Abilities::AbilityType::None);
+        for (const auto& trick : npc->ComboAbilities())
+            EXPECT_NE(trick->AbilityData()->AbilityType(), Skills::Abilities::AbilityType::None);
         EXPECT_EQ(possible.size(), npc->ComboAbilities().size()) << "some of his conditions never hold";
         EXPECT_GE(2 * withTricks, combos);
         npc->Owner().Destroy();

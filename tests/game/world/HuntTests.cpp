@@ -62,6 +62,25 @@ TEST_F(HuntTests, TheBrutalOfTheDayIsFoughtAtTheChosenStrengthAndPays) {
     EXPECT_FALSE(Hunts().DailyBrutalData().IsValid());
 }
 
+TEST_F(HuntTests, WhoeverFellOnceIsThereWhenHisDayReturns) {
+    BeginHunting(12);
+    Until("today's Brutal", [] { return Hunts().DailyBrutalData().IsValid(); });
+    const int family = Hunts().DailyBrutalData().DailyBrutalId;
+    EXPECT_EQ(Hunts().DailyBrutalData().Brutal->EnemyType(), Character::EnemyType::Brutal);
+    Fight(Hunts().DailyBrutalData().Brutal);
+    ASSERT_TRUE(Core::SaveManager::Instance->SaveData(true, false));
+
+    Clock.SetUtcTicks(Engine::DateTime::UtcNow().AddDays(static_cast<double>(Hunts().DailyBrutalRotation().size())).Ticks());
+    Begin();
+    Engine::Object::Create("Backend")->Add<Backend::FirebaseWrapper>();
+    Until("the same Brutal", [] { return Hunts().DailyBrutalData().IsValid(); });
+    Wait(1);
+    const auto brutal = Hunts().DailyBrutalData().Brutal;
+    EXPECT_EQ(Hunts().DailyBrutalData().DailyBrutalId, family);
+    EXPECT_EQ(brutal->TimesKilled, 1);
+    EXPECT_TRUE(brutal->Health() > 0 && brutal->Owner().IsActiveInHierarchy());
+}
+
 // He comes only where the backend agrees what day it is, and stays no longer than he is wanted.
 TEST_F(HuntTests, NobodyGainsADayByTurningTheClock) {
     constexpr std::int64_t Minute = 60'000;
