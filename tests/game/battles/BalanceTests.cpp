@@ -262,7 +262,10 @@ TEST_F(TrickTests, EachIsSeenAndMostCombosShowOne) {
             if (turn == Fight->TurnManager()->CurrentTurn || Fight->AbilitiesQueue.empty()) continue;
             turn = Fight->TurnManager()->CurrentTurn;
             if (!Fight->TurnManager()->IsComboTurn()) continue;
-            if (++combos == 3) npc->SetHealth(npc->MaxHealth() / 3);
+            if (++combos == 3)
+                for (const Engine::Ref<Character::Character>& each :
+                    {Engine::Ref<Character::Character>(npc), Engine::Ref<Character::Character>(Player)})
+                    each->SetHealth(each->MaxHealth() / 3);
             withTricks += std::ranges::any_of(Fight->AbilitiesQueue,
                 [](const auto& ability) { return !Engine::SharedCast<Skills::Abilities::RegularWeaponAttackAbility>(ability); });
         }
