@@ -161,6 +161,9 @@ std::vector<BattleInputController::AbilityPanel> BattleInputController::VisibleA
 // --- a frame ---
 
 void BattleInputController::OnFrame() {
+    const BattlePhase phase = IsBattleActive() ? BattleController::Instance->BattlePhase() : BattlePhase::None;
+    const bool hasBegun = phase != BattlePhase::None && phase != BattlePhase::Setup;
+    _stillWalks = !hasBegun || (_stillWalks && GameInput::Instance && GameInput::Instance->NavigateInput().Length() >= 0.5f);
     if (!IsBattleActive()) return;
     if (_battleView) {
         if (!_battleView->HasInput()) return;
@@ -170,8 +173,7 @@ void BattleInputController::OnFrame() {
     CacheBattleUI();
     if (WasPressed(_toggleAutoBattleAction) && _battleView && _battleView->IsAutoBattleToggleVisible())
         ::Util::ExtensionMethods::InteractableExtensionMethods::Click(_battleView->_autoBattleToggle);
-    const BattlePhase phase = BattleController::Instance->BattlePhase();
-    if (phase == BattlePhase::None || phase == BattlePhase::Setup) return;
+    if (!hasBegun) return;
     if (_selectedConsumableSlot == ::ItemSlotType::None && _battleView) {
         if (WasPressed(_inspectPlayerAction)) _battleView->TogglePlayerPopup();
         if (WasPressed(_inspectOpponentAction)) _battleView->ToggleOpponentPopup();
@@ -186,8 +188,10 @@ void BattleInputController::OnFrame() {
         ShowCharge(::HeldInHand::Left);
         ShowCharge(::HeldInHand::Right);
     }
-    NavigateCategories();
-    NavigateAbilities();
+    if (!_stillWalks) {
+        NavigateCategories();
+        NavigateAbilities();
+    }
     BrowseComboQueue();
     RunAbilityShortcuts();
     if (WasPressed(_fleeAction)) Flee();

@@ -112,6 +112,7 @@ private:
         _inspectOpponentAction;
     std::array<Action, 9> _selectAbilityActions;
 
+    bool _stillWalks = false;  // the key that led him into the fight chooses nothing in it until he lets go
     AttackHold _leftAttack, _rightAttack;
     bool _abilityConfirmHeld = false;
     double _abilityConfirmHoldStart = 0;

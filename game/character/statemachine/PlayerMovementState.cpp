@@ -184,9 +184,8 @@ Engine::Routine PlayerMovementState::LateUpdate() {
     }
 }
 
-void PlayerMovementState::OnTapToMove(Vector2 position) {
-    if (const Player* player = OwnerPlayer(); player && player->IsRestingAtShrine()) return;
-    const Vector2 place = ::CameraStuff::CameraController::Instance->RealCamera()->ScreenToWorld(position);
+// What the player can do at that place from where he stands: the newest of all that reach there.
+static Engine::Shared<::World::InteractableAction> ActionAt(Vector2 place) {
     const Engine::PooledList<Engine::Ref<Engine::Collider>> touched;
     Engine::PhysicsQueries::AtPoint(place, {}, *touched);
     const auto isTouched = [&](const Engine::Ref<CharacterTrigger>& trigger) {
@@ -194,11 +193,23 @@ void PlayerMovementState::OnTapToMove(Vector2 position) {
             return collider->template Get<CharacterTrigger>() == trigger;
         });
     };
-    // A copy: what is invoked may take itself off the list.
-    const auto actions = ::Services::Instance->UIManager()->InteractableActions();
-    for (auto action = actions.rbegin(); action != actions.rend(); ++action)
-        if (*action && isTouched((*action)->CharacterTrigger())) return (*action)->Invoke();
-    if (TapToMove()) MoveWithPathing(place, true, false, std::numeric_limits<float>::max());
+    const auto& actions = ::Services::Instance->UIManager()->InteractableActions();
+    const auto action =
+        std::find_if(actions.rbegin(), actions.rend(), [&](const auto& one) { return one && isTouched(one->CharacterTrigger()); });
+    return action == actions.rend() ? nullptr : *action;
+}
+
+void PlayerMovementState::OnTapToMove(Vector2 position) {
+    if (const Player* player = OwnerPlayer(); player && player->IsRestingAtShrine()) return;
+    const Vector2 place = ::CameraStuff::CameraController::Instance->RealCamera()->ScreenToWorld(position);
+    if (const auto action = ActionAt(place)) return action->Invoke();
+    if (TapToMove() && MoveWithPathing(place, true, false, std::numeric_limits<float>::max())) _tappedPlace = place;
+}
+
+// A tap on a thing may lead behind it. There he looks at it, and the next tap acts.
+void PlayerMovementState::TurnToWhatWasTapped() {
+    const auto action = _tappedPlace ? ActionAt(*_tappedPlace) : nullptr;
+    if (action) Owner().SetLookDirectionByTargetObject(&action->CharacterTrigger()->Owner());
 }
 
 bool PlayerMovementState::MoveWithPathing(Vector2 position, bool isWorldPosition, bool ignoreInputBlocking, float maxDeviation) {
@@ -225,6 +236,7 @@ bool PlayerMovementState::MoveWithPathing(Vector2 position, bool isWorldPosition
     _pathingTween = Engine::MoveBodyAlong(
         *body, _navMeshPath.Corners, _pathingSpeed, Engine::PathKind::Linear, {this, &PlayerMovementState::OnWaypointChanged})
                         .SetEase(Engine::Ease::Linear)
+                        .OnComplete({this, &PlayerMovementState::TurnToWhatWasTapped})
                         .OnKill({this, &PlayerMovementState::OnPathingStopped});
     UpdatePlayerAnimatorForPathing();
     return true;
@@ -255,11 +267,13 @@ void PlayerMovementState::OnWaypointChanged(int index) {
 void PlayerMovementState::OnPlayerAreaChanged() {
     const Player* player = OwnerPlayer();
     if (!player || !_pathingTween.IsPlaying() || player->IsInSafeArea == _pathingInSafeArea) return;
-    MoveWithPathing(_navMeshPath.Corners.back(), true, true, std::numeric_limits<float>::max());
+    const auto tappedPlace = _tappedPlace;
+    if (MoveWithPathing(_navMeshPath.Corners.back(), true, true, std::numeric_limits<float>::max())) _tappedPlace = tappedPlace;
 }
 
 void PlayerMovementState::OnPathingStopped() {
     _pathingTween = {};
+    _tappedPlace.reset();
     Owner().SetRigidbodyType(Engine::BodyKind::Dynamic);
     Owner().SetCollidersPreset(CharacterCollisionPreset::Default);
     const Player* player = OwnerPlayer();

@@ -5,6 +5,7 @@
 #include "game/character/MovementSpeed.h"
 #include "game/character/statemachine/State.h"
 
+#include <optional>
 #include <utility>
 
 namespace Engine {
@@ -60,12 +61,14 @@ private:
     void OnPlayerAreaChanged();
     void OnWaypointChanged(int index);
     void OnPathingStopped();
+    void TurnToWhatWasTapped();
     void UpdatePlayerAnimatorForPathing();
     Player* OwnerPlayer() const;  // none for other characters
     float SpeedMultiplier() const;
 
     Engine::NavigationPath _navMeshPath;
     Engine::Tween _pathingTween;
+    std::optional<Engine::Vector2> _tappedPlace;  // while he walks there
     float _pathingSpeed = 0;
     bool _pathingInSafeArea = false;
     int _cachedWaypointIndex = 0;

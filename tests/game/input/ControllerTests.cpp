@@ -201,6 +201,19 @@ TEST_F(BattleInputTests, APressDoesWhatTheTurnAllows) {
     }
 }
 
+TEST_F(BattleInputTests, TheKeyThatLedHimIntoTheFightChoosesNothing) {
+    Battle->SetBattlePhase(Battles::BattlePhase::Setup);
+    Hold(Key::S);
+    Frames(2);
+    Battle->SetBattlePhase(Battles::BattlePhase::Decision);
+    Seconds(1);
+    EXPECT_EQ(Take(), "");
+    Hold(Key::S, 0);
+    Frames(1);
+    Press(Key::S);
+    EXPECT_EQ(Take(), "category 1");
+}
+
 TEST_F(BattleInputTests, AHeldAttackIsCharged) {
     HoldFor(Key::K, 0.1);
     EXPECT_EQ(Take(), "attack Right 0");
