@@ -1,6 +1,8 @@
 #include "game/battles/BattlePlayerRegularConsumablePanel.h"
 
+#include "engine/object/Object.h"
 #include "engine/object/Reflect.h"
+#include "engine/routine/Tween.h"
 #include "engine/sound/Sound.h"
 #include "game/battles/BattleController.h"
 #include "game/character/Player.h"
@@ -41,6 +43,11 @@ void BattlePlayerRegularConsumablePanel::OnEnabled() {
 
 void BattlePlayerRegularConsumablePanel::Allow(bool isAllowed) { SetInteractable(isAllowed && IsUnlocked()); }
 void BattlePlayerRegularConsumablePanel::SetSelected(bool isSelected) { ::UI::Highlight::Show(&Owner(), isSelected, 1.1f); }
+
+void BattlePlayerRegularConsumablePanel::SetBeckons(bool beckons) {
+    ::UI::Highlight::ShowAtOnce(&Owner(), false);
+    if (beckons) Engine::ScaleTo(Owner(), {1.2f, 1.2f, 1}, 0.45f).SetEase(Engine::Ease::InOutSine).SetLoops(-1, Engine::LoopKind::BackAndForth);
+}
 
 void BattlePlayerRegularConsumablePanel::OnTapped() {
     if (_buttonSound) Engine::Sound::Play(_buttonSound);

@@ -26,6 +26,8 @@ public:
     // A closed slot can't be used, whatever is wished.
     void Allow(bool isAllowed);
     virtual void SetSelected(bool isSelected);
+    // Moves as if it asked to be touched: a lesson leaves nothing else to do.
+    void SetBeckons(bool beckons);
     virtual void Consume();
     virtual void OpenDescription();
 

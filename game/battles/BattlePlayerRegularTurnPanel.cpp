@@ -37,6 +37,7 @@ void BattlePlayerRegularTurnPanel::OnOpening() {
     for (const auto& slot : _consumablePanels) {
         const bool isHealing = slot->ConsumableType == ::ConsumableType::HealthPotion;
         slot->Allow((isHealing ? OverrideHealthPotionPanelsInteractable : OverrideNonHealthPotionPanelsInteractable).value_or(true));
+        slot->SetBeckons(isHealing && OverrideHealthPotionPanelsInteractable == true);
     }
     if (_consumablePanelBlocker)
         _consumablePanelBlocker->SetActive(

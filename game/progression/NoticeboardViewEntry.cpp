@@ -2,6 +2,7 @@
 
 #include "engine/draw/Sprite.h"
 #include "engine/object/Random.h"
+#include "engine/object/Format.h"
 #include "engine/object/Reflect.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Image.h"
@@ -114,12 +115,24 @@ static std::string RewardText(const ::World::Reward& reward) {
     throw Engine::OutOfRangeError("rewardType", static_cast<int>(reward.Type()));
 }
 
+// Money shows itself, all else is written on a paper.
+static const char* SignOf(RewardType type) {
+    switch (type) {
+        case RewardType::PrimaryCurrency: return "Gold";
+        case RewardType::PremiumCurrency: return "Shards";
+        case RewardType::BloodStone: return "BloodStone";
+        case RewardType::Essence: return "Essence";
+        default: return "BulletPointNoticeboard";
+    }
+}
+
 std::string NoticeboardViewEntry::RewardLines(const char* before, const char* behind) const {
     const auto challenge = Challenge();
     std::string lines;
     if (!challenge) return lines;
     for (const ::World::Reward& reward : challenge->GetRewards())
-        if (const std::string text = RewardText(reward); !text.empty()) lines += (lines.empty() ? "" : "\n") + (before + text) + behind;
+        if (const std::string text = RewardText(reward); !text.empty())
+            lines += (lines.empty() ? "" : "\n") + Engine::Format(before, SignOf(reward.Type())) + text + behind;
     return lines;
 }
 
@@ -144,7 +157,7 @@ void NoticeboardViewEntry::UpdateUI() {
     if (fits) {
         _headerAndBodyLabel->SetText(all);
         _rewards->SetText(RewardLines(
-            "<sprite=\"BulletPointNoticeboard\" index=0><voffset=0.1e><size=70%><cspace=-0.15e> ", "</cspace></size></voffset>"));
+            "<sprite=\"{0}\" index=0><voffset=0.1e><size=70%><cspace=-0.15e> ", "</cspace></size></voffset>"));
     } else _headerLabel->SetText(title);
 
     const Offer offer = CurrentOffer();
@@ -162,7 +175,7 @@ void NoticeboardViewEntry::Read() {
     std::vector<std::string> texts = {"<b><uppercase>" + _noticeboardData->GetTitle() +
         "</uppercase></b>\n\n<font=\"Merriweather-Italic SDF\"><size=80%>" + _noticeboardData->GetDescription() + "</size></font>"};
     std::string rewards = RewardLines(
-        "<align=\"left\"><space=5e><size=120%><sprite=\"BulletPointNoticeboard\" index=0><voffset=0.1e>"
+        "<align=\"left\"><space=5e><size=120%><sprite=\"{0}\" index=0><voffset=0.1e>"
         "<size=90%> <b><uppercase>",
         "</uppercase></b></size></voffset></size>");
     if (!rewards.empty()) texts.push_back(std::move(rewards));

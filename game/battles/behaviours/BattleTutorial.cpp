@@ -153,9 +153,12 @@ void BattleTutorial::OnBattlePhaseChanged(Engine::Ref<BattleController> controll
             const ::HeldInHand hand = !FillsBar(Left) && FillsBar(Right) ? Right : Left;
             TellAbout(hand);
             CoroutineManager::StartRoutine(Talk(LessonOn(hand)));
+            // His next blow is meant: the lesson on potions needs a wound.
+            controller->Opponent->SetCharacterStat(CharacterStat::WeaponDamageModifier, 5);
             return AllowOnly(hand, false);
         }
         case 5: {
+            controller->Opponent->SetCharacterStat(CharacterStat::WeaponDamageModifier, 1);
             HideFocusBars(false);
             controller->Player->SetCharacterStat(CharacterStat::Focus, controller->Player->GetCharacterStat(CharacterStat::MaxFocus));
             CoroutineManager::StartRoutine(TalkTwice("Step6", "Step7"));

@@ -22,6 +22,7 @@ REFLECT(UI::SkillsViewEntry, Engine::Component)
     FIELD(_levelRoot)
     FIELD(_glow)
     FIELD(_cursor)
+    FIELD(_waits)
     FIELD(_levelText)
     FIELD(_lockText)
     FIELD(_icon)
@@ -93,6 +94,13 @@ void SkillsViewEntry::UpdateLevelText() {
     _levelText->SetText(Engine::Format("{0}/{1}", level, _skill->MaxLevel()));
     _levelText->SetColor(level > 0 ? LearnedColor : Engine::Color::White);
     if (_glow) _glow->SetActive(level > 0);
+    ShowWhetherItWaits();
+}
+
+// Among many that are locked one sees at once what could be learned now.
+void SkillsViewEntry::ShowWhetherItWaits() {
+    const int level = Player::Current()->GetSkillLevel(_skillID, true, false);
+    if (_waits) _waits->SetActive(_skill->AreUnlockConditionsMet() && level < _skill->MaxLevel());
 }
 
 void SkillsViewEntry::UpdateLock() {
@@ -103,6 +111,7 @@ void SkillsViewEntry::UpdateLock() {
     _levelRoot->SetActive(isUnlocked);
     _lockText->Owner().SetActive(!isUnlocked);
     ShowPictures(isUnlocked);
+    ShowWhetherItWaits();
 }
 
 void SkillsViewEntry::ShowPictures(bool isUnlocked) {

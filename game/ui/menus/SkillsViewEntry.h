@@ -37,10 +37,11 @@ private:
     void UpdateLevelText();
     void UpdateLock();
     void ShowPictures(bool isUnlocked);
+    void ShowWhetherItWaits();
 
     ::Skills::SkillID _skillID{};
     Engine::Asset<::Skills::Skill> _skill;
-    Engine::Ref<Engine::Object> _levelRoot, _glow, _cursor;
+    Engine::Ref<Engine::Object> _levelRoot, _glow, _cursor, _waits;
     Engine::Ref<Engine::UiText> _levelText, _lockText;
     Engine::Ref<Engine::Image> _icon, _secondIcon;  // a picture may have two parts
     Engine::Ref<Engine::UiEffect> _grayscaleEffect, _secondGrayscaleEffect;
