@@ -1,11 +1,17 @@
 #include "game/battles/BattleEnvironmentController.h"
 
+#include "engine/draw/RendererTweens.h"
+#include "engine/draw/SpriteRenderer.h"
 #include "engine/object/Reflect.h"
+#include "engine/object/Scene.h"
+#include "engine/routine/Tween.h"
 #include "engine/scene/Layers.h"
+#include "game/battles/BattlePositionController.h"
 #include "game/presentation/EnvironmentCameraController.h"
 #include "game/presentation/PuppetController.h"
 #include "game/world/characters/NPC.h"
 #include "game/world/characters/NPCManager.h"
+#include "game/world/environment/FadeableBuilding.h"
 
 #include <algorithm>
 
@@ -40,6 +46,7 @@ void BattleEnvironmentController::FindThingsToHide(std::vector<Fighter> exclusio
 
 void BattleEnvironmentController::FadeOutEnvironment(float duration, std::vector<Fighter> exclusions) {
     FindThingsToHide(std::move(exclusions));
+    ClearStage(duration);
     if (Hides(Environment) && _environmentCameraController) {
         MoveToLayer("Battle");
         _environmentCameraController->Owner().SetActive(true);
@@ -50,9 +57,46 @@ void BattleEnvironmentController::FadeOutEnvironment(float duration, std::vector
 }
 
 void BattleEnvironmentController::FadeInEnvironment(float duration) {
+    RestoreStage(duration);
     if (Hides(Environment) && _environmentCameraController)
         _environmentCameraController->Fade(1, duration).OnComplete({this, &BattleEnvironmentController::OnEnvironmentIsBright});
     else if (Hides(CharacterPuppets)) FadeByHand(1, duration);
+}
+
+// --- the stage ---
+
+// What stands further up is behind him, as it should be.
+static bool IsInTheWayOf(Engine::Vector2 feet, const Engine::SpriteRenderer& thing) {
+    if (thing.GetSortingLayer() != Engine::SortingLayer::Default || thing.Owner().Position().Y > feet.Y + 0.5f) return false;
+    const Engine::Rect body{feet.X - 0.45f, feet.Y, 0.9f, 1.5f}, picture = thing.Bounds();
+    return picture.X < body.Right() && picture.Right() > body.X && picture.Y < body.Top() && picture.Top() > body.Y;
+}
+
+// Nobody fights inside a statue or a trunk.
+void BattleEnvironmentController::ClearStage(float duration) {
+    constexpr float Rest = 0.12f;
+    const auto stage = Get<BattlePositionController>();
+    if (!stage || !stage->PlayerAnchor() || !stage->OpponentAnchor()) return;
+    RestoreStage(0);
+    const Engine::Vector2 left = stage->PlayerAnchor()->Position(), right = stage->OpponentAnchor()->Position();
+    for (const auto& thing : Engine::FindAll<Engine::SpriteRenderer>()) {
+        if (!IsInTheWayOf(left, *thing) && !IsInTheWayOf(right, *thing)) continue;
+        if (thing->Owner().FindAbove<::Character::PuppetController>()) continue;
+        if (const auto building = thing->Owner().FindAbove<::World::FadeableBuilding>()) {
+            building->Thin(Rest, duration);
+            _clearedBuildings.push_back(building);
+        } else {
+            _clearedThings.push_back({thing, thing->Alpha()});
+            Engine::FadeTo(*thing, thing->Alpha() * Rest, duration);
+        }
+    }
+}
+
+void BattleEnvironmentController::RestoreStage(float duration) {
+    for (const Thing& thing : std::exchange(_clearedThings, {}))
+        if (thing.Picture) Engine::FadeTo(*thing.Picture, thing.Alpha, duration);
+    for (const auto& building : std::exchange(_clearedBuildings, {}))
+        if (building) building->Thin(1, duration);
 }
 
 void BattleEnvironmentController::OnEnvironmentIsBright() {

@@ -9,6 +9,12 @@ class EnvironmentCameraController;
 namespace Character {
 class Character;
 }
+namespace Engine {
+class SpriteRenderer;
+}
+namespace World {
+class FadeableBuilding;
+}
 
 namespace Battles {
 
@@ -30,9 +36,18 @@ private:
     void FadeByHand(float alpha, float duration) const;
     void MoveToLayer(const char* layer) const;
     void OnEnvironmentIsBright();
+    void ClearStage(float duration);
+    void RestoreStage(float duration);
 
     Engine::Ref<::CameraStuff::EnvironmentCameraController> _environmentCameraController;
     float _targetEnvironmentAlpha = 0.5f;
+    // What stood where the fighters stand. Trees and houses know themselves how to fade.
+    struct Thing {
+        Engine::Ref<Engine::SpriteRenderer> Picture;
+        float Alpha = 1;
+    };
+    std::vector<Thing> _clearedThings;
+    std::vector<Engine::Ref<::World::FadeableBuilding>> _clearedBuildings;
     std::vector<Fighter> _charactersToExcludeFromEnvironmentHiding, _charactersToFadeManually;
 
     REFLECTED

@@ -48,10 +48,19 @@ void FadeableBuilding::FadeTo(float alpha) {
     _fade.SetEase(_smoothLerp ? Engine::Ease::InOutSine : Engine::Ease::Linear);
 }
 
+void FadeableBuilding::Thin(float share, float duration) {
+    const auto step = [this](float now) {
+        _share = now;
+        SetAlpha(_alpha);
+    };
+    _thinning.Kill();
+    _thinning = Engine::Tween::To(this, [this] { return _share; }, step, share, duration);
+}
+
 void FadeableBuilding::SetAlpha(float alpha) {
     _alpha = alpha;
     for (const Part& part : _renderers)
-        if (part.Renderer) part.Renderer->SetAlpha(part.Alpha * alpha);
+        if (part.Renderer) part.Renderer->SetAlpha(part.Alpha * alpha * _share);
 }
 
 }

@@ -16,6 +16,10 @@ namespace World {
 
 // A building through which one sees the player who stands behind it.
 class FadeableBuilding : public Engine::Component {
+public:
+    // Leaves only this share of it to be seen, whoever stands behind.
+    void Thin(float share, float duration);
+
 protected:
     void OnCreated() override;
     void OnStarted() override;
@@ -37,8 +41,8 @@ private:
     bool _stayFadedOut = false;                       // for good
     Engine::Ref<CharacterTrigger> _characterTrigger;  // that beside it
     std::vector<Part> _renderers;
-    float _alpha = 1;
-    Engine::Tween _fade;
+    float _alpha = 1, _share = 1;
+    Engine::Tween _fade, _thinning;
 
     REFLECTED
 };
