@@ -157,6 +157,7 @@ TEST_F(WorldSceneTests, OpponentsAskForWhatPlayersCanLearn) {
 
 TEST_F(WorldSceneTests, TravellersSeeAllShrines) {
     Enter();
+    Engine::Screen::SetAllowedSides({});  // he may hold it upright
     const auto shrines = Engine::FindAll<World::MaridMonument>();
     for (const auto& shrine : shrines) shrine->Unlock();
     const auto map = Map::MapManager::Instance;
@@ -311,7 +312,7 @@ TEST_F(WorldSceneTests, TheWorldIsAsHeLeftIt) {
     Engine::FindAll<World::MaridMonument>().at(0)->Unlock();
     World::LootBags::LootBagManager::Instance->SpawnLootBag({2, -2}, {.Gold = 7});
     Map::MapManager::Instance->SetPlayerCustomMarker({620, 500});
-    Services::Instance->Player->Owner().SetPosition({-24, 4, 0});  // in the forest
+    Services::Instance->Player->Owner().SetPosition({19.5f, 0, 0});
     Seconds(3);
     const auto alive = enemies();
     const std::size_t things = Engine::AllRoots().size();
@@ -398,7 +399,7 @@ TEST_F(WorldSceneTests, TheVillageIsSafeAndOutsideHeHurries) {
     EXPECT_TRUE(player.IsInSafeArea);
     EXPECT_EQ(player.GetMovementSpeedMultiplier(), 1);
     EXPECT_THAT(player.DiscoveredAreas, testing::ElementsAre(World::AreaID::DuraruruvuVillage));
-    player.Owner().SetPosition({-24, 4, 0});  // in the forest  // on the road to the next place
+    player.Owner().SetPosition({19.5f, 0, 0});  // on the road to the next place
     Seconds(0.2);
     EXPECT_FALSE(player.IsInSafeArea);
     EXPECT_GT(player.GetMovementSpeedMultiplier(), 1);
