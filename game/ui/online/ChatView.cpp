@@ -122,8 +122,13 @@ void ChatView::OnStarted() {
     View::OnStarted();
     RefreshChatChannels();
     Signals::Get<::Core::Signals::OnPlayerAreaChanged>().AddListener(Engine::Bind<&ChatView::RefreshChatChannels>(this));
-    Engine::Localization::SelectedLocaleChanged.Add(Engine::Bind<&ChatView::RefreshChatChannels>(this));
-    Engine::Localization::SelectedLocaleChanged.Add(Engine::Bind<&ChatView::ShowWhetherItIsQuiet>(this));
+    Engine::Localization::SelectedLocaleChanged.Add(Engine::Bind<&ChatView::OnLocaleChanged>(this));
+}
+
+void ChatView::OnLocaleChanged() {
+    RefreshChatChannels();
+    ShowWhetherItIsQuiet();
+    for (const auto& label : {loadingLabel, authErrorLabel}) label->SetText(_state.Get());
 }
 
 void ChatView::OnEnabled() {
@@ -176,6 +181,7 @@ void ChatView::ButtonForSubMenuPressed(Engine::Ref<Engine::Button> button) {
 void ChatView::ShowLoading(const Engine::LocalizedString& text) {
     authOK->SetActive(false);
     authError->SetActive(false);
+    _state = text;
     loadingLabel->SetText(text.Get());
     loadingLabel->Owner().SetActive(true);
 }
@@ -183,6 +189,7 @@ void ChatView::ShowLoading(const Engine::LocalizedString& text) {
 void ChatView::ShowError(const Engine::LocalizedString& text) {
     authOK->SetActive(false);
     loadingLabel->Owner().SetActive(false);
+    _state = text;
     authErrorLabel->SetText(text.Get());
     authError->SetActive(true);
 }

@@ -100,6 +100,7 @@ private:
     void ShowLoading(const Engine::LocalizedString& text);
     void ShowError(const Engine::LocalizedString& text);
     void ShowConversation();
+    void OnLocaleChanged();
     void ApplyStartupData(const ::Backend::StartupData& data);
     std::string CharacterJson(const std::string& name) const;
     void ChangeName(const std::string& name);
@@ -164,6 +165,7 @@ private:
     Engine::Shared<::Backend::UserData> _userData;
     Engine::Shared<::Backend::PVPSeasonData> _pvpSeasonData;
     bool isInitialized = false;
+    Engine::LocalizedString _state;  // what he waits for, or what went wrong
     int _currentTabIndex = 0;
     ::Util::InputBlocking::Scope _controllerBlock;
 
