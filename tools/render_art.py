@@ -173,10 +173,15 @@ def main(source, output):
         pages = {}
         for name, pictures in changed.items():
             lines = []
-            for number, places in enumerate(arrange(pictures)):
-                page = f"{name.replace('/', '-')}-{number}"
-                pages[output / (page + ".png")] = places
-                lines += [picture.line(page, x, y) for picture, x, y in places]
+            # A drawing gives a set of clothes in several cloths; whoever wears one needs no pages of the others.
+            sets = {}
+            for picture in pictures:
+                sets.setdefault(picture.key.rpartition("/")[0], []).append(picture)
+            for key, worn in sets.items():
+                for number, places in enumerate(arrange(worn)):
+                    page = f"{key.replace('/', '-')}-{number}"
+                    pages[output / (page + ".png")] = places
+                    lines += [picture.line(page, x, y) for picture, x, y in places]
             index[name] = (stamps[name], sorted(lines))
         list(workers.map(draw_page, pages.values(), pages.keys()))
 
