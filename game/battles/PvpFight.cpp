@@ -196,7 +196,7 @@ Engine::Routine BattleController::ShowVersusGraphic() {
     const bool isPlayerA = a.uid == LocalUserId();
     const auto rank = [](const ::Backend::ActiveMatchPlayer& side) { return ::Util::Formulas::GetSeasonRank(side.rating); };
     const auto picture = view->DOVersusGraphic(
-        Player->Name(), Player->Level(), rank(isPlayerA ? a : b), opponent->Name(), opponent->Level(), rank(isPlayerA ? b : a));
+        Player->ShownName(), Player->Level(), rank(isPlayerA ? a : b), opponent->Name(), opponent->Level(), rank(isPlayerA ? b : a));
     co_await Engine::Seconds(view->VersusGraphicTimings().FadeInCanvasGroupDuration);
     run();
     co_await picture;

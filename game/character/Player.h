@@ -112,6 +112,8 @@ public:
     // With `checkFreeSpace` a full bag keeps it on, and he is told why.
     void UnequipItem(const OwnedItem& item, bool checkFreeSpace, bool playSound);
     void AutoEquipConsumables();
+    // What lies in a pouch that a skill no longer opens goes to the bag, or to his feet.
+    void EmptyLockedSlots();
     void EquipFirstUnequippedConsumableInSlot(ItemSlotType slot);
     // Whether it does anything outside a fight.
     static bool CanConsume(const PersistentItem& item);
@@ -154,6 +156,7 @@ public:
     int TotalShardsSpent = 0, TotalBloodstonesSpent = 0, TotalEssenceSpent = 0;
 
     // Vampire or human, as the story goes.
+    std::string ShownName() const override;  // what he typed is no markup
     ::Character::CharacterArchetype CharacterArchetype() const override;
     std::int64_t CharacterCreatedAt = 0;  // Unix milliseconds
 

@@ -183,6 +183,16 @@ void Player::UnequipItem(const OwnedItem& item, bool checkFreeSpace, bool playSo
 
 // --- things to drink ---
 
+void Player::EmptyLockedSlots() {
+    if (!IsCurrent()) return;
+    for (const ItemSlotType slot : ConsumableSlots) {
+        const OwnedItem item = GetInventoryItemInSlot(slot);
+        if (!item || IsItemSlotUnlocked(slot)) continue;
+        if (GetFreeInventorySlotsCount() > 0) UnequipItem(item, false, false);
+        else if (RemoveItemFromInventory(item)) DropInLootBag(item);
+    }
+}
+
 void Player::AutoEquipConsumables() {
     for (const ItemSlotType slot : ConsumableSlots)
         if (IsItemSlotUnlocked(slot) && !GetInventoryItemInSlot(slot)) EquipFirstUnequippedConsumableInSlot(slot);

@@ -105,6 +105,7 @@ void Player::RecursivelyRemoveSkillsThatAreLocked() {
         }
     } while (!locked.empty());
     CheckPassiveSkillInstances();
+    EmptyLockedSlots();
     UpdateLevelUpButton();
 }
 
@@ -117,6 +118,7 @@ void Player::ResetSkillPoints() {
     for (const auto& [skill, level] : forgotten) AnnounceSkillLevel(skill, false);
     if (IsCurrent()) Signals::Get<::Core::Signals::OnPlayerSkillsReset>().Dispatch();
     CheckPassiveSkillInstances();
+    EmptyLockedSlots();
 }
 
 void Player::RefreshItemSkills() {
@@ -128,6 +130,7 @@ void Player::RefreshItemSkills() {
     for (const SkillLevels* skills : {&before, &now})
         for (const auto& [skill, level] : *skills) AnnounceSkillLevel(skill, false);
     CheckPassiveSkillInstances();
+    EmptyLockedSlots();
 }
 
 void Player::AnnounceSkillLevel(SkillID skill, bool isBought) {

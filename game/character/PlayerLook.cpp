@@ -12,6 +12,7 @@
 #include "game/presentation/CharacterCameraController.h"
 #include "game/presentation/HumanoidPuppetController.h"
 #include "game/presentation/UIManager.h"
+#include "game/util/StringExtensions.h"
 
 #include <algorithm>
 
@@ -35,6 +36,11 @@ std::vector<Figure> Player::Figures() const {
     std::vector<Figure> figures = {HumanoidPuppetController(), MenuFigure(*this)};
     std::erase(figures, Figure());
     return figures;
+}
+
+std::string Player::ShownName() const {
+    const std::string name = Name();
+    return name.empty() ? name : ::Util::ExtensionMethods::StringExtensions::NoParse(name);
 }
 
 void Player::SetHideHelmet(bool hides) {

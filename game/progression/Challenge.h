@@ -40,6 +40,8 @@ public:
     std::string GetDescription() const;  // with {0} of {1}, and what is counted as {2}
     // Gold, then shards. They grow with the player's level.
     std::vector<World::Reward> GetRewards() const;
+    // Whether this player can still do it; else another one of its group takes the day.
+    virtual bool CanBeDone() const { return true; }
     bool AreRequirementsMet() const { return Progress() >= _required; }
 
     // Looks at the counters anew and tells everybody, also when nothing has changed.

@@ -91,11 +91,15 @@ static std::uint32_t StableNumber(const std::string& text) {
 }
 
 Engine::Shared<Challenge> ChallengeManager::GetTodaysChallengeFromMutuallyExclusiveGroup(const std::string& groupName) const {
-    const auto group = GetChallengesInMutuallyExclusiveGroup(groupName);
-    if (group.empty()) return {};
+    auto group = GetChallengesInMutuallyExclusiveGroup(groupName);
     const auto day = static_cast<std::uint32_t>(Engine::DateTime::Today().Ticks());
     ::Util::RandomStateScope scope(static_cast<int>(StableNumber(groupName) + day));
-    return group[static_cast<std::size_t>(Engine::Random::Range(0, static_cast<int>(group.size())))];
+    while (!group.empty()) {
+        const auto drawn = group.begin() + Engine::Random::Range(0, static_cast<int>(group.size()));
+        if ((*drawn)->CanBeDone()) return *drawn;
+        group.erase(drawn);
+    }
+    return {};
 }
 
 bool ChallengeManager::IsAnyChallengeUnclaimed() const {

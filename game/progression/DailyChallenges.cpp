@@ -8,6 +8,9 @@
 #include "game/core/save/SaveManager.h"
 #include "game/items/HandHeldType.h"
 #include "game/items/TypeTables.h"
+#include "game/progression/Quest.h"
+#include "game/progression/QuestManager.h"
+#include "game/progression/QuestType.h"
 #include "game/skills/Skill.h"
 #include "game/skills/SkillID.h"
 #include "game/skills/SkillRepository.h"
@@ -59,6 +62,13 @@ std::string SkillKillsChallenge::Counted() const {
 }
 std::vector<Challenge::Pay> SkillKillsChallenge::PaySets() const { return {{40, 100, 3, 2}}; }
 
+// While a quest is left, and until the end of the day on which the last one was finished: that one is paid, too.
+bool QuestsCompletedChallenge::CanBeDone() const {
+    using ::QuestSystem::QuestManager, ::QuestSystem::QuestType;
+    return Progress() > 0 || std::ranges::any_of(QuestManager::Instance->Quests(), [](const auto& quest) {
+        return quest->questType != QuestType::Event && quest->questType != QuestType::Hidden && !QuestManager::IsQuestCompleted(quest->id);
+    });
+}
 int QuestsCompletedChallenge::Progress() const { return Today().QuestsCompleted(); }
 std::vector<Challenge::Pay> QuestsCompletedChallenge::PaySets() const { return {{5, 100, 4, 5}, {3, 20, 4, 3}}; }
 

@@ -70,6 +70,9 @@ private:
 };
 
 class QuestsCompletedChallenge : public CounterChallenge<::Core::Signals::OnDailyQuestsCompletedChanged> {
+public:
+    bool CanBeDone() const override;
+
 protected:
     int Progress() const override;
     std::vector<Pay> PaySets() const override;

@@ -16,6 +16,7 @@
 #include "game/input/GameInput.h"
 #include "game/ui/framework/ConfirmPopup.h"
 #include "game/ui/framework/GlobalCanvas.h"
+#include "game/util/StringExtensions.h"
 
 REFLECT(StartScene::SaveGameEntry, Engine::Component)
     FIELD(_saveSlot)
@@ -43,7 +44,8 @@ using Engine::Time;
 static constexpr float MovementTolerance = 0.05f;
 
 static std::string PlayerName(const ::SaveDataDTO& document, const std::string& otherwise) {
-    return document.YarnStrings ? document.YarnStrings->Get("$playerName", otherwise) : otherwise;
+    return ::Util::ExtensionMethods::StringExtensions::NoParse(
+        document.YarnStrings ? document.YarnStrings->Get("$playerName", otherwise) : otherwise);
 }
 
 void SaveGameEntry::SetSaveData(const Engine::Shared<::SaveDataDTO>& document, bool shouldHaveSaveData, LoadGameAction loadGameAction) {

@@ -4,6 +4,7 @@
 #include "engine/ui/Toggle.h"
 #include "game/character/CharacterAppearanceData.h"
 #include "game/character/Player.h"
+#include "game/core/Services.h"
 #include "game/core/save/SaveDataDTO.h"
 #include "game/core/save/SaveManager.h"
 #include "game/presentation/HumanoidPuppetController.h"
@@ -63,7 +64,9 @@ void RelicsPanel::ClosePickers() {
 
 void RelicsPanel::SetColor(Picker picker, const Engine::Color& color) {
     Look().*What[picker].Saved = color;
-    for (const auto& figure : {::Character::Player::Current()->HumanoidPuppetController(), ::UIManager::Current()->UiPlayerPuppet})
+    // Below the gate he has a body of his own, and that of the world is the one that is kept.
+    for (const auto& figure : {::Character::Player::Current()->HumanoidPuppetController(), ::Services::Instance->Player->HumanoidPuppetController(),
+             ::UIManager::Current()->UiPlayerPuppet})
         if (figure) (figure.Get()->*What[picker].Show)(color);
     RefreshColors(picker);
 }

@@ -6,6 +6,7 @@
 #include "game/items/Item.h"
 #include "game/items/ItemRepository.h"
 #include "game/items/PersistentItem.h"
+#include "game/skills/SkillID.h"
 #include "tests/game/WorldTest.h"
 
 using enum ItemSlotType;
@@ -93,6 +94,16 @@ TEST_F(BelongingsTests, PotionsGoWhereTheyAreAtHand) {
     EXPECT_EQ(Player().GetInventoryItemInSlot(Consumable2), nullptr);
     Player().AutoEquipConsumables();
     EXPECT_EQ(third->equippedInSlot, Consumable2);
+}
+
+TEST_F(BelongingsTests, APouchThatClosesGivesBackWhatItHolds) {
+    Player().Skills[::Skills::SkillID::WellPrepared] = 1;
+    Player().CheckPassiveSkillInstances();
+    const Owned potion = Give(Drink(ConsumableType::HealthPotion), Consumable3);
+    ASSERT_EQ(potion->equippedInSlot, Consumable3);
+    Player().TryLevelDownSkill(::Skills::SkillID::WellPrepared);
+    EXPECT_EQ(potion->equippedInSlot, None);
+    EXPECT_GE(potion->index, 0) << "it lies in the bag";
 }
 
 TEST_F(BelongingsTests, AFullBagHasRoomForWhatIsWorn) {
