@@ -3,6 +3,7 @@
 #include "engine/object/Reflect.h"
 #include "game/character/CharacterArchetype.h"
 #include "game/core/LocalizationHelper.h"
+#include "game/core/Services.h"
 #include "game/core/save/DailyStats.h"
 #include "game/core/save/SaveDataDTO.h"
 #include "game/core/save/SaveManager.h"
@@ -65,7 +66,7 @@ std::vector<Challenge::Pay> SkillKillsChallenge::PaySets() const { return {{40, 
 // While a quest is left, and until the end of the day on which the last one was finished: that one is paid, too.
 bool QuestsCompletedChallenge::CanBeDone() const {
     using ::QuestSystem::QuestManager, ::QuestSystem::QuestType;
-    return Progress() > 0 || std::ranges::any_of(QuestManager::Instance->Quests(), [](const auto& quest) {
+    return Progress() > 0 || std::ranges::any_of(::Services::Instance->QuestManager->Quests(), [](const auto& quest) {
         return quest->questType != QuestType::Event && quest->questType != QuestType::Hidden && !QuestManager::IsQuestCompleted(quest->id);
     });
 }
