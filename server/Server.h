@@ -4,7 +4,7 @@
 #include <initializer_list>
 #include <string>
 
-// The functions that the embedded backend offers to the game. Whatever comes from a client is checked; who calls is known from
+// The functions that the backend offers to the game, inside it and in a town. Whatever comes from a client is checked; who calls is known from
 // the session, never from what was sent. A Refusal is answered with its text, which players read.
 namespace Server {
 
