@@ -11,9 +11,9 @@ namespace Town {
 using Engine::CloudBackend, Engine::CloudQuery, Engine::FormatError, Engine::TextOf, Engine::Value;
 using Clock = std::chrono::steady_clock;
 
-static constexpr std::size_t LongestText = 20'000'000;  // a backup of 8 MB, in which each quotation mark is written as two
-static constexpr std::size_t MostValues = 10'000;       // whatever is long comes as one text
-static constexpr int MostUnanswered = 100, MostWatches = 50;
+static constexpr std::size_t LongestText = 20'000'000;           // a backup of 8 MB, in which each quotation mark is written as two
+static constexpr std::size_t MostValues = 10'000;                // whatever is long comes as one text
+static constexpr std::size_t MostCalls = 100, MostWatches = 50;  // at once
 
 // Long texts cost as much as many short questions, and a new guest stays for ever.
 static double WeightOf(std::size_t size) { return 1 + static_cast<double>(size / 50'000); }
@@ -42,6 +42,7 @@ struct Visitor::Call {
     Value Payload;
     double Weight;
     Clock::time_point Begin;
+    bool ChecksPassword;
     std::string Who;  // pays for the answer
 };
 
@@ -58,6 +59,7 @@ boost::asio::awaitable<void> Visitor::Stay() {
         // He has left, or is no game. What he said may hold a password, so nothing of it is written down.
     }
     _socket->Close();
+    _calls.clear();
     _square.MainDesk->Do([self](CloudBackend& backend) {
         for (const auto& [own, watch] : std::exchange(self->_watches, {})) {
             backend.EndWatch(watch);
@@ -100,24 +102,32 @@ void Visitor::SendAway() {
 static Value Refusal() { return Value::MapOf({{"success", false}, {"message", "You ask too often. Take a breath."}}); }
 
 void Visitor::HearCall(int number, const Value& message, std::size_t size) {
-    if (++_unanswered > MostUnanswered) throw FormatError("no game asks so much at once");
     const std::string function = TextOf(message, "function");
     const Value* payload = message.Find("payload");
-    const bool isNewGuest = function == "signInAnonymously";
+    const bool isNewGuest = function == "signInAnonymously", checksPassword = CloudBackend::ChecksPassword(function);
     const double weight = WeightOf(size) + (isNewGuest ? WeightOfNewGuest : 0);
-    const auto call =
-        std::make_shared<Call>(Call{number, TextOf(message, "token"), function, payload ? *payload : Value(), weight, Clock::now(), {}});
-    const bool checksPassword = CloudBackend::ChecksPassword(function);
+    const auto call = std::make_shared<Call>(
+        Call{number, TextOf(message, "token"), function, payload ? *payload : Value(), weight, Clock::now(), checksPassword, {}});
     const bool isAllowed = (!isNewGuest || _square.ForAddress.Take(_address, WeightOfNewGuest)) &&
         (!checksPassword || _square.ForPassword.Take(_address + " " + TextOf(call->Payload, "email")));
-    if (!isAllowed) return Answer(*call, Value::MapOf({{"answer", number}, {"value", Refusal()}}));
-    (checksPassword ? _square.PasswordDesk : _square.MainDesk)
-        ->Do([self = shared_from_this(), call, checksPassword](CloudBackend& backend) {
+    if (!isAllowed) return _socket->Send(Value::MapOf({{"answer", number}, {"value", Refusal()}}).ToJson());
+    if (_calls.size() >= MostCalls) throw FormatError("no game asks so much at once");
+    _calls.push_back(call);
+    BringCallsToDesk();
+}
+
+// Only a few at a time, so that nobody else waits for all that one has to ask.
+void Visitor::BringCallsToDesk() {
+    constexpr int Most = 4;
+    for (; !_calls.empty() && _callsAtDesk < Most; _calls.pop_front()) {
+        ++_callsAtDesk;
+        const auto call = _calls.front();
+        (call->ChecksPassword ? _square.PasswordDesk : _square.MainDesk)->Do([self = shared_from_this(), call](CloudBackend& backend) {
             Value answer = Value::MapOf({{"answer", call->Number}});
             try {
-                const bool mayAsk = checksPassword || self->MayAsk(backend, call->Token, call->Weight);
+                const bool mayAsk = call->ChecksPassword || self->MayAsk(backend, call->Token, call->Weight);
                 answer["value"] = mayAsk ? backend.Call(call->Token, call->Function, call->Payload) : Refusal();
-                if (!checksPassword) call->Who = self->_name;
+                if (!call->ChecksPassword) call->Who = self->_name;
             } catch (...) {
                 const auto fault = Engine::CloudFault::Of(std::current_exception());
                 answer["fault"] = fault.TypeName;
@@ -125,6 +135,7 @@ void Visitor::HearCall(int number, const Value& message, std::size_t size) {
             }
             return [self, call, answer = std::move(answer)] { self->Answer(*call, answer); };
         });
+    }
 }
 
 // Who he is, is looked up once: he uses the same token again and again.
@@ -151,8 +162,9 @@ void Visitor::Answer(const Call& call, const Value& answer) {
     boost::asio::post(_executor, [self = shared_from_this(), answer, who = call.Who] {
         std::string text = answer.ToJson();
         if (!who.empty()) self->_square.ForUser.Take(who, WeightOf(text.size()) - 1);
-        --self->_unanswered;
         self->_socket->Send(std::move(text));
+        --self->_callsAtDesk;
+        self->BringCallsToDesk();
     });
 }
 

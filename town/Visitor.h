@@ -5,6 +5,7 @@
 #include "town/Desk.h"
 
 #include <atomic>
+#include <deque>
 #include <map>
 #include <memory>
 #include <string>
@@ -52,6 +53,7 @@ private:
     struct Call;
     void Hear(const std::string& text);
     void HearCall(int number, const Engine::Value& message, std::size_t size);
+    void BringCallsToDesk();
     void HearWatch(int number, const Engine::Value& message);
     void HearEndWatch(int number);
     void Answer(const Call& call, const Engine::Value& answer);
@@ -64,7 +66,8 @@ private:
     const std::shared_ptr<Engine::CloudSocket> _socket;
     const boost::asio::any_io_executor _executor;
     const std::string _address;
-    int _unanswered = 0;
+    std::deque<std::shared_ptr<Call>> _calls;  // that wait here
+    int _callsAtDesk = 0;
     bool _hasSpoken = false;
 
     // The desk's own.

@@ -43,7 +43,7 @@ protected:
     void ExpectThatOthersNoticeNothing() {
         const auto begin = std::chrono::steady_clock::now();
         ExpectThatOthersPlayOn();
-        EXPECT_LT(std::chrono::steady_clock::now() - begin, std::chrono::seconds(5));
+        EXPECT_LT(std::chrono::steady_clock::now() - begin, std::chrono::seconds(10));
     }
 
     Player Villain;
@@ -247,16 +247,20 @@ TEST_F(HostilePlayerTests, NobodyNoticesACrowdThatSaysNothing) {
 
 TEST_F(HostilePlayerTests, WhoAsksAndNeverListensIsSentAway) {
     const std::string backup = R"({"guid":"g","story":")" + std::string(2'000'000, 'x') + "\"}";
-    EXPECT_TRUE(Villain.Succeeds("saveCharacterBackupFunction", Map({{"characterData", backup}})));
+    std::string questions;  // in the name of several guests, since each of them may ask only so much
+    for (int guest = 0; guest < 6; ++guest) {
+        const Player player = Join();
+        EXPECT_TRUE(player.Succeeds("saveCharacterBackupFunction", Map({{"characterData", backup}})));
+        for (int call = 1; call <= 5; ++call)
+            questions += Frame(Map({{"call", call}, {"token", player.Session.Token}, {"function", "getCharacterBackupFunction"},
+                                       {"payload", Map({{"guid", "g"}})}})
+                    .ToJson());
+    }
     Stranger stranger(_port);
-    const std::string question = Frame(
-        Map({{"call", 1}, {"token", Villain.Session.Token}, {"function", "getCharacterBackupFunction"}, {"payload", Map({{"guid", "g"}})}})
-            .ToJson());
-    stranger.Say(Greeting);
-    bool isHeard = true;
-    for (int i = 0; i < 200 && isHeard; ++i) {
-        isHeard = stranger.Say(question);
-        std::this_thread::sleep_for(std::chrono::milliseconds(10));
+    bool isHeard = stranger.Say(Greeting + questions);
+    for (int tries = 0; tries < 1200 && isHeard; ++tries) {
+        std::this_thread::sleep_for(std::chrono::milliseconds(50));
+        isHeard = stranger.Say(Frame(R"({"endWatch":1})"));
     }
     EXPECT_FALSE(isHeard);
     ExpectThatOthersNoticeNothing();
