@@ -3,6 +3,7 @@
 #include "engine/object/Time.h"
 #include "engine/scene/AssetStore.h"
 #include "engine/scene/Template.h"
+#include "engine/sound/Sound.h"
 #include "game/battles/AutoBattler.h"
 #include "game/battles/BattleController.h"
 #include "game/battles/BattleRandom.h"
@@ -31,6 +32,8 @@
 #include "game/ui/menus/SkillsViewEntry.h"
 #include "game/ui/menus/SkillsViewInspector.h"
 #include "tests/game/ui/InterfaceTest.h"
+
+#include <gmock/gmock.h>
 
 #include <algorithm>
 #include <cctype>
@@ -277,4 +280,7 @@ TEST_F(TrickTests, EachIsSeenAndMostCombosShowOne) {
         npc->Owner().Destroy();
         Seconds(2.5);
     }
+    const auto heard = Engine::Sound::TakeLog();
+    for (const char* sound : {"HurtMan", "Disarm", "Setup", "Explosion", "Laugh", "Bees", "Curse", "Feast", "WolfHowl"})
+        EXPECT_THAT(heard, testing::Contains(testing::HasSubstr(std::string("play sounds/") + sound)));
 }
