@@ -8,6 +8,7 @@
 #include "engine/object/Error.h"
 #include "engine/object/Guard.h"
 #include "engine/object/Log.h"
+#include "engine/object/SlowFrames.h"
 #include "engine/object/Startup.h"
 #include "engine/object/Time.h"
 #include "engine/scene/SceneLoader.h"
@@ -46,13 +47,14 @@ constexpr const char* Help = R"(The game starts in a window. Options:
   --offline           the phone's store and the advertisements don't answer
   --scene NAME        goes there in place of the title
   --talk NODE         opens the world with this talk, to try it at once
+  --slow-frames N     steps the clock as without a window, and tells at the end what the N longest frames did; see tools/frames
   --check             reads all content, tells every mistake with its place, and ends
   --make-keys         gives a data folder without keys random ones; ./play does so
 )";
 
 struct LaunchOptions {
     bool IsHeadless = false, IsInTime = false, IsOffline = false, WantsHelp = false, MakesKeys = false, Checks = false;
-    int Frames = 0;
+    int Frames = 0, SlowFrames = 0;
     std::optional<Engine::Screen::Device> Screen;
     std::string Screenshot, Input, Data, Cloud, Scene, Talk;
 };
@@ -81,7 +83,8 @@ LaunchOptions ReadOptions(int count, char** arguments) {
         else if (name == "--frames") {
             options.Frames = std::atoi(value().c_str());
             if (options.Frames <= 0) throw Engine::ArgumentError("--frames needs a number above 0");
-        } else if (name == "--screen") options.Screen = ReadScreen(value());
+        } else if (name == "--slow-frames") options.SlowFrames = std::atoi(value().c_str());
+        else if (name == "--screen") options.Screen = ReadScreen(value());
         else if (name == "--screenshot") options.Screenshot = value();
         else if (name == "--input") options.Input = value();
         else if (name == "--data") options.Data = value();
@@ -177,7 +180,9 @@ Engine::Routine BeginTalk(std::string node) {
 void Run(const LaunchOptions& options) {
     Engine::InputScript script = options.Input.empty() ? Engine::InputScript("") : Engine::InputScript::Load(options.Input);
     FrameClock clock(options.IsInTime);
-    if (options.IsHeadless) Engine::Clock::SetCurrent(&clock);
+    const bool isWatched = !options.IsHeadless && options.SlowFrames == 0;
+    if (!isWatched) Engine::Clock::SetCurrent(&clock);
+    if (options.SlowFrames > 0) Engine::SlowFrames::Watch();
     const std::string data = options.Data.empty() ? DefaultDataFolder() : options.Data;
     std::filesystem::create_directories(data);
     const Engine::FolderLock lock(data);
@@ -204,7 +209,7 @@ void Run(const LaunchOptions& options) {
     if (options.IsHeadless && options.Frames == 0 && options.Input.empty())
         std::fputs("The game runs without a window until it is stopped. --frames N or --input FILE gives it an end.\n", stderr);
     // A game that nobody watches ends with its script.
-    const bool endsWithScript = options.IsHeadless && options.Frames == 0 && !options.Input.empty();
+    const bool endsWithScript = !isWatched && options.Frames == 0 && !options.Input.empty();
     for (int frame = 1;; ++frame) {
         script.Play();
         if (!Engine::Application::RunFrame()) break;
@@ -212,6 +217,7 @@ void Run(const LaunchOptions& options) {
         if (endsWithScript ? script.HasEnded() : frame == options.Frames) Engine::Application::Quit();
     }
     if (!options.Screenshot.empty()) Engine::Application::SavePicture(options.Screenshot);
+    std::fputs(Engine::SlowFrames::Tell(options.SlowFrames).c_str(), stdout);
 }
 
 }

@@ -4,6 +4,7 @@
 #include "engine/object/Guard.h"
 #include "engine/object/Pooled.h"
 #include "engine/object/Scene.h"
+#include "engine/object/SlowFrames.h"
 
 #include <algorithm>
 
@@ -56,6 +57,7 @@ void CallList::Remove(Component& component) {
 }
 
 void CallList::Run(Call call, const char* callName) {
+    const SlowFrames::Work work(callName);
     if (!_joining.empty()) {
         SortJoining();
         const auto middle = static_cast<std::ptrdiff_t>(_entries.size());
@@ -206,6 +208,7 @@ void Lifecycle::Refresh(Object& object, bool parentActive) {
 }
 
 void Lifecycle::RunPendingStarts() {
+    const SlowFrames::Work work("OnStarted");
     // What a start switches on is started in the same go, so that nobody gets a frame before its start.
     for (int round = 0; round < 100 && !pendingStarts.empty(); ++round) {
         std::vector<Component*> due;

@@ -3,10 +3,15 @@
 #include "engine/object/Guard.h"
 #include "engine/object/Lifecycle.h"
 #include "engine/object/Log.h"
+#include "engine/object/Reflect.h"
+#include "engine/object/SlowFrames.h"
 #include "engine/object/Time.h"
 
 #include <array>
 #include <vector>
+
+REFLECT_ENUM(Engine::Phase, Input, UiEvents, FixedTweens, Simulation, TriggerReports, FixedRoutines, AfterPhysics, Loading, Replies, Routines,
+    Tweens, Animators, Cameras, Culling, Layout, Draw, EndOfFrame)
 
 namespace Engine {
 
@@ -16,7 +21,8 @@ static Phase current = Phase::Input;
 
 static void Run(Phase phase) {
     current = phase;
-    for (const auto step : steps[static_cast<std::size_t>(phase)]) Guard(step, [phase] { return Format("frame phase {0}", phase); });
+    const SlowFrames::Work work(EnumName(phase));
+    for (const auto step : steps[static_cast<std::size_t>(phase)]) Guard(step, [phase] { return "the frame's step " + EnumName(phase); });
 }
 
 void Loop::AddStep(Phase phase, void (*step)()) { steps[static_cast<std::size_t>(phase)].push_back(step); }
@@ -31,6 +37,7 @@ void Loop::Repeat(Phase phase) { Run(phase); }
 void Loop::RunFrame() {
     isRunning = true;
     Time::BeginFrame();
+    SlowFrames::BeginFrame();
     Log::DeliverFromThreads();
     Run(Phase::Input);
     Run(Phase::UiEvents);
@@ -59,6 +66,7 @@ void Loop::RunFrame() {
     Run(Phase::Draw);
     Run(Phase::EndOfFrame);
     Lifecycle::DestroyMarked();
+    SlowFrames::EndFrame();
     isRunning = false;
 }
 
