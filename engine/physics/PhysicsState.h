@@ -34,6 +34,7 @@ struct BodyState {
     bool IsMassStale = true;
     bool IsEnding = false;
     b2Body* Solid = nullptr;
+    std::vector<Ref<Collider>> Carried;  // and perhaps some that belong to another one by now
 };
 
 struct ColliderState {

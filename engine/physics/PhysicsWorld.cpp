@@ -131,20 +131,29 @@ void PhysicsWorld::Renew(Body& body) {
     });
 }
 
+void PhysicsWorld::Carry(Body& body, Collider& collider) {
+    auto& carried = body._state->Carried;
+    std::erase_if(carried, [&](const auto& other) { return !other || other == &collider || other->_state->Body != &body; });
+    carried.emplace_back(&collider);
+}
+
+std::vector<Ref<Collider>> PhysicsWorld::CarriedBy(const Body& body) {
+    std::vector<Ref<Collider>> carried;
+    for (const auto& collider : body._state->Carried)
+        if (collider && collider->_state->Index >= 0 && collider->_state->Body == &body) carried.push_back(collider);
+    return carried;
+}
+
 void PhysicsWorld::Suspend(Body& body) {
     if (body._state->Index < 0) return;
-    std::vector<Ref<Collider>> colliders;  // handlers of the exits may change the world's list
-    for (Collider* collider : _colliders)
-        if (collider->_state->Body.Get() == &body) colliders.emplace_back(collider);
-    for (const auto& collider : colliders)
-        if (collider) TriggerPairs::End(*collider);
+    for (const auto& collider : CarriedBy(body))
+        if (collider) TriggerPairs::End(*collider);  // handlers of the exits may end others
 }
 
 void PhysicsWorld::Leave(Body& body) {
     BodyState& state = *body._state;
     if (state.Index < 0) return;
-    for (Collider* collider : _colliders) {
-        if (collider->_state->Body.Get() != &body) continue;
+    for (const auto& collider : CarriedBy(body)) {
         RemoveSolid(*collider);
         RemoveProxy(*collider->_state);
         collider->_state->IsStale = true;
@@ -272,6 +281,7 @@ void PhysicsWorld::Take(Collider& collider) {
     if (isNew || (state.Body && !object.IsBelow(state.Body->Owner()))) {
         RemoveSolid(collider);
         state.Body = FindBody(collider, [](const Body& body) { return body._state->IsEnding; });
+        if (state.Body) Carry(*state.Body, collider);
     }
     if (state.Body && !state.Body->IsActiveAndEnabled()) {
         RemoveProxy(state);

@@ -65,6 +65,8 @@ private:
 
     void Take(Body& body);
     void Take(Collider& collider);
+    static void Carry(Body& body, Collider& collider);
+    static std::vector<Ref<Collider>> CarriedBy(const Body& body);
     void RemoveSolid(Collider& collider);
     void RemoveProxy(ColliderState& state);
     void PlaceMover(Collider& collider);
