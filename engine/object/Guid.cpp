@@ -8,7 +8,7 @@
 namespace Engine {
 
 Guid Guid::New() {
-    static std::random_device device;
+    static std::random_device device("/dev/urandom");  // the processor's own random numbers take a hundred times as long
     const auto word = [] { return static_cast<std::uint64_t>(device()) << 32 | device(); };
     Guid guid{word(), word()};
     guid.High = (guid.High & ~0xF000ull) | 0x4000;  // version 4: random
