@@ -1,29 +1,17 @@
 #include "engine/sound/SoundStream.h"
 
-#include "engine/object/Log.h"
 #include "engine/sound/SoundClip.h"
 
 #include <AL/al.h>
-#include <sndfile.h>
 
-#include <algorithm>
 #include <cmath>
-#include <vector>
 
 namespace Engine {
 
-static SNDFILE* Open(const SoundClip& clip) {
-    SF_INFO info{};
-    SNDFILE* const file = sf_open(clip.Path().c_str(), SFM_READ, &info);
-    if (!file) Log::Error("the sound {0} can't be read any more", clip.Path());
-    return file;
-}
-
 SoundStream::SoundStream(const SoundClip& clip, unsigned source, bool isLoop, float start)
-    : _clip(clip), _source(source), _isLoop(isLoop), _file(Open(clip), &sf_close) {
+    : _clip(clip), _source(source), _reader(clip, isLoop, start) {
     alGenBuffers(PieceCount, _buffers.data());
     _free.assign(_buffers.begin(), _buffers.end());
-    sf_seek(_file.get(), static_cast<sf_count_t>(start * static_cast<float>(clip.Rate())), SEEK_SET);
     Update();
 }
 
@@ -33,25 +21,13 @@ SoundStream::~SoundStream() {
     alDeleteBuffers(PieceCount, _buffers.data());
 }
 
-bool SoundStream::Fill(unsigned buffer) {
-    const auto wanted = static_cast<sf_count_t>(PieceLength * static_cast<float>(_clip.Rate()));
-    const auto channels = static_cast<std::size_t>(_clip.Channels());
-    std::vector<std::int16_t> samples(static_cast<std::size_t>(wanted) * channels);
-    const auto start = static_cast<float>(sf_seek(_file.get(), 0, SEEK_CUR)) / static_cast<float>(_clip.Rate());
-    sf_count_t count = 0;
-    for (bool wasEmpty = false; count < wanted;) {
-        const sf_count_t read = sf_readf_short(_file.get(), samples.data() + static_cast<std::size_t>(count) * channels, wanted - count);
-        count += read;
-        if (read == 0 && (!_isLoop || wasEmpty)) break;
-        if (read == 0) sf_seek(_file.get(), 0, SEEK_SET);
-        wasEmpty = read == 0;
-    }
-    if (count == 0) return false;
-    alBufferData(buffer, channels == 1 ? AL_FORMAT_MONO16 : AL_FORMAT_STEREO16, samples.data(),
-        static_cast<ALsizei>(static_cast<std::size_t>(count) * channels * sizeof(std::int16_t)), _clip.Rate());
+void SoundStream::Queue(const SoundReader::Piece& piece) {
+    const unsigned buffer = _free.front();
+    _free.pop_front();
+    alBufferData(buffer, _clip.Channels() == 1 ? AL_FORMAT_MONO16 : AL_FORMAT_STEREO16, piece.Samples.data(),
+        static_cast<ALsizei>(piece.Samples.size() * sizeof piece.Samples[0]), _clip.Rate());
     alSourceQueueBuffers(_source, 1, &buffer);
-    _starts.push_back(start);
-    return true;
+    _starts.push_back(piece.Start);
 }
 
 bool SoundStream::Update() {
@@ -63,8 +39,12 @@ bool SoundStream::Update() {
         _free.push_back(buffer);
         _starts.pop_front();
     }
-    // One piece a frame, so that no frame waits for many.
-    if (!_free.empty() && Fill(_free.front())) _free.pop_front();
+    while (!_free.empty()) {
+        // One that has run dry waits: layers of music stay in step only if all go on in the same frame.
+        const auto piece = _starts.empty() ? _reader.TakeNow() : _reader.Take();
+        if (!piece || piece->Samples.empty()) break;
+        Queue(*piece);
+    }
     return !_starts.empty();
 }
 
