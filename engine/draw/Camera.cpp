@@ -7,7 +7,9 @@
 #include "engine/draw/SceneView.h"
 #include "engine/draw/Screen.h"
 #include "engine/object/Guard.h"
+#include "engine/object/JobPool.h"
 #include "engine/object/Reflect.h"
+#include "engine/object/Time.h"
 
 REFLECT(Engine::Camera, Engine::Component)
     FIELD(_orthographicSize)
@@ -133,6 +135,9 @@ void Camera::DrawAllOwed() {
         if (camera) camera->DrawOwed();
 }
 
+// Nobody runs through half a screen in less.
+static constexpr int FramesBetweenLooksAhead = 10;
+
 void Camera::Draw() {
     if (!Graphics::IsUp()) return;
     const RenderTexture& target = _target ? *_target : Screen::Picture();
@@ -149,12 +154,17 @@ void Camera::Draw() {
     }
     static DrawList list;
     list.Clear();
-    SceneView::Draw(list, {low.X, low.Y, high.X - low.X, high.Y - low.Y}, _layers);
+    const Rect seen{low.X, low.Y, high.X - low.X, high.Y - low.Y};
+    SceneView::Draw(list, seen, _layers);
     if (_look != CameraLook{} && target.IsWatched()) DrawWithLook(list, target, pixels);
     else {
         if (!_keepsBackground) Graphics::Clear(target, pixels, _background);
         Graphics::Draw(list, View(), target, pixels);
     }
+    list.Clear();
+    if (_target || !JobPool::HasThreads() || Time::FrameNumber() % FramesBetweenLooksAhead != 0) return;
+    SceneView::DrawAround(list, seen, seen.Width / 2, _layers);
+    Graphics::Expect(list, View(), pixels);
     list.Clear();
 }
 

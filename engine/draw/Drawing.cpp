@@ -51,7 +51,7 @@ void Drawing::DrawFrame() {
     ClearScreen();
     // Listeners may switch cameras off.
     for (const auto& camera : Camera::InDrawingOrder())
-        if (camera && camera->IsActiveAndEnabled()) camera->Render();
+        if (camera && camera->IsActiveAndEnabled()) Guard([&] { camera->Render(); }, [] { return "a camera"; });
     if (!Graphics::IsUp()) return;
     PaintOverCameras();
     Screen::Show();

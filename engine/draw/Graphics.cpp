@@ -9,6 +9,7 @@
 #include "engine/object/Error.h"
 #include "engine/object/JobPool.h"
 #include "engine/object/Log.h"
+#include "engine/object/SlowFrames.h"
 #include "engine/object/Time.h"
 
 #include <epoxy/gl.h>
@@ -18,6 +19,7 @@
 #include <bit>
 #include <cmath>
 #include <cstring>
+#include <deque>
 #include <mutex>
 
 namespace Engine {
@@ -109,6 +111,8 @@ struct Card {
     // For calls with 1, 2, 4, 8 and 16 pages, as many as every card takes.
     std::array<unsigned, 5> Standard{};
     int DrawCalls = 0;
+    // The first one is being read.
+    std::deque<std::shared_ptr<const Texture>> Expected;
 };
 Card card;
 
@@ -194,11 +198,15 @@ void SetTextureSettings(const Texture& texture, bool hasSmallerCopies) {
 
 // Colours multiplied by their alpha blend without dark edges.
 void MultiplyByAlpha(std::vector<std::uint8_t>& texels) {
-    for (std::size_t i = 0; i < texels.size(); i += 4) {
-        const unsigned alpha = texels[i + 3];
-        if (alpha == 255) continue;
-        for (std::size_t channel = 0; channel < 3; ++channel)
-            texels[i + channel] = static_cast<std::uint8_t>((texels[i + channel] * alpha + 127) / 255);
+    // Without a condition, so that the compiler makes several at once.
+    std::uint8_t* const bytes = texels.data();
+    const std::size_t size = texels.size();
+    for (std::size_t i = 0; i < size; i += 4) {
+        const unsigned alpha = bytes[i + 3];
+        for (std::size_t channel = 0; channel < 3; ++channel) {
+            const unsigned product = bytes[i + channel] * alpha + 128;
+            bytes[i + channel] = static_cast<std::uint8_t>((product + (product >> 8)) >> 8);  // by 255, rounded
+        }
     }
 }
 
@@ -257,6 +265,7 @@ void Graphics::Start() {
 
 void Graphics::Stop() {
     card.IsUp = false;
+    card.Expected.clear();
     // The context goes with all that it holds.
     Refuse& refuse = GetRefuse();
     const std::lock_guard lock(refuse.Mutex);
@@ -276,6 +285,7 @@ unsigned Graphics::Upload(const Texture& texture) {
         else if (!wantsWhole && texture._copy == Texture::Copy::Whole) KeepHalf(texture);
         return texture._card.Get();
     }
+    const SlowFrames::Work work("taking to the card", texture.Key());
     unsigned name;
     glGenTextures(1, &name);
     glBindTexture(GL_TEXTURE_2D, name);
@@ -328,6 +338,33 @@ void Graphics::ReadWhole(const Texture& texture) {
             if (!lasting->_picture) return;
             Forget(*lasting);
             lasting->_card.Set(0);  // drawn next, it is taken to the card anew
+        });
+}
+
+void Graphics::Expect(DrawList& list, const Matrix& view, const Rect& viewport) {
+    if (!card.IsUp) return;
+    const bool wasIdle = card.Expected.empty();
+    for (const DrawList::Part& part : list.Sorted()) {
+        if (!part.Picture || part.Picture->_card || !part.Picture->_read) continue;
+        NoteWhatIsNear(part.Picture, {&list.Vertices()[part.First * 4], part.Count * 4}, view, viewport.Size());
+        const auto lasting = std::dynamic_pointer_cast<const Texture>(part.Picture->weak_from_this().lock());
+        if (lasting && std::ranges::find(card.Expected, lasting) == card.Expected.end()) card.Expected.push_back(lasting);
+    }
+    if (wasIdle) ReadNextExpected();
+}
+
+void Graphics::ReadNextExpected() {
+    if (card.Expected.empty()) return;
+    JobPool::Run(
+        [texture = card.Expected.front()] {
+            if (!texture->_card) texture->Read();
+        },
+        [] {
+            if (card.Expected.empty()) return;  // the card was closed meanwhile
+            const auto texture = card.Expected.front();
+            card.Expected.pop_front();
+            if (!texture->_card) Upload(*texture);
+            ReadNextExpected();
         });
 }
 
@@ -394,7 +431,7 @@ void Graphics::Forget(const Shader& shader) {
 }
 
 void Graphics::Create(const RenderTexture& texture) {
-    if (!card.IsUp) return;
+    if (!card.IsUp || texture.IsWindow()) return;  // the window's frame buffer is number 0
     unsigned name;
     glGenTextures(1, &name);
     glBindTexture(GL_TEXTURE_2D, name);
@@ -420,7 +457,7 @@ void Graphics::Create(const RenderTexture& texture) {
 }
 
 void Graphics::Release(const RenderTexture& texture) {
-    if (!card.IsUp) return;
+    if (!card.IsUp || texture.IsWindow()) return;
     glDeleteFramebuffers(1, &texture._frameBuffer);
     glDeleteRenderbuffers(1, &texture._depthBuffer);
     const unsigned name = texture._card.Get();

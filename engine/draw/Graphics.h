@@ -23,6 +23,9 @@ public:
 
     // Draws into a part of the target, in pixels from its lower left corner. `view` maps the list's places to -1..1 on both axes.
     static void Draw(DrawList& list, const Matrix& view, const RenderTexture& target, const Rect& viewport);
+    // The list's textures will soon be drawn the same way. A helper thread reads those that aren't on the card, and each is taken there in a
+    // frame of its own.
+    static void Expect(DrawList& list, const Matrix& view, const Rect& viewport);
     static void Clear(const RenderTexture& target, const Rect& area, const Color& color);
     // Fills the whole target with the source, drawn through the material; none: as it is.
     static void Copy(const Texture& source, const RenderTexture& target, const Material* material = nullptr);
@@ -54,6 +57,7 @@ private:
     static unsigned Upload(const Texture& texture);
     static void KeepHalf(const Texture& texture);
     static void ReadWhole(const Texture& texture);
+    static void ReadNextExpected();
     static void NoteWhatIsNear(const Texture* texture, std::span<const Vertex> corners, const Matrix& view, Vector2 pixels);
     static unsigned Upload(const TextureArray& array);
     static unsigned ProgramOf(const Material* material, std::size_t pages);

@@ -1,6 +1,7 @@
 #include "engine/draw/Picture.h"
 
 #include "engine/object/Error.h"
+#include "engine/object/SlowFrames.h"
 
 #include <SDL2/SDL_image.h>
 
@@ -17,12 +18,15 @@ using Surface = std::unique_ptr<SDL_Surface, decltype(&SDL_FreeSurface)>;
 }
 
 Picture Picture::Part(int x, int y, int width, int height) const {
+    if (x < 0 || y < 0 || width < 0 || height < 0 || x + width > Width || y + height > Height)
+        throw OutOfRangeError("a part of a picture must lie within it");
     Picture part(width, height, Channels);
     for (int row = 0; row < height; ++row) std::memcpy(part.At(0, row), At(x, y + row), static_cast<std::size_t>(width) * Channels);
     return part;
 }
 
 Picture Picture::Load(const std::string& file) {
+    const SlowFrames::Work work("reading", file.substr(file.rfind('/') + 1));
     const Surface read(IMG_Load(file.c_str()), &SDL_FreeSurface);
     const Surface surface(read ? SDL_ConvertSurfaceFormat(read.get(), SDL_PIXELFORMAT_RGBA32, 0) : nullptr, &SDL_FreeSurface);
     if (!surface) throw Error("the picture " + file + " can't be read: " + SDL_GetError());
@@ -53,7 +57,11 @@ Picture::Size Picture::SizeOf(const std::string& file) {
     if (!stream.read(reinterpret_cast<char*>(start), sizeof start) || std::memcmp(start, "\x89PNG", 4) != 0)
         throw Error("the picture " + file + " is no PNG file");
     const auto number = [&](int at) { return start[at] << 24 | start[at + 1] << 16 | start[at + 2] << 8 | start[at + 3]; };
-    return {number(16), number(20)};
+    const Size size{number(16), number(20)};
+    constexpr int Most = 1 << 14;  // more fits on no graphics card
+    if (size.Width <= 0 || size.Height <= 0 || size.Width > Most || size.Height > Most)
+        throw Error("the picture " + file + " has no size that can be used");
+    return size;
 }
 
 }

@@ -5,6 +5,7 @@
 #include "engine/draw/Shader.h"
 #include "engine/draw/Sprite.h"
 #include "engine/object/Error.h"
+#include "engine/object/Guard.h"
 #include "engine/scene/AssetStore.h"
 
 #include <fstream>
@@ -30,6 +31,10 @@ struct State {
     bool IsRead = false;
     std::map<std::string, Entry> Entries;
     std::map<std::string, std::weak_ptr<Texture>> Pages;
+
+    // Pages that pictures were cut from since a scene was loaded: their neighbours are wanted next, perhaps by another thread.
+    std::mutex CuttingMutex;
+    std::map<std::string, std::shared_ptr<const Picture>> CutPages;
 };
 State& Get() {
     static auto& state = *new State();
@@ -56,8 +61,9 @@ const std::map<std::string, Entry>& Entries() {
         Entry entry;
         words >> key >> entry.Page >> entry.X >> entry.Y >> entry.Width >> entry.Height >> entry.Pivot.X >> entry.Pivot.Y >>
             entry.PixelsPerUnit >> entry.Border.Left >> entry.Border.Bottom >> entry.Border.Right >> entry.Border.Top;
-        if (!words) throw FormatError("art.txt has a line that can't be read: " + line);
-        state.Entries[key] = entry;
+        const bool hasSize = entry.Width > 0 && entry.Height > 0 && entry.PixelsPerUnit > 0;
+        if (words && hasSize) state.Entries[key] = entry;
+        else Errors::Report(FormatError("art.txt has a line that can't be read: " + line), "the list of pictures");
     }
     return state.Entries;
 }
@@ -74,6 +80,22 @@ std::vector<std::string> Keys() {
     return keys;
 }
 
+// One that is missing or damaged is as large as what the index puts on it, and empty. The index is in use meanwhile.
+std::shared_ptr<Texture> OpenPage(const std::string& name) {
+    std::shared_ptr<Texture> page;
+    try {
+        page = std::make_shared<Texture>(PathOf(name));
+    } catch (const std::exception& error) {
+        Errors::Report(error, "the pictures of " + name + ", which stay empty");
+        int width = 0, height = 0;
+        for (const auto& [key, entry] : Get().Entries)
+            if (entry.Page == name) width = std::max(width, entry.X + entry.Width), height = std::max(height, entry.Y + entry.Height);
+        page = std::make_shared<Texture>(width, height, [=] { return Picture(width, height); });
+    }
+    page->SetIdentity(name);
+    return page;
+}
+
 std::shared_ptr<Texture> PageOf(const Entry& entry) {
     State& state = Get();
     std::shared_ptr<Texture> page;
@@ -81,7 +103,7 @@ std::shared_ptr<Texture> PageOf(const Entry& entry) {
         const std::lock_guard lock(state.Mutex);
         auto& known = state.Pages[entry.Page];
         page = known.lock();
-        if (!page) known = page = std::make_shared<Texture>(PathOf(entry.Page));
+        if (!page) known = page = OpenPage(entry.Page);
     }
     if (Graphics::IsUp()) page->ReadAhead();
     return page;
@@ -99,13 +121,27 @@ std::shared_ptr<AssetObject> MakeSprite(const std::string& key, std::shared_ptr<
     return std::make_shared<Sprite>(Asset<Texture>(page), AreaOf(entry, *page), entry.Pivot, entry.PixelsPerUnit, entry.Border);
 }
 
+std::shared_ptr<const Picture> TexelsToCut(const std::string& page) {
+    State& state = Get();
+    const std::lock_guard lock(state.CuttingMutex);
+    std::shared_ptr<const Picture>& texels = state.CutPages[page];
+    if (!texels) texels = std::make_shared<Picture>(Picture::Load(PathOf(page)));
+    return texels;
+}
+
+void ForgetCutPages() {
+    const std::lock_guard lock(Get().CuttingMutex);
+    Get().CutPages.clear();
+}
+
 // Whoever wants a whole texture gets the picture without its neighbours.
 std::shared_ptr<void> CutOut(const std::string& key) {
     const Entry& entry = EntryOf(key);
-    const auto texture = std::make_shared<Texture>(entry.Width, entry.Height, [path = PathOf(entry.Page), entry] {
-        const Picture page = Picture::Load(path);
-        return page.Part(entry.X, page.Height - entry.Y - entry.Height, entry.Width, entry.Height);
+    const auto texture = std::make_shared<Texture>(entry.Width, entry.Height, [entry] {
+        const auto page = TexelsToCut(entry.Page);
+        return page->Part(entry.X, page->Height - entry.Y - entry.Height, entry.Width, entry.Height);
     });
+    texture->SetIdentity(key);
     if (Graphics::IsUp()) texture->ReadAhead();
     return texture;
 }
@@ -134,6 +170,7 @@ void PictureStore::Install() {
 }
 
 void PictureStore::ForgetUndrawn() {
+    ForgetCutPages();
     State& state = Get();
     const std::lock_guard lock(state.Mutex);
     for (const auto& [name, weak] : state.Pages)
@@ -141,6 +178,7 @@ void PictureStore::ForgetUndrawn() {
 }
 
 void PictureStore::Uninstall() {
+    ForgetCutPages();
     State& state = Get();
     const std::lock_guard lock(state.Mutex);
     state.IsRead = false;

@@ -171,4 +171,11 @@ void SceneView::Draw(DrawList& list, const Rect& area, LayerMask layers) {
     DrawSorted(list, 0);
 }
 
+void SceneView::DrawAround(DrawList& list, const Rect& area, float margin, LayerMask layers) {
+    const Rect wide{area.X - margin, area.Y - margin, area.Width + 2 * margin, area.Height + 2 * margin};
+    for (const Slot& slot : slots)
+        if (slot.Thing && slot.IsSeen && slot.Bounds.Overlaps(wide) && !slot.Bounds.Overlaps(area) && layers.Contains(slot.Layer))
+            Engine::Draw(*slot.Thing, list);
+}
+
 }

@@ -19,6 +19,8 @@ public:
     // All on the object and below it: they may belong to another group.
     static void TouchBelow(const Object& object);
     static void Draw(DrawList& list, const Rect& area, LayerMask layers);
+    // What begins outside of the area and no farther than `margin` from it, in no order.
+    static void DrawAround(DrawList& list, const Rect& area, float margin, LayerMask layers);
 
 private:
     static void Refresh();

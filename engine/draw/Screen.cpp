@@ -251,10 +251,10 @@ Vector2 Screen::FromWindow(Vector2 point) {
 
 Picture Screen::Read() {
     Picture();
-    if (!state.Picture->IsWatched()) {
+    if (const bool wasWatched = state.Picture->IsWatched(); !wasWatched || state.Picture->IsWindow()) {
         state.Picture->SetWatched(true);
         Drawing::Redraw();
-        state.Picture->SetWatched(false);
+        state.Picture->SetWatched(wasWatched);
     }
     return Graphics::Read(*state.Picture);
 }
@@ -268,7 +268,9 @@ void Screen::Save(const std::string& file) {
 
 const RenderTexture& Screen::Picture() {
     if (!state.Picture) {
-        state.Picture = std::make_shared<RenderTexture>(Width(), Height());
+        // Of the window's own size it needs no copy on the way there.
+        const bool isWindow = HasRealWindow() && WindowPixels() == state.Size && !state.Device;
+        state.Picture = isWindow ? RenderTexture::OfWindow(Width(), Height()) : std::make_shared<RenderTexture>(Width(), Height());
         state.Picture->SetWatched(HasRealWindow());
     }
     return *state.Picture;
@@ -278,7 +280,7 @@ void Screen::Show() {
     // Without a window nobody else waits for the card, and what it has yet to draw would pile up.
     if (!HasRealWindow()) return Graphics::Finish();
     const Vector2 window = WindowPixels();
-    Graphics::ShowInWindow(Picture(), PlaceInWindow(window), window);
+    if (!Picture().IsWindow()) Graphics::ShowInWindow(Picture(), PlaceInWindow(window), window);
     SDL_GL_SwapWindow(state.Window);
 }
 

@@ -2,6 +2,8 @@
 
 #include "engine/draw/Graphics.h"
 #include "engine/draw/Picture.h"
+#include "engine/object/Error.h"
+#include "engine/object/Guard.h"
 
 #include <atomic>
 
@@ -38,19 +40,37 @@ Texture::Texture(int width, int height, TextureKind kind) : Texture(Picture(widt
 Texture::~Texture() { Graphics::Forget(*this); }
 
 void Texture::NoteWhatIsVisible() const {
-    if (_visible.empty() && _picture->Channels == 4) _visible = VisibleSteps(*_picture);
+    if (_isVisibleKnown) return;
+    if (_picture->Channels == 4) _visible = VisibleSteps(*_picture);
+    _isVisibleKnown = true;
 }
 
-const Picture& Texture::Read() const {
-    const std::lock_guard lock(_reading);
-    if (!_picture) _picture = std::make_shared<Picture>(_read());
+Picture Texture::Decode() const {
+    if (_isDamaged) return {_width, _height, ChannelsOf(_kind)};
+    try {
+        Picture picture = _read();
+        if (picture.Width == _width && picture.Height == _height) return picture;
+        throw Error("its size has changed");
+    } catch (const std::exception& error) {
+        Errors::Report(error, "the texture " + Key() + ", which stays empty");
+        _isDamaged = true;
+        return {_width, _height, ChannelsOf(_kind)};
+    }
+}
+
+void Texture::MakeSureItIsRead() const {
+    if (!_picture) _picture = std::make_shared<Picture>(Decode());
     NoteWhatIsVisible();
-    return *_picture;
+}
+
+void Texture::Read() const {
+    const std::lock_guard lock(_reading);
+    MakeSureItIsRead();
 }
 
 std::vector<std::uint8_t> Texture::TakeTexels() const {
-    Read();
     const std::lock_guard lock(_reading);
+    MakeSureItIsRead();
     if (_isKept) return _picture->Pixels;
     const auto picture = std::exchange(_picture, nullptr);
     return std::move(picture->Pixels);
@@ -66,7 +86,7 @@ void Texture::ReadAhead() const {
     if (_card || _picture) return;
     const std::shared_ptr<void> place(nullptr, [size](void*) { readAhead -= size; });
     if (readAhead.fetch_add(size) + size > MostReadAhead) return;
-    _picture = {new Picture(_read()), [place](Picture* picture) { delete picture; }};
+    _picture = {new Picture(Decode()), [place](Picture* picture) { delete picture; }};
     NoteWhatIsVisible();
 }
 
@@ -83,7 +103,8 @@ bool Texture::CanBeHalf() const {
 
 const Picture& Texture::Texels() const {
     _isKept = true;
-    return Read();
+    Read();
+    return *_picture;
 }
 
 void Texture::SetRows(int first, int count, const std::uint8_t* texels) {
@@ -92,7 +113,7 @@ void Texture::SetRows(int first, int count, const std::uint8_t* texels) {
 }
 
 bool Texture::IsVisibleAt(Vector2 texel) const {
-    if (_visible.empty()) Read();
+    if (!_isVisibleKnown) Read();
     const int x = static_cast<int>(texel.X) / VisibilityStep, y = static_cast<int>(texel.Y) / VisibilityStep;
     const int width = StepsOf(_width);
     return x >= 0 && y >= 0 && x < width && y < StepsOf(_height) && (_visible.empty() || _visible[static_cast<std::size_t>(y) * width + x]);

@@ -3,6 +3,7 @@
 #include "engine/object/Asset.h"
 #include "engine/object/Vector.h"
 
+#include <atomic>
 #include <cstdint>
 #include <functional>
 #include <memory>
@@ -23,7 +24,10 @@ enum class TextureWrap { Clamp, Repeat };
 enum class TextureFilter { Smooth, Sharp };
 
 // Texels that things are drawn with. The graphics card gets them when the texture is first drawn; memory keeps them only for who
-// asks. Coordinates run from the lower left corner.
+// asks. Coordinates run from the lower left corner. What can't be read is told once and stays empty: a damaged file costs only itself.
+//
+// Helper threads may read texels while the main thread draws. They share `_picture` and `_visible` only, both behind `_reading`; the rest
+// belongs to the main thread.
 class Texture : public AssetObject {
 public:
     // Of a PNG file, which is read when it is needed.
@@ -68,7 +72,10 @@ private:
     enum class Copy { Whole, Half, HalfUntilRead };
 
     bool CanBeHalf() const;
-    const Picture& Read() const;
+    void Read() const;
+    // While _reading is held:
+    void MakeSureItIsRead() const;
+    Picture Decode() const;
     void NoteWhatIsVisible() const;
 
     int _width = 0, _height = 0;
@@ -78,8 +85,10 @@ private:
     std::function<Picture()> _read;
     mutable std::mutex _reading;
     mutable std::shared_ptr<Picture> _picture;
-    mutable bool _isKept = false;
-    mutable std::vector<bool> _visible;  // by steps
+    mutable bool _isDamaged = false;
+    mutable std::atomic<bool> _isKept = false;
+    mutable std::vector<bool> _visible;  // by steps; never changes once it is known
+    mutable std::atomic<bool> _isVisibleKnown = false;
     mutable CardName _card;
     mutable Copy _copy = Copy::Whole;
     mutable double _seenNearAt = -1000;  // in seconds of real time

@@ -4,6 +4,7 @@
 #include "engine/draw/Picture.h"
 #include "engine/draw/SortingGroup.h"
 #include "engine/draw/Texture.h"
+#include "engine/object/JobPool.h"
 #include "engine/object/Object.h"
 #include "engine/object/Reflect.h"
 #include "game/util/TextureArrayScriptableObject.h"
@@ -99,6 +100,9 @@ void SplatTerrain::Load(const Engine::AssetReference& reference, Asset<Texture>&
     _loadedHandles.push_back(Engine::AssetStore::Request(
         typeid(Texture), reference.RuntimeKey(), {this, [this, &texture, property](std::shared_ptr<const Engine::AssetObject> loaded) {
                                                       Store(texture, property, std::dynamic_pointer_cast<const Texture>(loaded));
+                                                      // A footstep asks what it treads on, and has no time to read it.
+                                                      if (texture && Engine::JobPool::HasThreads() && &texture != &_reflection)
+                                                          Engine::JobPool::Run([map = texture] { map->Texels(); }, [] {});
                                                   }}));
 }
 
@@ -124,7 +128,7 @@ const Asset<Texture>& SplatTerrain::GetSplatmap(int index) const {
 }
 
 static Color32 TexelAt(const Asset<Texture>& map, float u, float v) {
-    if (!map) return {};
+    if (!map || map->Width() == 0 || map->Height() == 0) return {};  // one without any picture has no size
     const Engine::Picture& picture = map->Texels();
     const auto place = [](float part, int size) { return std::min(static_cast<int>(part * static_cast<float>(size)), size - 1); };
     const std::uint8_t* texel = picture.At(place(u, picture.Width), place(v, picture.Height));

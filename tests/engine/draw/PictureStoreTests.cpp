@@ -40,6 +40,29 @@ TEST_F(PictureStoreTests, ATextureIsThePictureAlone) {
     EXPECT_EQ(texture->Texels().At(0, 0)[0], 0);
 }
 
+TEST_F(PictureStoreTests, ADamagedPageStaysEmptyAndIsToldOnce) {
+    AddContent("art/art.txt",
+        "items/left items-0 0 0 4 4 0.5 0.5 100 0 0 0 0\n"
+        "items/cut cut-0 0 0 4 4 0.5 0.5 100 0 0 0 0\n"
+        "items/lost lost-0 2 0 4 6 0.5 0.5 100 0 0 0 0\n"
+        "items/outside items-0 4 0 400 2 0.5 0.5 100 0 0 0 0\n"
+        "items/half items-0 4");
+    const auto folder = DataFolder / "content/art";
+    std::filesystem::copy_file(folder / "items-0.png", folder / "cut-0.png");
+    std::filesystem::resize_file(folder / "cut-0.png", 50);
+
+    ExpectError("art.txt has a line that can't be read: items/half");
+    const auto cut = LoadAsset<Sprite>("items/cut");
+    ExpectError("cut-0.png can't be read");
+    EXPECT_EQ(cut->Texture()->Texels().At(7, 3)[3], 0);
+    EXPECT_EQ(cut->Texture()->TakeTexels().size(), 8u * 4 * 4);
+    ExpectError("the build has made no picture lost-0.png");
+    EXPECT_EQ(LoadAsset<Sprite>("items/lost")->Texture()->Size(), Vector2(6, 6));
+    ExpectError("a part of a picture must lie within it");
+    EXPECT_EQ(LoadAsset<Texture>("items/outside")->Texels().Pixels.size(), 400u * 2 * 4);
+    EXPECT_EQ(LoadAsset<Texture>("items/left")->Texels().At(0, 0)[3], 0) << "the others are as they were";
+}
+
 TEST_F(PictureStoreTests, AMaterialIsAFileWithAShaderBesideIt) {
     AddContent("shaders/Flicker.glsl", "uniform float _Speed;\nvec4 Shade(vec2 source, vec4 color) { return color; }\n");
     AddContent("looks/Flicker.yaml",

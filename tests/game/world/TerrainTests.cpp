@@ -1,4 +1,5 @@
 // What the ground is made of, and which bag things lie in.
+#include "engine/scene/Template.h"
 #include "game/character/Player.h"
 #include "game/core/Services.h"
 #include "game/core/save/SaveDataDTO.h"
@@ -8,6 +9,7 @@
 #include "game/items/PersistentItem.h"
 #include "game/items/Rarity.h"
 #include "game/world/environment/SplatMapPixelData.h"
+#include "game/world/environment/SplatTerrain.h"
 #include "game/world/objects/LootBag.h"
 #include "game/world/objects/LootBagManager.h"
 #include "game/world/objects/PremiumChestType.h"
@@ -36,6 +38,19 @@ TEST(TerrainTests, TheStrongestGroundIsHeard) {
         EXPECT_EQ(data.GetStrongestTexture()->RuntimeKey(), each.Heard);
     }
     EXPECT_FALSE(World::SplatMapPixelData().GetStrongestTexture());
+}
+
+class GroundTests : public GameTest {};
+
+TEST_F(GroundTests, WhereItsMapIsMissingNothingWeighsAnything) {
+    AddContent("maps/bare.yaml", "type: ChannelTexture\n");
+    AddContent("Ground.yaml",
+        "SplatTerrain: {_meshRenderer: Paint, _splatMapAsset: maps/bare, _splatMapAsset2: maps/none}\nchildren: {Paint: {MeshRenderer: }}\n");
+    const auto ground = Engine::Instantiate(Engine::LoadAsset<Engine::Template>("Ground"))->Get<World::SplatTerrain>();
+    ground->SetupMaterial();
+    Frames(3);
+    ASSERT_TRUE(ground->GetSplatmap(0));
+    for (const Color32& weights : ground->GetSplatDataAtUV(0.5f, 1).Distribution) EXPECT_EQ(weights.R + weights.G + weights.B + weights.A, 0);
 }
 
 class LootBagTests : public WorldTest {
