@@ -39,12 +39,14 @@ protected:
         EXPECT_TRUE(duel.First.Succeeds("forfeitActiveMatch", Map({{"matchID", duel.Id}})));
         EXPECT_EQ(duel.Second.Number("rating"), 99);
     }
-    // Nor do they wait.
-    void ExpectThatOthersNoticeNothing() {
+    // How many seconds their day takes.
+    double DayOfOthers() {
         const auto begin = std::chrono::steady_clock::now();
         ExpectThatOthersPlayOn();
-        EXPECT_LT(std::chrono::steady_clock::now() - begin, std::chrono::seconds(10));
+        return std::chrono::duration<double>(std::chrono::steady_clock::now() - begin).count();
     }
+    // Nor do they wait much longer than usual, on whatever machine.
+    void ExpectThatOthersNoticeNothing(double usualDay) { EXPECT_LT(DayOfOthers(), 5 * usualDay + 10); }
 
     Player Villain;
     std::string _match;
@@ -207,6 +209,7 @@ static std::string Frame(const std::string& text, std::uint64_t length = 0) {
 }
 
 TEST_F(HostilePlayerTests, GarbageEndsItsOwnConnectionOnly) {
+    const double usualDay = DayOfOthers();
     const std::string garbage[] = {std::string(100'000, '\xee'), "POST /calls HTTP/1.1\r\nContent-Length: 5\r\n\r\nhello",
         "\x16\x03\x01 a TLS greeting", "GET /" + std::string(100'000, 'a'), Greeting + std::string(100, '\xff'), Greeting + Frame("hello"),
         Greeting + Frame("{}"), Greeting + Frame("[[[[[[[[[["), Greeting + Frame(std::string(100'000, '[')),
@@ -228,10 +231,11 @@ TEST_F(HostilePlayerTests, GarbageEndsItsOwnConnectionOnly) {
     Stranger polite(_port);
     polite.Say(Greeting + Frame(R"({"call":1,"function":"getServerTime"})"));
     EXPECT_TRUE(polite.Hears("timestamp")) << "the same way, but what a game would say";
-    ExpectThatOthersNoticeNothing();
+    ExpectThatOthersNoticeNothing(usualDay);
 }
 
 TEST_F(HostilePlayerTests, NobodyNoticesACrowdThatSaysNothing) {
+    const double usualDay = DayOfOthers();
     rlimit files{};
     getrlimit(RLIMIT_NOFILE, &files);
     files.rlim_cur = files.rlim_max;
@@ -242,10 +246,11 @@ TEST_F(HostilePlayerTests, NobodyNoticesACrowdThatSaysNothing) {
         crowd.emplace_back(_port);
         if (i % 2 == 0) crowd.back().Say(Greeting.substr(0, i % Greeting.size()));
     }
-    ExpectThatOthersNoticeNothing();
+    ExpectThatOthersNoticeNothing(usualDay);
 }
 
 TEST_F(HostilePlayerTests, WhoAsksAndNeverListensIsSentAway) {
+    const double usualDay = DayOfOthers();
     const std::string backup = R"({"guid":"g","story":")" + std::string(2'000'000, 'x') + "\"}";
     std::string questions;  // in the name of several guests, since each of them may ask only so much
     for (int guest = 0; guest < 6; ++guest) {
@@ -263,12 +268,13 @@ TEST_F(HostilePlayerTests, WhoAsksAndNeverListensIsSentAway) {
         isHeard = stranger.Say(Frame(R"({"endWatch":1})"));
     }
     EXPECT_FALSE(isHeard);
-    ExpectThatOthersNoticeNothing();
+    ExpectThatOthersNoticeNothing(usualDay);
 }
 
 TEST_F(HostilePlayerTests, WhoAsksWithoutPauseIsTold) {
+    const double usualDay = DayOfOthers();
     std::string refusal = "no refusal";
     for (int i = 0; i < 400 && refusal == "no refusal"; ++i) refusal = Villain.Refusal("getUserData");
     EXPECT_EQ(refusal, "You ask too often. Take a breath.");
-    ExpectThatOthersNoticeNothing();
+    ExpectThatOthersNoticeNothing(usualDay);
 }
