@@ -274,7 +274,8 @@ void BloodstoneCraftingView::ShowChance() {
         Sign(ResourceType::BloodStone) + (owned < needed ? " <#ff4040>" : " <#ffffff>") + std::to_string(_bloodstonesToUse) + "</color>");
     const auto percent = [](float share) { return std::to_string(std::lrint(share * 100)) + "%"; };
     std::string chance = percent(Formulas::GetDisplayedSuccessProbabilityForBloodstoneItemUpgrade(definition, level, _bloodstonesToUse));
-    if (IsForgeBoostActive()) chance += ::Util::ExtensionMethods::StringExtensions::AddHighlight(" +" + percent(GetForgeBoostAmount()) + Flame);
+    if (IsForgeBoostActive())
+        chance += ::Util::ExtensionMethods::StringExtensions::AddHighlight(" +" + percent(GetForgeBoostAmount()) + Flame);
     _successRateLabel->SetText(chance);
 }
 
@@ -376,7 +377,8 @@ void BloodstoneCraftingView::UnbindNow() {
 
 void BloodstoneCraftingView::ShowBoostButton() {
     _forgeBoostButton->Owner().SetActive(AdManager::MayPlayAdToday(AdPlacement::ForgeBoost) && !IsForgeAdBoostActive());
-    _forgeBoostValueLabel->SetText(LocalizationHelper::GetLocalizedString("Forge/Boost", std::lrint(AdBoostAmount * 100)) + " <size=140%>" + Flame);
+    _forgeBoostValueLabel->SetText(
+        LocalizationHelper::GetLocalizedString("Forge/Boost", std::lrint(AdBoostAmount * 100)) + " <size=140%>" + Flame);
 }
 
 void BloodstoneCraftingView::TryShowAd() {

@@ -189,7 +189,8 @@ void ShopView::LoadTab(ShopTab tab) {
         _inventoryItems[i]->IsEssenceCost = IsEssenceShop();
         _inventoryItems[i]->SetItem(i < items.size() ? items[i] : OwnedItem(), player->Gender, isSelling);
     }
-    _inventoryLabel->SetText(isSelling ? _playersInventoryLocalizedString.Get(player->ShownName()) : _shop->ShopNameLocalizedString().Get());
+    _inventoryLabel->SetText(
+        isSelling ? _playersInventoryLocalizedString.Get(player->ShownName()) : _shop->ShopNameLocalizedString().Get());
 
     const auto showTab = [](const auto& button, const auto& selected, const auto& label, bool isCurrent) {
         button->SetInteractable(!isCurrent);

@@ -7,26 +7,21 @@
 #include "engine/ui/Image.h"
 #include "engine/ui/LocalizedText.h"
 #include "engine/ui/UiText.h"
-#include "game/character/Player.h"
-#include "game/core/Guarded.h"
 #include "game/core/save/SaveDataDTO.h"
 #include "game/core/save/SaveManager.h"
 #include "game/core/signals/WorldSignals.h"
 #include "game/economy/LootBagPopup.h"
 #include "game/economy/PremiumChestPopup.h"
 #include "game/input/GameInput.h"
-#include "game/items/PersistentItem.h"
 #include "game/presentation/UIManager.h"
 #include "game/progression/BrutalsView.h"
 #include "game/progression/DailyBrutalsPanelCard.h"
 #include "game/ui/framework/Highlight.h"
 #include "game/util/FloatExtensions.h"
-#include "game/util/IntExtensions.h"
 #include "game/util/InputExtensions.h"
 #include "game/world/areas/BrutalManager.h"
 #include "game/world/characters/Enemy.h"
 #include "game/world/objects/LootBag.h"
-#include "game/world/objects/LootBagManager.h"
 #include "game/world/objects/PremiumChestType.h"
 
 #include <algorithm>
@@ -77,14 +72,11 @@ END
 
 namespace UI::Brutals {
 
-using ::Character::Player;
 using ::ControllerSupport::GameInput;
 using ::Core::Signals::OnDailyBrutalDataChanged, ::Core::Signals::Signals;
 using ::Util::ExtensionMethods::InputExtensions;
 using ::World::BrutalManager;
 using ::World::PremiumChestType;
-using ::World::LootBags::LootBagContent;
-using ::World::LootBags::LootBagManager;
 
 static SaveDataDTO* Save() {
     const auto saves = ::Core::SaveManager::Instance;
@@ -252,20 +244,12 @@ void DailyBrutalsPanel::ChangeTier(int tier) {
 
 // --- the pay ---
 
-// A week's last kill brings a chest of its own.
-static PremiumChestType ChestFor(const BrutalManager& hunts) {
-    constexpr std::size_t Week = 7;
-    return hunts.DailyBrutalStreak.size() < Week
-        ? PremiumChestType::Common
-        : hunts.GetWeeklyRewardRarity(hunts.DailyBrutalStreak.back().Date, hunts.GetTotalDailyBrutalStreakDayCount());
-}
-
 void DailyBrutalsPanel::RefreshClaim() {
     const auto hunts = BrutalManager::Instance;
     const bool hasReward = HasReward(hunts);
     _rewardsPanel->SetActive(hasReward);
     if (!hasReward) return;
-    const PremiumChestType chest = ChestFor(*hunts);
+    const PremiumChestType chest = hunts->GetChestForStreakDay(hunts->DailyBrutalStreak.size() - 1);
     const bool isDaily = chest == PremiumChestType::Common;
     _rewardsText->SetText((isDaily ? _dailyBrutalRewardsLocalizedString : _weeklyBrutalRewardsLocalizedString).Get());
     _dailyChest->SetActive(isDaily);
@@ -277,22 +261,9 @@ void DailyBrutalsPanel::RefreshClaim() {
 void DailyBrutalsPanel::ClaimReward() {
     const auto hunts = BrutalManager::Instance;
     if (!HasReward(hunts)) return;
-    const PremiumChestType chest = ChestFor(*hunts);
-    ::World::DailyBrutalSaveData& kill = hunts->DailyBrutalStreak.back();
-    kill.Claimed = true;
-    const auto rewards = hunts->GetDailyBrutalRewards(kill.Date, kill.Tier, static_cast<int>(hunts->DailyBrutalStreak.size()) - 1);
-    const auto player = Player::Current();
-    // Much happens at a new level; whatever fails there, the bag comes.
-    ::Core::TryTo("the experience of a hunt", [&] { player->SetXP(player->XP() + rewards.Experience); });
-
-    using ::Util::ExtensionMethods::IntExtensions::AddWithinLimits;
-    LootBagContent content;
-    if (chest != PremiumChestType::Common) content = PremiumChestPopup::GetLoot(chest);
-    content.Gold = AddWithinLimits(content.Gold, rewards.Gold);
-    content.Shards = AddWithinLimits(content.Shards, rewards.Shards);
-    const auto bags = LootBagManager::Instance;
-    const auto bag =
-        bags->SpawnLootBag(bags->GetSuggestedLootBagSpawnPosition(), std::move(content), LootBagManager::MaxLifetimeInSeconds, chest);
+    const std::size_t last = hunts->DailyBrutalStreak.size() - 1;
+    const PremiumChestType chest = hunts->GetChestForStreakDay(last);
+    const auto bag = hunts->PayStreakDay(last);
     ::UIManager::Current()->LootBagPopup->OpenLootBag(bag);
     ::Core::SaveManager::Instance->AutoSave();
     if (const auto chests = Chests()) {

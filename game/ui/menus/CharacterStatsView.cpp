@@ -39,7 +39,6 @@
 #include "game/util/Formulas.h"
 #include "game/util/InputExtensions.h"
 #include "game/util/SpriteReferences.h"
-#include "game/util/StringExtensions.h"
 #include "game/util/UiExtensions.h"
 
 #include <algorithm>
@@ -134,7 +133,7 @@ void CharacterStatsView::OnEnabled() {
     LoadOverview();
     OpenOverview();
     _levelText->SetText(std::to_string(player->Level()));
-    _nameText->SetText(::Util::ExtensionMethods::StringExtensions::NoParse(player->Name()));
+    _nameText->SetText(player->ShownName());
     if (const auto signs = ::Util::SpriteReferences::Instance) _lineageImage->SetPicture(signs->GetLineageSprite(player->Lineage));
     if (const auto map = GameInput::FindMap("Character View")) map->Enable();
 }

@@ -65,8 +65,8 @@ void RelicsPanel::ClosePickers() {
 void RelicsPanel::SetColor(Picker picker, const Engine::Color& color) {
     Look().*What[picker].Saved = color;
     // Below the gate he has a body of his own, and that of the world is the one that is kept.
-    for (const auto& figure : {::Character::Player::Current()->HumanoidPuppetController(), ::Services::Instance->Player->HumanoidPuppetController(),
-             ::UIManager::Current()->UiPlayerPuppet})
+    for (const auto& figure : {::Character::Player::Current()->HumanoidPuppetController(),
+             ::Services::Instance->Player->HumanoidPuppetController(), ::UIManager::Current()->UiPlayerPuppet})
         if (figure) (figure.Get()->*What[picker].Show)(color);
     RefreshColors(picker);
 }

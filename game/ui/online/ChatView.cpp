@@ -32,6 +32,7 @@
 #include "game/ui/online/PvpPanel.h"
 #include "game/ui/online/SupporterBadge.h"
 #include "game/ui/online/TitleManager.h"
+#include "game/util/StringExtensions.h"
 
 #include <algorithm>
 
@@ -254,7 +255,8 @@ void ChatView::ApplyStartupData(const StartupData& data) {
     _userData = data.UserData;
     _pvpSeasonData = data.PVPSeasonData;
     if (!_userData) return;
-    nameLabel->SetText(SupporterBadge(_userData->supporterStatus) + _userData->displayName);
+    nameLabel->SetText(
+        SupporterBadge(_userData->supporterStatus) + ::Util::ExtensionMethods::StringExtensions::NoParse(_userData->displayName));
     editNameButton->Owner().SetActive(!_userData->hasChangedUsername);
     channelDropdown->Owner().SetActive(true);
     if (_titleManager) _titleManager->Setup();

@@ -15,7 +15,9 @@
 #include "game/character/statemachine/EnemyStates.h"
 #include "game/character/statemachine/StateMachine.h"
 #include "game/core/Analytics.h"
+#include "game/core/Guarded.h"
 #include "game/core/HelperMethods.h"
+#include "game/core/LocalizationHelper.h"
 #include "game/core/RandomStateScope.h"
 #include "game/core/Services.h"
 #include "game/core/TempBool.h"
@@ -26,14 +28,20 @@
 #include "game/core/signals/DaySignals.h"
 #include "game/core/signals/PlayerSignals.h"
 #include "game/core/signals/WorldSignals.h"
+#include "game/dungeons/DungeonManager.h"
+#include "game/economy/PremiumChestPopup.h"
 #include "game/economy/ShrineMenu.h"
 #include "game/progression/AchievementsManager.h"
 #include "game/progression/Quest.h"
 #include "game/skills/npc/NpcSkillSet.h"
+#include "game/ui/framework/NotificationsManager.h"
 #include "game/util/FloatExtensions.h"
+#include "game/util/IntExtensions.h"
 #include "game/world/characters/Enemy.h"
 #include "game/world/characters/NpcOverrideData.h"
 #include "game/world/characters/PatrolRoute.h"
+#include "game/world/objects/LootBag.h"
+#include "game/world/objects/LootBagManager.h"
 #include "game/world/objects/PremiumChestType.h"
 #include "game/world/scripting/EnemyConditions.h"
 
@@ -100,6 +108,7 @@ using ::Core::SaveManager;
 using Engine::DateTime;
 
 static constexpr int LairQuest = 2024;
+static constexpr int DaysOfAWeek = 7;
 
 Engine::Ref<BrutalManager> BrutalManager::Instance;
 
@@ -138,7 +147,7 @@ void BrutalManager::LoadSaveData(Engine::Shared<::SaveDataDTO> save) {
     DailyBrutalStreak = save->dailyBrutalSaveData ? *save->dailyBrutalSaveData : std::vector<DailyBrutalSaveData>();
     if (_dailyBrutals.empty()) DailyBrutalStreak.clear();
     // A week, and no more of them than can be counted in days.
-    if (DailyBrutalStreak.size() > 7) DailyBrutalStreak.erase(DailyBrutalStreak.begin(), DailyBrutalStreak.end() - 7);
+    if (DailyBrutalStreak.size() > DaysOfAWeek) DailyBrutalStreak.erase(DailyBrutalStreak.begin(), DailyBrutalStreak.end() - DaysOfAWeek);
     // A kill of somebody who is no longer hunted still counts: it shows who would have been hunted that day.
     for (DailyBrutalSaveData& kill : DailyBrutalStreak) {
         if (std::ranges::find(_dailyBrutals, kill.DailyBrutalId, &DailyBrutalTiers::ID) == _dailyBrutals.end())
@@ -314,13 +323,20 @@ void BrutalManager::SetHasUnseenDailyBrutalUpdates(bool hasUnseen) {
     Signals::Get<OnHasUnseenDailyBrutalUpdatesChanged>().Dispatch();
 }
 
+// Where no bag can be laid beside him.
+static bool IsAway() {
+    using ::World::Dungeons::DungeonManager;
+    return BattleController::IsAnyBattleActive() || DungeonManager::IsInDungeon() || DungeonManager::IsLoadingOrUnloadingDungeon();
+}
+
 void BrutalManager::UpdateDailyBrutalState() {
     if (!IsDailyBrutalFeatureUnlocked() || _dailyBrutals.empty()) return;
-    const auto& today = _dailyBrutalData;
-    if (today.IsValid() && BattleController::IsCharacterPartOfAnyBattle(today.Brutal, true)) {
-        if (!_delayedUpdateRoutine.IsRunning()) _delayedUpdateRoutine = StartRoutine(UpdateAfterFight());
+    if (IsAway()) {
+        if (!_delayedUpdateRoutine.IsRunning()) _delayedUpdateRoutine = StartRoutine(UpdateOnceBack());
         return;
     }
+    if (!DailyBrutalStreak.empty()) BringPay(DailyBrutalStreak.size() - 1);
+    const auto& today = _dailyBrutalData;
     if (today.IsValid() && today.Date == DateTime::Today() && today.Brutal->Health() > 0 && today.Tier != Save().lastChosenDailyBrutalTier)
         return RespawnDailyBrutal();
     const auto backend = ::Backend::FirebaseWrapper::Instance;
@@ -333,8 +349,8 @@ void BrutalManager::UpdateDailyBrutalState() {
          }});
 }
 
-Engine::Routine BrutalManager::UpdateAfterFight() {
-    co_await Engine::Until([] { return !BattleController::IsAnyBattleActive(); });
+Engine::Routine BrutalManager::UpdateOnceBack() {
+    co_await Engine::Until([] { return !IsAway(); });
     UpdateDailyBrutalState();
 }
 
@@ -342,8 +358,7 @@ void BrutalManager::OnServerTime(DateTime serverTime) {
     constexpr double LargestDifference = 5;  // minutes
     const DateTime now = DateTime::Now(), today = DateTime::Today();
     // Much may have happened until the answer came.
-    if (_dailyBrutalData.IsValid() && BattleController::IsCharacterPartOfAnyBattle(_dailyBrutalData.Brutal, true))
-        return UpdateDailyBrutalState();
+    if (IsAway()) return UpdateDailyBrutalState();
     if (std::abs((serverTime - now).TotalMinutes()) >= LargestDifference) {
         ::Util::Analytics::LogToCrashlytics(
             "Server Time: " + Engine::TextForm<DateTime>::ToText(serverTime) + ", Local Time: " + Engine::TextForm<DateTime>::ToText(now));
@@ -354,7 +369,8 @@ void BrutalManager::OnServerTime(DateTime serverTime) {
         const DateTime last = DailyBrutalStreak.back().Date.Date();
         if (last == today) return ResetDailyBrutal();
         if (last > today) return;
-        if (DailyBrutalStreak.size() >= 7) {
+        if (DailyBrutalStreak.size() >= DaysOfAWeek) {
+            BringPay(DailyBrutalStreak.size());
             DailyBrutalStreak.clear();
             ++OngoingStreaks;
         }
@@ -436,12 +452,60 @@ PremiumChestType BrutalManager::GetWeeklyRewardRarity(DateTime date, int totalSt
     return ::Util::HelperMethods::RollChance(MythicChance) ? PremiumChestType::Mythic : PremiumChestType::Unique;
 }
 
+PremiumChestType BrutalManager::GetChestForStreakDay(std::size_t day) const {
+    return day + 1 < DaysOfAWeek ? PremiumChestType::Common
+                                 : GetWeeklyRewardRarity(DailyBrutalStreak.at(day).Date, GetTotalDailyBrutalStreakDayCount());
+}
+
+Engine::Ref<LootBags::LootBag> BrutalManager::PayStreakDay(std::size_t day) {
+    using ::Util::ExtensionMethods::IntExtensions::AddWithinLimits;
+    const PremiumChestType chest = GetChestForStreakDay(day);
+    DailyBrutalSaveData& kill = DailyBrutalStreak.at(day);
+    kill.Claimed = true;
+    const Rewards rewards = GetDailyBrutalRewards(kill.Date, kill.Tier, static_cast<int>(day));
+    const auto player = Player::Current();
+    // Much happens at a new level; whatever fails there, the bag comes.
+    ::Core::TryTo("the experience of a hunt", [&] { player->SetXP(player->XP() + rewards.Experience); });
+
+    LootBags::LootBagContent content;
+    if (chest != PremiumChestType::Common) content = ::UI::PremiumChestPopup::GetLoot(chest);
+    content.Gold = AddWithinLimits(content.Gold, rewards.Gold);
+    content.Shards = AddWithinLimits(content.Shards, rewards.Shards);
+    const auto bags = LootBags::LootBagManager::Instance;
+    return bags->SpawnLootBag(
+        bags->GetSuggestedLootBagSpawnPosition(), std::move(content), LootBags::LootBagManager::MaxLifetimeInSeconds, chest);
+}
+
+// For the first days of the streak, as far as he hasn't fetched it.
+void BrutalManager::BringPay(std::size_t days) {
+    bool isSomethingOwed = false;
+    for (std::size_t day = 0; day < days; ++day) {
+        if (DailyBrutalStreak[day].Claimed) continue;
+        PayStreakDay(day);
+        isSomethingOwed = true;
+    }
+    if (!isSomethingOwed) return;
+    if (const auto notices = ::Services::Instance->NotificationsManager)
+        notices->AddNotification(::Localization::LocalizationHelper::GetLocalizedString("Hunts/PayBrought"));
+    SaveManager::Instance->AutoSave();
+}
+
 void BrutalManager::RememberKill(DateTime date) {
     LastTenDailyBrutalKills.push_back(date);
     if (LastTenDailyBrutalKills.size() > 10) LastTenDailyBrutalKills.erase(LastTenDailyBrutalKills.begin());
 }
 
+Engine::Routine BrutalManager::ForceStreakOnceBack(int streak) {
+    co_await Engine::Until([] { return !IsAway(); });
+    ForceSetDailyBrutalStreak(streak);
+}
+
 void BrutalManager::ForceSetDailyBrutalStreak(int streak) {
+    if (IsAway()) {
+        StartRoutine(ForceStreakOnceBack(streak));
+        return;
+    }
+    BringPay(DailyBrutalStreak.size());
     streak = std::max(streak, 0);
     OngoingStreaks = streak / 7;
     DailyBrutalStreak.clear();
@@ -471,6 +535,7 @@ void BrutalManager::OnOpponentsDefeated(Engine::Ref<BattleController>, Fighters 
         }
         ResetDailyBrutal();
         SetHasUnseenDailyBrutalUpdates(true);
+        UpdateDailyBrutalState();
     }
     for (const auto& opponent : opponents)
         if (const WorldBrutal* brutal = GetWorldBrutalFromCharacter(opponent)) {

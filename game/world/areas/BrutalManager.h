@@ -34,6 +34,9 @@ enum class PremiumChestType;
 namespace ConditionalEvents {
 class Condition;
 }
+namespace LootBags {
+class LootBag;
+}
 
 // A great enemy who has his place in the world.
 struct WorldBrutal {
@@ -120,7 +123,7 @@ public:
     const DailyBrutalTiers& GetDailyBrutalTiersForDate(Engine::DateTime date) const;
     // Whose turn it is, day by day: no family comes back within a week.
     const std::vector<int>& DailyBrutalRotation() const { return _dailyBrutalRotation; }
-    // After the player has chosen another tier, too. During a fight with him nothing changes.
+    // After the player has chosen another tier, too. In fights and below the gate all stays as it is until the player is back.
     void UpdateDailyBrutalState();
 
     // --- its rewards: the same whenever they are asked for ---
@@ -131,6 +134,10 @@ public:
     Rewards GetDailyBrutalRewards(Engine::DateTime date, int tier, int streak) const;
     const DailyBrutalReward& GetDailyBrutalTierReward(int tier) const;
     PremiumChestType GetWeeklyRewardRarity(Engine::DateTime date, int totalStreakDays) const;
+    // A common one, or that of a whole week.
+    PremiumChestType GetChestForStreakDay(std::size_t day) const;
+    // Experience at once, and the rest in a bag beside the player. What he doesn't fetch before the next kill or week is brought to him.
+    Engine::Ref<LootBags::LootBag> PayStreakDay(std::size_t day);
     float XpBonusPerStreakDay() const { return _xpBonusPerStreakDay; }
     std::vector<DailyBrutalSaveData> DailyBrutalStreak;  // at most seven days; missed ones don't break it
     std::vector<Engine::DateTime> LastTenDailyBrutalKills;
@@ -149,7 +156,8 @@ private:
     void MakeRotation();
     Engine::Ref<::Character::Enemy> MakeBrutal(const DailyBrutalTiers& family, int tier);
     void OnServerTime(Engine::DateTime serverTime);
-    Engine::Routine UpdateAfterFight();
+    Engine::Routine UpdateOnceBack();
+    Engine::Routine ForceStreakOnceBack(int streak);
     Engine::Routine UpdateWhenConnected();
     void SpawnDailyBrutal();
     void RespawnDailyBrutal();
@@ -157,6 +165,7 @@ private:
     void PlaceDailyBrutal();
     DailyBrutalPatrolRoute GetPatrolRoute() const;
     void RememberKill(Engine::DateTime date);
+    void BringPay(std::size_t days);
 
     void OnNewDay() { UpdateDailyBrutalState(); }
     void OnOpponentsDefeated(Engine::Ref<::Battles::BattleController> battle, Fighters opponents);

@@ -1,3 +1,4 @@
+#include "engine/object/Scene.h"
 #include "game/character/CharacterStat.h"
 #include "game/character/Player.h"
 #include "game/core/Services.h"
@@ -7,6 +8,7 @@
 #include "game/items/ItemRepository.h"
 #include "game/items/PersistentItem.h"
 #include "game/skills/SkillID.h"
+#include "game/world/objects/LootBag.h"
 #include "tests/game/WorldTest.h"
 
 using enum ItemSlotType;
@@ -104,6 +106,29 @@ TEST_F(BelongingsTests, APouchThatClosesGivesBackWhatItHolds) {
     Player().TryLevelDownSkill(::Skills::SkillID::WellPrepared);
     EXPECT_EQ(potion->equippedInSlot, None);
     EXPECT_GE(potion->index, 0) << "it lies in the bag";
+}
+
+// A pouch may have closed while nobody played.
+TEST_F(BelongingsTests, NoPotionIsLoadedBehindAPadlock) {
+    const auto enter = [this] {
+        StartWorld(1,
+            "  Pools: {PoolManager: {_parentlessTransform: Pools}}\n  Bags: {LootBagManager: {_lootBagPrefabs: [{Prefab: world/LootBag}]}}\n");
+        SettleWorld();
+    };
+    enter();
+    for (const bool isBagFull : {false, true}) {
+        const Owned potion = Give(Drink(ConsumableType::HealthPotion), Consumable1);
+        if (isBagFull) FillBag();
+        potion->equippedInSlot = Consumable3;
+        potion->index = -1;
+        ASSERT_TRUE(Core::SaveManager::Instance->SaveData(true, false));
+        enter();
+        EXPECT_FALSE(Player().GetInventoryItemInSlot(Consumable3));
+        const auto bags = Engine::FindAll<World::LootBags::LootBag>();
+        ASSERT_EQ(bags.size(), isBagFull ? 1u : 0u);
+        const auto& loot = isBagFull ? bags.front()->Content().Loot : Player().Inventory;
+        EXPECT_TRUE(std::ranges::any_of(loot, [&](const Owned& item) { return item->ItemID == potion->ItemID; }));
+    }
 }
 
 TEST_F(BelongingsTests, AFullBagHasRoomForWhatIsWorn) {

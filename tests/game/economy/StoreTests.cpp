@@ -5,6 +5,9 @@
 #include "engine/scene/AssetStore.h"
 #include "engine/scene/Template.h"
 #include "engine/store/Files.h"
+#include "engine/text/Culture.h"
+#include "engine/text/Localization.h"
+#include "engine/ui/UiText.h"
 #include "game/battles/BattleController.h"
 #include "game/character/Player.h"
 #include "game/core/InputBlocking.h"
@@ -295,6 +298,36 @@ TEST_F(StoreTests, EveryProductHasAPackOfThingsThatFit) {
         EXPECT_EQ(item->ItemType, ItemType::Relic);
         EXPECT_GE(relic.Cost, 150);
         EXPECT_LE(relic.Cost, 900);
+    }
+}
+
+// Each amount stands on its card in every language, and each thing under its name.
+TEST_F(StoreTests, WhoeverBuysAPackReadsAllOfItFirst) {
+    Store->OpenTab(UI::IapShopView::Specials);
+    Interface()->OpenView<UI::IapShopView>();
+    Frames(3);
+    const auto card = Store->Owner().FindAllBelow<UI::IapShopEntry>().front();
+    const auto offer = IapManager::Instance->IapShopRepository();
+    for (const char* language : {"en", "de", "ja"}) {
+        Engine::Localization::Select(language);
+        for (const auto* const tab : {&offer->ShardsTabEntries, &offer->SpecialTabEntries, &offer->DailyTabEntries})
+            for (const auto& pack : *tab) {
+                SCOPED_TRACE(std::string(language) + " " + pack->Id);
+                card->Setup(pack, {}, {});
+                std::string read;
+                for (const auto& text : card->Owner().FindAllBelow<Engine::UiText>())
+                    if (text->Owner().Path().find("/Price") == std::string::npos) read += text->Text() + "\n";
+                for (const auto& reward : pack->Rewards) {
+                    const bool isOne = reward.Amount() == 1;
+                    EXPECT_TRUE(isOne || read.find(std::to_string(reward.Amount())) != std::string::npos) << read;
+                    if (reward.Type() != World::RewardType::Item || language != std::string_view("en")) continue;
+                    const auto item = Services::Instance->ItemRepository()->GetItem(reward.ItemId());
+                    // "Moonfang candies"
+                    const auto& words = Engine::Culture::Invariant();
+                    const std::string name = words.ToLower(item->Name.substr(0, item->Name.size() - 1));
+                    EXPECT_NE(words.ToLower(read).find(name), std::string::npos) << item->Name << ": " << read;
+                }
+            }
     }
 }
 

@@ -26,7 +26,7 @@ protected:
         for (const auto& list : FindAll<VerticalLayoutGroup>())  // the sheet grows with every new item
             if (list->Owner().Name() == "Content") LookAt(static_cast<int>(list->Owner().Get<RectTransform>()->WorldBounds().Height) + 1);
     }
-    static void LookAt(int height) { Screen::Simulate(Screen::Device{960, height, {}, DeviceOrientation::Portrait}); }
+    static void LookAt(int height) { Screen::Simulate(Screen::Device{1440, height, {}, DeviceOrientation::Portrait}); }
     Picture Look() {
         Frames(2);
         const std::string file = (DataFolder / "sheet.png").string();

@@ -23,6 +23,8 @@
 #include "game/items/PersistentItem.h"
 #include "game/presentation/CharacterView.h"
 #include "game/presentation/UIManager.h"
+#include "game/progression/Challenge.h"
+#include "game/progression/ChallengeManager.h"
 #include "game/ui/framework/HUD.h"
 #include "game/ui/menus/InspectOnlineCharacter.h"
 #include "game/world/characters/Enemy.h"
@@ -582,4 +584,21 @@ TEST_F(DuelBelowGroundTests, AFriendsDuelLeavesTheRunAsItWas) {
     EXPECT_EQ(diver->Owner().Position(), place);
     EXPECT_EQ(std::pair(count(services->Player), count(diver)), std::pair(0l, 1l));
     EXPECT_EQ(Util::InputBlocking::BlockingUiCount(), blocking);
+}
+
+class DuelTaskTests : public OnlineTest {
+protected:
+    DuelTaskTests() : OnlineTest("  Tasks: {template: templates/Challenges}\n") {}
+};
+
+TEST_F(DuelTaskTests, TheDaysDuelsAreCountedOnItsPapers) {
+    const auto isDone = [](int paper) { return Challenges::ChallengeManager::Instance->GetChallenge(paper)->AreRequirementsMet(); };
+    constexpr int TakingPartTwice = 6, Winning = 7;
+    EXPECT_FALSE(isDone(Winning));
+    Duel();
+    EXPECT_TRUE(isDone(Winning));
+    EXPECT_FALSE(isDone(TakingPartTwice));
+    Duel();
+    EXPECT_TRUE(isDone(TakingPartTwice));
+    EXPECT_TRUE(Until([] { return Challenges::ChallengeManager::Instance->GetChallenge(Winning)->IsClaimed(); }));
 }

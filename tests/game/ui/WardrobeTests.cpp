@@ -1,7 +1,11 @@
 // Looks that are worn over the real gear.
 #include "engine/ui/Button.h"
+#include "engine/ui/Image.h"
+#include "game/character/CharacterAppearanceData.h"
+#include "game/character/DungeonPlayer.h"
 #include "game/character/Player.h"
 #include "game/core/Services.h"
+#include "game/core/save/SaveDataDTO.h"
 #include "game/core/save/SaveManager.h"
 #include "game/items/Item.h"
 #include "game/items/ItemRepository.h"
@@ -133,4 +137,23 @@ TEST_F(WardrobeTests, TheLookOfAWeaponAsksForTheHand) {
 TEST_F(WardrobeTests, PricesAreShort) {
     const std::pair<int, const char*> cases[] = {{950, "950"}, {1000, "1k"}, {1500, "1.5k"}, {12345, "12.3k"}};
     for (const auto& [price, text] : cases) EXPECT_EQ(UI::RelicsPanel::GetTransmogPriceString(price), text);
+}
+
+class WardrobeBelowTests : public InterfaceTest {};
+
+// There he has a body of his own, but it's the one in the world that is saved.
+TEST_F(WardrobeBelowTests, AColourThatHeChoosesBelowTheGateIsKept) {
+    Hero = "template: characters/Player";
+    StartWorldWithInterface(WayBelow);
+    SettleWorld();
+    const auto diver = Engine::FindFirst<Character::DungeonPlayer>(true);
+    diver->Owner().SetActive(true);
+    Services::Instance->CurrentPlayer = diver;
+    const auto wardrobe = ::UIManager::Current()->AccessView<CharacterView>()->RelicsPanel();
+    const auto button = Engine::Object::Create("Green")->Add<Engine::Button>();
+    const Engine::Color green{0.2f, 0.8f, 0.2f, 1};
+    button->Owner().Add<Engine::Image>()->SetColor(green);
+    wardrobe->SetHairColor(button);
+    ASSERT_TRUE(Core::SaveManager::Instance->SaveData(true, false));
+    EXPECT_EQ(Core::SaveManager::Instance->SaveDataDTO->characterAppearanceData._hairColor, green);
 }

@@ -6,6 +6,8 @@
 #include "game/core/Services.h"
 #include "game/core/save/SaveDataDTO.h"
 #include "game/core/save/SaveManager.h"
+#include "game/dungeons/Dungeon.h"
+#include "game/dungeons/DungeonManager.h"
 #include "game/economy/LootBagPopup.h"
 #include "game/presentation/UIManager.h"
 #include "game/progression/DailyBrutalsPanel.h"
@@ -13,6 +15,8 @@
 #include "game/world/areas/BrutalManager.h"
 #include "game/world/areas/ReincarnateEnemyManager.h"
 #include "game/world/characters/Enemy.h"
+#include "game/world/objects/LootBag.h"
+#include "game/world/objects/PremiumChestType.h"
 #include "tests/game/PlayerByHimself.h"
 
 using World::BrutalManager;
@@ -126,6 +130,39 @@ TEST_F(HuntTests, MidnightInTheFightTakesNoVictoryAway) {
     Until("the next day's Brutal", [] { return Hunts().DailyBrutalData().IsValid(); });
     EXPECT_EQ(Hunts().DailyBrutalData().Date, Engine::DateTime::Today());
     EXPECT_NE(Hunts().DailyBrutalData().DailyBrutalId, today.DailyBrutalId);
+}
+
+// What nobody fetched comes by itself: a day's pay with the next kill, a week's with the next day, and to whoever is below the gate at home.
+TEST_F(HuntTests, NoPayIsLost) {
+    using World::PremiumChestType;
+    using World::LootBags::LootBag;
+    BeginHunting(12);
+    Until("today's Brutal", [] { return Hunts().DailyBrutalData().IsValid(); });
+    const auto bags = [](PremiumChestType kind) {
+        const auto all = Engine::FindAll<LootBag>();
+        return std::ranges::count_if(all, [&](const auto& bag) { return bag->PremiumChestType() == kind; });
+    };
+    const Engine::DateTime yesterday = Engine::DateTime::Today().AddDays(-1);
+    Hunts().DailyBrutalStreak = {{yesterday, 1, 1, false}};
+    const int experience = Self()->XP(), pay = Hunts().GetDailyBrutalRewards(yesterday, 1, 0).Experience;
+    Fight(Hunts().DailyBrutalData().Brutal);
+    Until("the pay of yesterday", [] { return Hunts().DailyBrutalStreak.front().Claimed; });
+    EXPECT_EQ(bags(PremiumChestType::Common), 1);
+    EXPECT_GE(Self()->XP(), experience + pay);
+    EXPECT_FALSE(Hunts().DailyBrutalStreak.back().Claimed) << "that of today waits on the board";
+
+    Hunts().DailyBrutalStreak.assign(7, {Engine::DateTime::Today(), 1, 1, true});
+    Hunts().DailyBrutalStreak.back().Claimed = false;
+    Clock.SetUtcTicks(Engine::DateTime::UtcNow().AddDays(1).Ticks());
+    const auto room = Engine::Object::Create("Room")->Add<World::Dungeons::Dungeon>();
+    World::Dungeons::DungeonManager::Instance->CurrentDungeon = room;
+    Hunts().UpdateDailyBrutalState();
+    Wait(2);
+    EXPECT_EQ(Hunts().DailyBrutalStreak.size(), 7u);
+    World::Dungeons::DungeonManager::Instance->CurrentDungeon = nullptr;
+    Until("a new week", [] { return Hunts().DailyBrutalStreak.empty(); });
+    EXPECT_EQ(bags(PremiumChestType::Unique) + bags(PremiumChestType::Mythic), 1);
+    EXPECT_EQ(Hunts().GetTotalDailyBrutalStreakDayCount(), 7);
 }
 
 TEST_F(HuntTests, TheWorldsOwnBrutalsAreCountedAsTheyFall) {
