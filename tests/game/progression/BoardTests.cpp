@@ -103,6 +103,18 @@ TEST_F(NoticeboardTests, WhatIsReadInFullCanBeDoneThereToo) {
     EXPECT_FALSE(View()->IsOpen());
 }
 
+TEST_F(NoticeboardTests, WhoeverReadsABoardHasSeenTheDaysTasks) {
+    Open(1);
+    auto& today = *Core::SaveManager::Instance->SaveDataDTO->dailyStats;
+    for (const char* board : {"boards/boards/Village", "boards/boards/Market"}) {
+        UIManager::Current()->CloseTopView();
+        today.SetHasUnseenChallenges(true);
+        Engine::LoadAsset<World::Noticeboards::Noticeboard>(board)->OpenNoticeboard();
+        Frames(3);
+        EXPECT_FALSE(today.HasUnseenChallenges()) << board;
+    }
+}
+
 class HuntingPageTests : public InterfaceTest {
 protected:
     void Begin() {
