@@ -154,23 +154,23 @@ TEST_F(ShopViewTests, TheCollectorTradesPiecesOfSetsForEssence) {
 }
 
 TEST_F(ShopViewTests, AGamepadWalksAlongTheCounter) {
-    SetGold(100);
+    SetGold(1000);
     TakeGamepad();
     Open();
     EXPECT_EQ(Inspected(), 0);
     using enum Engine::PadControl;
-    for (const auto& [button, expected] : {std::pair(DPadRight, 1), {DPadDown, 3}, {DPadLeft, 2}, {DPadUp, 0}, {DPadUp, 0}}) {
+    for (const auto& [button, expected] : {std::pair(DPadRight, 1), {DPadDown, 3}, {DPadLeft, 2}, {DPadUp, 0}, {DPadUp, 0}, {DPadDown, 2}}) {
         Press(button);
         Frames(2);
         EXPECT_EQ(Inspected(), expected);
     }
-    const int first = Wares()[0];
+    const int ware = Wares()[2];  // behind the potions, which go to his belt
     Press(X);
     Frames(2);
-    EXPECT_TRUE(Player().HasItemInInventory(first));
+    EXPECT_TRUE(Player().HasItemInInventory(ware));
     Press(RightShoulder);
     Frames(2);
-    EXPECT_EQ(Wares(), std::vector{first});
+    EXPECT_EQ(Wares(), std::vector{ware});
     Press(B);
     Frames(2);
     EXPECT_FALSE(Shop()->IsOpen());

@@ -176,7 +176,7 @@ TEST_F(ChatTests, ANameCanBeChangedOnce) {
     EXPECT_TRUE(Part("Chat/Rename")->IsActiveInHierarchy());
     choose("Alma");
     EXPECT_EQ(Hub->UserData()->displayName, "Alma");
-    EXPECT_EQ(Part("Chat/Name")->Get<UiText>()->Text(), "Alma");
+    EXPECT_EQ(Part("Chat/Name")->Get<UiText>()->Text(), "<noparse>Alma</noparse>");
     EXPECT_FALSE(Part("Chat/Rename")->IsActiveInHierarchy());
 }
 
