@@ -7,10 +7,17 @@ namespace {
 
 std::string Place(const Request& request, const std::string& guid) { return request.CallerId + "/" + guid; }
 
+std::vector<Document> Summaries(const Request& request) {
+    return request.Data.Find(CloudQuery("BackupSummaries").Equal("owner", request.CallerId));
+}
+
 Value Save(const Request& request) {
+    constexpr std::size_t MostCharacters = 30;  // three phones full
     const Value character = ReadMap(request, "characterData");
     const std::string guid = TextOf(character, "guid");
     if (guid.empty()) throw Refusal("The character has no identity.");
+    const bool isNew = request.Data.Get("BackupSummaries", Place(request, guid)).IsNull();
+    if (isNew && Summaries(request).size() >= MostCharacters) throw Refusal("There is no room for further characters.");
     const auto field = [&](const char* key) {
         const Value* value = character.Find(key);
         return value ? *value : Value();
@@ -28,7 +35,7 @@ Value Save(const Request& request) {
 
 Value List(const Request& request) {
     Value::List characters;
-    for (const Document& document : request.Data.Find(CloudQuery("BackupSummaries").Equal("owner", request.CallerId)))
+    for (const Document& document : Summaries(request))
         if (const Value* summary = document.Data.Find("summary"); summary && summary->IsMap()) characters.push_back(*summary);
     return Value::MapOf({{"characters", std::move(characters)}});
 }

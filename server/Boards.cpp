@@ -8,6 +8,8 @@ namespace Server {
 namespace {
 
 constexpr std::size_t LongestBoard = 100;
+// Further than anybody gets. A record that nobody can beat would lead its board for ever.
+constexpr std::int64_t DeepestDepth = 1000, MostReincarnations = 100'000;
 
 enum class Best { Lowest, Highest };
 
@@ -28,7 +30,8 @@ Value Clans(const Request& request) { return Value::MapOf({{"leaderboard", Value
 Value ReincarnateEnemy(const Request& request) { return Board(request, "reincarnateEnemyRecord", Best::Highest); }
 Value DungeonRecords(const Request& request) { return Board(request, "ClearedDepth", Best::Highest); }
 
-Value Raise(const Request& request, const char* key, std::int64_t record) {
+Value Raise(const Request& request, const char* key, std::int64_t record, std::int64_t highest) {
+    if (record < 0 || record > highest) throw Refusal("Nobody gets that far.");
     Value user = Users::Caller(request);
     if (record > IntegerOf(user, key)) {
         user[key] = record;
@@ -39,18 +42,16 @@ Value Raise(const Request& request, const char* key, std::int64_t record) {
 
 Value UpdateReincarnateEnemyRecord(const Request& request) {
     const std::string& text = request.Text("reincarnateEnemyRecord");
-    std::int32_t record = 0;
+    std::int64_t record = 0;
     const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), record);
-    if (error != std::errc() || end != text.data() + text.size() || record < 0) throw Refusal("The record is no number.");
-    return Raise(request, "reincarnateEnemyRecord", record);
+    if (error != std::errc() || end != text.data() + text.size()) throw Refusal("The record is no number.");
+    return Raise(request, "reincarnateEnemyRecord", record, MostReincarnations);
 }
 
 Value UpdateDungeonRecord(const Request& request) {
     const Value record = ReadMap(request, "dungeonRecordJson", 100'000);
-    const std::int64_t depth = IntegerOf(record, "ClearedDepth");
-    if (depth < 0 || !std::in_range<std::int32_t>(depth)) throw Refusal("The record is no number.");
     request.Data.Set("DungeonRecords", request.CallerId, record);
-    return Raise(request, "ClearedDepth", depth);
+    return Raise(request, "ClearedDepth", IntegerOf(record, "ClearedDepth"), DeepestDepth);
 }
 
 const Functions functions{{"getSeasonalLeaderboard", &Seasonal}, {"getAllTimeLeaderboard", &AllTime}, {"getClansLeaderboard", &Clans},

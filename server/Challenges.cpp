@@ -14,16 +14,20 @@ Value Player(const Value& user) {
 
 bool IsOpen(const Value& offer) { return !IsTrue(offer, "accepted") && !IsTrue(offer, "rejected") && !IsTrue(offer, "revoked"); }
 
-// Nobody is drowned in challenges.
-void RefuseTooMany(const Request& request) {
-    constexpr std::int64_t Minute = 60'000, Patience = 5 * Minute;
+void Withdraw(const Request& request, const std::string& id, Value offer) {
+    offer["revoked"] = true;
+    request.Data.Set("FriendlyChallenges", id, offer);
+}
+
+// Nobody is drowned in challenges, and each has one at a time. The game that made the last one may be gone: a new one takes its place.
+void MakeRoomForAnother(const Request& request) {
+    constexpr std::int64_t Minute = 60'000;
     constexpr int MostPerMinute = 5;
     int recent = 0;
     for (const Document& offer : request.Data.Find(CloudQuery("FriendlyChallenges").Equal("challenger.uid", request.CallerId))) {
         const std::int64_t age = request.Now - IntegerOf(offer.Data, "timestamp");
-        if (age < 0) continue;
-        if (age < Patience && IsOpen(offer.Data)) throw Refusal("Your last challenge has not been answered yet.");
-        recent += age < Minute;
+        recent += age >= 0 && age < Minute;
+        if (IsOpen(offer.Data)) Withdraw(request, offer.Id, offer.Data);
     }
     if (recent >= MostPerMinute) throw Refusal("You challenge too often. Take a breath.");
 }
@@ -37,7 +41,7 @@ Value Challenge(const Request& request) {
     const std::string& opponentId = request.Text("opponentId");
     const Value opponent = Users::Get(request, opponentId);
     if (opponent.IsNull() || opponentId == request.CallerId) throw Refusal("This player can't be challenged.");
-    RefuseTooMany(request);
+    MakeRoomForAnother(request);
     RefuseOtherVersion(Characters::Get(request, request.CallerId), Characters::Get(request, opponentId));
     const std::string id = Engine::Guid::New().ToText();
     request.Data.Set("FriendlyChallenges", id,
@@ -55,9 +59,8 @@ Value Open(const Request& request, const char* side) {
 }
 
 Value Revoke(const Request& request) {
-    Value offer = Open(request, "challenger");
-    offer["revoked"] = true;
-    request.Data.Set("FriendlyChallenges", request.Text("matchID"), offer);
+    const Value offer = Open(request, "challenger");
+    Withdraw(request, request.Text("matchID"), offer);
     return {};
 }
 

@@ -7,6 +7,7 @@
 
 #include <algorithm>
 #include <limits>
+#include <set>
 
 namespace Server {
 
@@ -34,6 +35,8 @@ struct Match {
     std::string Other(const std::string& player) const { return player == PlayerA() ? PlayerB() : PlayerA(); }
     bool IsOver() const { return TextOf(Data, "matchState") == "COMPLETED"; }
     bool IsTurnOf(const std::string& player) const { return TextOf(Data, "currentTurn") == player; }
+    // It was called off, or was over before both had acted.
+    bool CameToNothing() const { return IsOver() && (TextOf(Data, "winner").empty() || IntegerOf(Data, "turnIndex") < 2); }
 
     // How long whoever is to act may take. First he watches what the other one has done.
     std::int64_t TimeForTurn() const {
@@ -171,10 +174,25 @@ Value Complain(const Request& request) {
 
 // --- the search ---
 
+// Those with whom his last duels came to nothing. They don't meet again at once: whoever ends each duel as it begins is always the next one
+// who waits, and would keep all others from each other.
+std::set<std::string> MetInVain(const Request& request) {
+    constexpr std::int64_t Pause = 300 * Second;
+    std::set<std::string> others;
+    for (const char* side : {"playerA.uid", "playerB.uid"})
+        for (Document& document : request.Data.Find(CloudQuery("ActiveMatches").Equal(side, request.CallerId))) {
+            const Match match{document.Id, std::move(document.Data)};
+            if (match.CameToNothing() && request.Now - IntegerOf(match.Data, "lastTurnAt") < Pause)
+                others.insert(match.Other(request.CallerId));
+        }
+    return others;
+}
+
 Value RequestMatch(const Request& request) {
     const Value character = Characters::Read(request);
     Users::Caller(request);
     request.Data.Delete("Searches", request.CallerId);
+    const std::set<std::string> metInVain = MetInVain(request);
     for (const Document& waiting : request.Data.Find(CloudQuery("Searches").OrderBy("since"))) {
         const Value* other = waiting.Data.Find("character");
         const std::int64_t age = request.Now - IntegerOf(waiting.Data, "since");
@@ -182,7 +200,7 @@ Value RequestMatch(const Request& request) {
             request.Data.Delete("Searches", waiting.Id);
             continue;
         }
-        if (!Matches::CanMeet(*other, character)) continue;
+        if (metInVain.contains(waiting.Id) || !Matches::CanMeet(*other, character)) continue;
         request.Data.Delete("Searches", waiting.Id);
         Matches::Begin(request, "RANKED", waiting.Id, *other, request.CallerId, character);
         return {};

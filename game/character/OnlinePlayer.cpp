@@ -28,6 +28,15 @@ static E KnownOrNone(E value) {
     return Engine::IsEnumMember(value) ? value : E::None;
 }
 
+// A level gives one choice. Whoever claims more keeps the first ones, in the same order in all games.
+void OnlinePlayer::ForgetUnearnedImprovements() {
+    int earned = Level();
+    for (auto& [improvement, count] : LevelUpImprovements) {
+        count = std::min(count, earned);
+        earned -= count;
+    }
+}
+
 void OnlinePlayer::TakeBelongings(const ::Backend::OnlineCharacterDTO& character) {
     Inventory.clear();
     Relics.clear();
@@ -50,6 +59,7 @@ Engine::Task<> OnlinePlayer::LoadFromOnlineCharacterDTO(::Backend::OnlineCharact
     BelltowerBuff = KnownOrNone(character.BelltowerBuff);
     RestoreGrowth(character.LevelUpImprovements, character.Skills, 0);
     SetWholeStat(CharacterStat::Experience, std::clamp(character.Experience, 0, Experience::MaxTotalExperience));
+    ForgetUnearnedImprovements();
     TakeBelongings(character);
     RefreshItemSkills();
 

@@ -12,7 +12,8 @@ public:
     void EnterArea(Engine::Ref<::World::Area>) override {}
     void ExitArea(Engine::Ref<::World::Area>) override {}
 
-    // Done when his figure is ready. What he can't have is left out of him: unknown skills and items, a second thing for one place.
+    // Done when his figure is ready. What he can't have is left out of him: unknown skills and items, a second thing for one place, more
+    // choices than his level gives.
     Engine::Task<> LoadFromOnlineCharacterDTO(::Backend::OnlineCharacterDTO character);
     // He is free for the next record.
     Engine::Task<> ResetOnlinePlayer();
@@ -23,6 +24,7 @@ protected:
     void SaveData(Engine::Shared<SaveDataDTO>) override {}
 
 private:
+    void ForgetUnearnedImprovements();
     void TakeBelongings(const ::Backend::OnlineCharacterDTO& character);
 
     ::Character::CharacterArchetype _characterArchetype{};

@@ -68,8 +68,8 @@ TEST_F(HostilePlayerTests, WhatGamesCouldNotReadIsRefused) {
         {"updateLatestCharacter", With("Skills", R"({"Smite":3000000000})")},
         {"requestPVPMatch", With("Equipment", "7")},
         {"clientInitChatAndPVP", With("LevelUpImprovements", "[1]")},
-        {"updateReincarnateEnemyRecord", Json("reincarnateEnemyRecord", "3000000000")},
-        {"updateDungeonRecord", Json("dungeonRecordJson", R"({"ClearedDepth":3000000000})")},
+        {"updateReincarnateEnemyRecord", Json("reincarnateEnemyRecord", "2147483647")},
+        {"updateDungeonRecord", Json("dungeonRecordJson", R"({"ClearedDepth":1001})")},
         {"updateDungeonRecord", Json("dungeonRecordJson", R"({"ClearedDepth":-1})")},
         {"addChatMessage", Map({{"channel", "global"}, {"message", "\u00a0\u3000\u200b \n"}})},
         {"addChatMessage", Map({{"channel", "global"}, {"message", "Hi"}, {"clientid", std::string(37, 'c')}})},
@@ -112,12 +112,32 @@ TEST_F(HostilePlayerTests, NobodyIsFlooded) {
     for (int i = 0; i < 5; ++i) {
         const Value offer = Villain.Call("challengeFriendlyMatch", her);
         ASSERT_TRUE(offer.Find("matchId")) << i;
-        EXPECT_FALSE(Villain.Succeeds("challengeFriendlyMatch", her)) << "one at a time";
-        EXPECT_TRUE(Villain.Succeeds("revokeFriendlyChallenge", Map({{"matchID", *offer.Find("matchId")}})));
+        if (i % 2 == 0) EXPECT_TRUE(Villain.Succeeds("revokeFriendlyChallenge", Map({{"matchID", *offer.Find("matchId")}})));
     }
     EXPECT_EQ(Villain.Refusal("challengeFriendlyMatch", her), "You challenge too often. Take a breath.");
     now += 61 * Second;
     EXPECT_TRUE(Villain.Succeeds("challengeFriendlyMatch", her));
+}
+
+TEST_F(HostilePlayerTests, WhoEndsEachDuelAsItBeginsKeepsNobodyFromOthers) {
+    for (const char* end : {"complainAboutActiveMatch", "forfeitActiveMatch"}) {
+        const Player ann = Join(), bob = Join();
+        const auto hasVillain = [&](const Value& match) {
+            return TextOf(match, "playerA.uid") == Villain.Session.UserId || TextOf(match, "playerB.uid") == Villain.Session.UserId;
+        };
+        bool haveMet = false;
+        Villain.Call("requestPVPMatch", Character);
+        for (int search = 0; search < 6 && !haveMet; ++search) {
+            now += Second;
+            (search % 2 == 0 ? ann : bob).Call("requestPVPMatch", Character);
+            const Document match = LastMatch();
+            haveMet = !hasVillain(match.Data);
+            if (haveMet || TextOf(match.Data, "matchState") == "COMPLETED") continue;
+            EXPECT_TRUE(Villain.Succeeds(end, Map({{"matchID", match.Id}, {"complaint", "HealthDesync"}})));
+            Villain.Call("requestPVPMatch", Character);
+        }
+        EXPECT_TRUE(haveMet) << end;
+    }
 }
 
 TEST_F(HostilePlayerTests, OnlyGamesOfOneVersionMeet) {

@@ -56,15 +56,20 @@ TEST_P(ServerTests, BackupsComeBackUnchangedAndOnlyToTheirOwner) {
     EXPECT_FALSE(ann.Succeeds("saveCharacterBackupFunction", Map({{"characterData", R"({"name":"nobody"})"}})));
     const Value guid = Map({{"guid", "g1"}});
     EXPECT_EQ(ann.Call("getCharacterBackupFunction", guid).Find("characterData")->ToJson(), text);
+    for (int i = 2; i <= 31; ++i) {
+        const std::string further = "{\"guid\":\"g" + std::to_string(i) + "\"}";
+        EXPECT_EQ(ann.Succeeds("saveCharacterBackupFunction", Map({{"characterData", further}})), i <= 30) << i;
+    }
+    EXPECT_TRUE(ann.Succeeds("saveCharacterBackupFunction", Map({{"characterData", text}}))) << "those that are there stay up to date";
     EXPECT_FALSE(bob.Succeeds("getCharacterBackupFunction", guid));
     EXPECT_TRUE(bob.Succeeds("deleteCharacterBackupFunction", guid));
     const auto count = [](const Player& player) {
         return player.Call("listCharacterBackupsFunction").Find("characters")->AsList()->size();
     };
-    EXPECT_EQ(count(ann), 1u);
+    EXPECT_EQ(count(ann), 30u);
     EXPECT_EQ(count(bob), 0u);
     EXPECT_TRUE(ann.Succeeds("deleteCharacterBackupFunction", guid));
-    EXPECT_EQ(count(ann), 0u);
+    EXPECT_EQ(count(ann), 29u);
 }
 
 TEST_P(ServerTests, ADuelTakesTurnsStrictlyAndRatesBothPlayers) {
@@ -127,9 +132,9 @@ TEST_P(ServerTests, ChallengesAreAnsweredOnce) {
     EXPECT_EQ(*match.Data.Find("matchType")->Text(), "FRIENDLY");
     EXPECT_TRUE(bob.Succeeds("forfeitActiveMatch", Map({{"matchID", match.Id}})));
     EXPECT_EQ(ann.Number("rating"), 100) << "friendly matches are not rated";
-    EXPECT_TRUE(ann.Succeeds("challengeFriendlyMatch", Map({{"opponentId", bob.Session.UserId}})));
-    EXPECT_EQ(
-        ann.Refusal("challengeFriendlyMatch", Map({{"opponentId", bob.Session.UserId}})), "Your last challenge has not been answered yet.");
+    const std::string lost = challenge(), next = challenge();
+    EXPECT_FALSE(bob.Succeeds("respondToFriendlyChallenge", answer(lost, "accept"))) << "her game has begun anew since";
+    EXPECT_TRUE(bob.Succeeds("respondToFriendlyChallenge", answer(next, "reject")));
     EXPECT_FALSE(ann.Succeeds("challengeFriendlyMatch", Map({{"opponentId", ann.Session.UserId}})));
 }
 

@@ -67,6 +67,13 @@ Engine::Task<bool> PvpPanel::RespondToFriendlyChallengeAsync(std::string matchId
 
 // --- what he hears ---
 
+// Else he isn't asked, and hears nothing of it.
+static bool IsWelcome(const FriendlyChallengeData& challenge) {
+    return !BattleController::IsDuelUnderWay() && !FirebaseWrapper::Instance->IsSubscribedToActiveMatches() &&
+        !::Backend::BlockedPlayersManager::IsPlayerBlocked(challenge.challenger.uid) &&
+        ::Settings::FriendlyChallenges.IsOn();
+}
+
 void PvpPanel::OnFriendlyChallengeChanged(Engine::Shared<FriendlyChallengeData> challenge, Engine::DocumentChange::Kind change) {
     Analytics::LogToCrashlytics("Friendly Challenge Changed!\n" + challenge->ToString());
     Analytics::LogToCrashlytics("Type: " + std::string(Engine::EnumName(change)));
@@ -76,8 +83,9 @@ void PvpPanel::OnFriendlyChallengeChanged(Engine::Shared<FriendlyChallengeData> 
     if (challenge->rejected) {
         if (isChallenger) ShowNews(_challengeDeclinedLocalizedString, Declined);
     } else if (challenge->revoked) {
-        if (isOpponent) ShowNews(_challengeRevokedLocalizedString, Question);
-        else Popup().ResetAndHide();
+        const bool isAsked = Popup().IsShown() && Popup().Text() == QuestionAbout(*challenge);
+        if (!isOpponent) Popup().ResetAndHide();
+        else if (isAsked || IsWelcome(*challenge)) ShowNews(_challengeRevokedLocalizedString, Question);
     } else if (challenge->accepted) AwaitAcceptedMatch(isChallenger);
     else if (isOpponent) AnswerChallenge(*challenge);
     else if (isChallenger) {
@@ -87,17 +95,19 @@ void PvpPanel::OnFriendlyChallengeChanged(Engine::Shared<FriendlyChallengeData> 
     }
 }
 
+std::string PvpPanel::QuestionAbout(const FriendlyChallengeData& challenge) const {
+    const int rank = ::Util::Formulas::GetSeasonRank(challenge.challenger.rating);
+    return _confirmFriendlyChallengeLocalizedString.Get(NoParse(challenge.challenger.displayName), rank);
+}
+
 void PvpPanel::AnswerChallenge(const FriendlyChallengeData& challenge) {
     const std::string id = challenge.matchID;
-    if (BattleController::IsDuelUnderWay() || FirebaseWrapper::Instance->IsSubscribedToActiveMatches() ||
-        ::Backend::BlockedPlayersManager::IsPlayerBlocked(challenge.challenger.uid) || !::Settings::FriendlyChallenges.IsOn()) {
+    if (!IsWelcome(challenge)) {
         RespondToFriendlyChallengeAsync(id, false);
         return;
     }
-    const int rank = ::Util::Formulas::GetSeasonRank(challenge.challenger.rating);
-    Popup().QueryInput(_confirmFriendlyChallengeLocalizedString.Get(NoParse(challenge.challenger.displayName), rank),
-        {this, [this, id](bool accepts) { RespondToFriendlyChallengeAsync(id, accepts); }}, _acceptLocalizedString.Get(),
-        _declineLocalizedString.Get(), ConfirmButtonStyle::Green, Question);
+    Popup().QueryInput(QuestionAbout(challenge), {this, [this, id](bool accepts) { RespondToFriendlyChallengeAsync(id, accepts); }},
+        _acceptLocalizedString.Get(), _declineLocalizedString.Get(), ConfirmButtonStyle::Green, Question);
 }
 
 void PvpPanel::AwaitAcceptedMatch(bool isChallenger) {

@@ -103,6 +103,7 @@ private:
     Engine::Routine PostMatchResultsRoutine();
 
     static Engine::Task<bool> ShowCharacterToServer();
+    std::string QuestionAbout(const ::Backend::FriendlyChallengeData& challenge) const;
     void AnswerChallenge(const ::Backend::FriendlyChallengeData& challenge);
     void AwaitAcceptedMatch(bool isChallenger);
     Engine::Routine GiveUpOnAcceptedMatch(int notice);

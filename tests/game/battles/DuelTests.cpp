@@ -8,6 +8,7 @@
 #include "game/character/CharacterLevelUpImprovement.h"
 #include "game/character/Player.h"
 #include "game/character/CharacterStat.h"
+#include "game/character/CharacterTables.h"
 #include "game/core/Services.h"
 #include "game/core/signals/BattleSignals.h"
 #include "game/items/EquipmentType.h"
@@ -94,6 +95,24 @@ TEST_F(DuelTests, BothGamesPlayWhatTheServerSays) {
     EXPECT_FALSE(world->IsPaused);
     EXPECT_EQ(BattleController::Instance, world);
     EXPECT_FALSE(BattleController::IsAnyBattleScheduled());
+}
+
+// His level follows from his experience, whatever else he says.
+TEST_F(DuelTests, AnInventedCharacterHasNoMoreChoicesThanHisLevelGives) {
+    using Character::CharacterLevelUpImprovement;
+    const auto match = Match(0);
+    auto& rival = match->playerB.onlineCharacterDTO;
+    rival.Experience = Character::Experience::GetCumulativeXpForLevel(3);
+    rival.Level = 50;
+    rival.LevelUpImprovements = NewSaveMap<CharacterLevelUpImprovement, int>();
+    for (const auto improvement : {CharacterLevelUpImprovement::Armor, CharacterLevelUpImprovement::MaxHealth})
+        (*rival.LevelUpImprovements)[improvement] = 2;
+    (*rival.LevelUpImprovements)[CharacterLevelUpImprovement::MaxDamage] = 1'000'000;
+    Duel->StartPvpFight(match);
+    ASSERT_TRUE(WaitForTurn(1));
+    const std::map<CharacterLevelUpImprovement, int> first{
+        {CharacterLevelUpImprovement::MaxHealth, 2}, {CharacterLevelUpImprovement::MaxDamage, 1}, {CharacterLevelUpImprovement::Armor, 0}};
+    EXPECT_EQ(Duel->Opponent->LevelUpImprovements, first);
 }
 
 // Whatever a stranger sends: both games do the same, and the fight goes on.

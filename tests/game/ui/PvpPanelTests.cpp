@@ -357,6 +357,10 @@ TEST_F(PvpPanelTests, AChallengeIsAnsweredAskedAboutOrDeclinedWithoutAWord) {
         Frames(5);
         EXPECT_STREQ(offer(Challenge()), "over") << why;
         EXPECT_EQ(Notice(), "") << why;
+        Call("revokeFriendlyChallenge", Value::MapOf({{"matchID", Challenge()}}));  // before he could be asked
+        Frames(5);
+        EXPECT_EQ(Notice(), "") << why;
+        Cloud::Simulated.ServerAhead += 61'000;  // he may challenge again
         switches.second();
         Frames(5);
     }
@@ -368,7 +372,6 @@ TEST_F(PvpPanelTests, AChallengeIsAnsweredAskedAboutOrDeclinedWithoutAWord) {
     EXPECT_EQ(Notice(), "The challenge was withdrawn.");
     Popup().Cancel();
 
-    Cloud::Simulated.ServerAhead += 61'000;  // he may ask again
     Challenge();
     Frames(5);
     Popup().Confirm();
