@@ -35,8 +35,6 @@ struct Match {
     std::string Other(const std::string& player) const { return player == PlayerA() ? PlayerB() : PlayerA(); }
     bool IsOver() const { return TextOf(Data, "matchState") == "COMPLETED"; }
     bool IsTurnOf(const std::string& player) const { return TextOf(Data, "currentTurn") == player; }
-    // It was called off, or was over before both had acted.
-    bool CameToNothing() const { return IsOver() && (TextOf(Data, "winner").empty() || IntegerOf(Data, "turnIndex") < 2); }
 
     // How long whoever is to act may take. First he watches what the other one has done.
     std::int64_t TimeForTurn() const {
@@ -61,6 +59,7 @@ Value End(const Request& request, Match match, const std::string& winner) {
     request.Data.Delete("Claims", match.Id);
     if (match.IsOver()) return {};
     match.Data["winner"] = winner;
+    if (winner.empty()) match.Data["cameToNothing"] = true;
     match.Data["matchState"] = "COMPLETED";
     match.Data["lastTurnAt"] = request.Now;
     request.Data.Set("ActiveMatches", match.Id, match.Data);
@@ -150,7 +149,8 @@ Value Claim(const Request& request, const char* says) {
 }
 
 Value Forfeit(const Request& request) {
-    const Match match = Get(request);
+    Match match = Get(request);
+    if (IntegerOf(match.Data, "turnIndex") < 2) match.Data["cameToNothing"] = true;  // before both had acted
     return End(request, match, match.Other(request.CallerId));
 }
 
@@ -182,7 +182,7 @@ std::set<std::string> MetInVain(const Request& request) {
     for (const char* side : {"playerA.uid", "playerB.uid"})
         for (Document& document : request.Data.Find(CloudQuery("ActiveMatches").Equal(side, request.CallerId))) {
             const Match match{document.Id, std::move(document.Data)};
-            if (match.CameToNothing() && request.Now - IntegerOf(match.Data, "lastTurnAt") < Pause)
+            if (IsTrue(match.Data, "cameToNothing") && request.Now - IntegerOf(match.Data, "lastTurnAt") < Pause)
                 others.insert(match.Other(request.CallerId));
         }
     return others;

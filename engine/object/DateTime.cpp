@@ -127,9 +127,8 @@ std::optional<DateTime> DateTime::ParseIso(std::string_view text) {
     if ((!is(at, '+') && !is(at, '-')) || !is(at + 3, ':') || offsetHours < 0 || offsetMinutes < 0 || text.size() != at + 6)
         return std::nullopt;
     const std::int64_t offset = (offsetHours * 60LL + offsetMinutes) * 60 * SecondTicks * (text[at] == '-' ? -1 : 1);
-    const std::int64_t utc = result._ticks - offset;
-    if (utc < 0 || utc > LastTick) return std::nullopt;
-    return DateTime(utc, Kind::Utc).ToLocal();
+    // In the first or the last hours that there are, the offset leads past them.
+    return DateTime(std::clamp(result._ticks - offset, std::int64_t{0}, LastTick), Kind::Utc).ToLocal();
 }
 
 std::string TextForm<DateTime>::ToText(const DateTime& value) { return value.ToIso(); }

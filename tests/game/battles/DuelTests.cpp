@@ -112,7 +112,7 @@ TEST_F(DuelTests, AnInventedCharacterHasNoMoreChoicesThanHisLevelGives) {
     ASSERT_TRUE(WaitForTurn(1));
     const std::map<CharacterLevelUpImprovement, int> first{
         {CharacterLevelUpImprovement::MaxHealth, 2}, {CharacterLevelUpImprovement::MaxDamage, 1}, {CharacterLevelUpImprovement::Armor, 0}};
-    EXPECT_EQ(Duel->Opponent->LevelUpImprovements, first);
+    EXPECT_EQ(Engine::RefCast<Character::Player>(Duel->Opponent)->LevelUpImprovements, first);
 }
 
 // Whatever a stranger sends: both games do the same, and the fight goes on.

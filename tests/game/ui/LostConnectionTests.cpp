@@ -141,6 +141,7 @@ void LostConnectionTests::PlayThrough(Trouble trouble) {
         EXPECT_TRUE(Core::SaveManager::Instance->CanSave()) << when;
         EXPECT_FALSE(Util::InputBlocking::ShouldBlockInput(false)) << when;
         EXPECT_FALSE(BattleController::PVEInstance->IsPaused) << when;
+        AnotherRivalComes();
     }
 }
 

@@ -36,14 +36,18 @@ protected:
         Popup().ResetAndHide();  // the rules
         _town =
             std::make_unique<Engine::CloudBackend>(Engine::CloudBackend::Settings{(DataFolder / "cloud").string(), {"content"}, &TownTime});
-        _rival = _town->SignInAnonymously();
-        Call("clientInitChatAndPVP", Character());
+        AnotherRivalComes();
     }
     static std::int64_t TownTime() {
         return Backend::FirebaseWrapper::GetCurrentUnixTimestampMillis() + Engine::Cloud::Simulated.ServerAhead;
     }
 
     // --- the other player ---
+    // Two whose duel came to nothing don't meet again at once.
+    void AnotherRivalComes() {
+        _rival = _town->SignInAnonymously();
+        Call("clientInitChatAndPVP", Character());
+    }
     Engine::Value Call(const char* function, Engine::Value payload = {}) const { return _town->Call(_rival.Token, function, payload); }
     static Engine::Value Character() {
         return Engine::Value::MapOf({{"characterDataJson", Services::Instance->Player->GetOnlineCharacterDTO().ToJson()}});
@@ -82,6 +86,7 @@ protected:
         Call("forfeitActiveMatch", Engine::Value::MapOf({{"matchID", LastMatch()}}));
         ASSERT_TRUE(Until([] { return !IsDuelling(); }));
         Seconds(4);
+        AnotherRivalComes();
     }
     template <class Condition>
     bool Until(Condition holds) {

@@ -129,6 +129,7 @@ TEST_F(PvpPanelTests, EveryDuelEnds) {
         EXPECT_FALSE(Util::InputBlocking::ShouldBlockInput(false)) << how;
         EXPECT_FALSE(BattleController::PVEInstance->IsPaused) << how;
         EXPECT_EQ(BattleController::Instance, BattleController::PVEInstance) << how;
+        AnotherRivalComes();
     }
 }
 
@@ -159,9 +160,7 @@ TEST_F(PvpPanelTests, ADuelInTheMiddleOfAFightLetsItGoOnAfterwards) {
         const int health = wolf->Health(), own = player->Health();
         Seconds(5);
         EXPECT_EQ(std::pair(wolf->Health(), player->Health()), std::pair(health, own)) << when << ": the world waits";
-        Call("forfeitActiveMatch", Value::MapOf({{"matchID", LastMatch()}}));
-        ASSERT_TRUE(Until([] { return !IsDuelling(); })) << when;
-        Seconds(4);
+        EndDuel();
         Find<UI::PostMatchResultsPopup>()->Close();
         EXPECT_EQ(BattleController::Instance, world) << when;
         ASSERT_TRUE(Until(isHisTurn)) << when;
