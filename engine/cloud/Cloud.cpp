@@ -110,7 +110,9 @@ Value KeptSession() {
 std::unique_ptr<CloudService> OpenService(CloudService::Watcher watcher) {
     if (IsFarAway()) return std::make_unique<CloudWire>(CloudAddress::Parse(place), std::move(watcher));
     const EngineOptions& options = Options();
-    const CloudBackend::Settings settings{place.empty() ? Files::FullPath("cloud") : place, options.ContentFolders, &ServerNow};
+    CloudBackend::Settings settings{place.empty() ? Files::FullPath("cloud") : place, options.ContentFolders, &ServerNow};
+    settings.IsAmongStrangers = !place.empty();
+    if (settings.IsAmongStrangers && options.Screen != Display::None) settings.Now = nullptr;  // tests make their own time
     return std::make_unique<EmbeddedCloud>(
         settings, options.Screen == Display::Window, std::move(watcher), [] { return !Cloud::IsReachable(); });
 }
@@ -214,7 +216,8 @@ void CloudAuthentication::SignInAnonymously(UserAnswer answer) {
         return;
     }
     CloudSessions::SignIn({"", "signInAnonymously", {}}, [answer = std::move(answer)](const CloudResult<Shared<CloudUser>>& result) {
-        if (!currentUser && result.Fault && result.Fault->IsOfConnection() && IsFarAway()) CloudSessions::SignInOnceThereIsATown();
+        if (!currentUser && result.Fault && result.Fault->IsOfConnection() && Cloud::IsReachable())
+            CloudSessions::SignInOnceThereIsATown();
         answer(result);
     });
 }

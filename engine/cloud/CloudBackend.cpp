@@ -41,19 +41,30 @@ std::vector<WatchableDocuments>& Watchable() {
 
 void (*preparation)(const CloudBackend::Request&) = nullptr;
 
-std::int64_t MachineTime() {
-    return std::chrono::duration_cast<std::chrono::milliseconds>(std::chrono::system_clock::now().time_since_epoch()).count();
+template <class Time>
+std::int64_t Milliseconds(Time time) {
+    return std::chrono::duration_cast<std::chrono::milliseconds>(time.time_since_epoch()).count();
+}
+
+// What it gives to a file that is written now. Players set their clocks ahead; nobody else's season may end by that.
+std::int64_t TimeOf(const std::filesystem::path& folder) {
+    const auto path = folder / "clock";
+    std::ofstream file(path, std::ios::in | std::ios::out);  // in its place, which is always there
+    if (!file) file.open(path);
+    if (!(file << '.').flush()) throw DatabaseError("the time of the folder can't be told");
+    file.close();
+    return Milliseconds(std::chrono::file_clock::to_sys(std::filesystem::last_write_time(path)));
 }
 
 CloudBackend::Settings Prepared(CloudBackend::Settings settings) {
-    if (!settings.Now) settings.Now = &MachineTime;
     if (!settings.Folder.empty()) std::filesystem::create_directories(settings.Folder);
     return settings;
 }
 
 std::unique_ptr<CloudDatabase> OpenData(const CloudBackend::Settings& settings) {
-    return settings.OpenData ? settings.OpenData()
-                             : std::make_unique<FileDatabase>((std::filesystem::path(settings.Folder) / "backend.sqlite").string());
+    if (settings.OpenData) return settings.OpenData();
+    return std::make_unique<FileDatabase>((std::filesystem::path(settings.Folder) / "backend.sqlite").string(),
+        settings.IsAmongStrangers ? FileDatabase::Journal::Safe : FileDatabase::Journal::Quick);
 }
 
 std::string LowerCase(std::string text) {
@@ -78,6 +89,11 @@ Value ReadJsonFile(const std::filesystem::path& path) {
 
 CloudBackend::CloudBackend(Settings settings) : _settings(Prepared(std::move(settings))), _data(OpenData(_settings)) {
     for (const auto& [collection, path] : Indexes()) _data->AddIndex(collection, path);
+}
+
+std::int64_t CloudBackend::Now() const {
+    if (_settings.Now) return _settings.Now();
+    return _settings.Folder.empty() ? Milliseconds(std::chrono::system_clock::now()) : TimeOf(_settings.Folder);
 }
 
 // --- accounts ---

@@ -16,8 +16,9 @@ public:
     struct Settings {
         std::string Folder;                       // holds the database; other games may use it at the same time
         std::vector<std::string> ContentFolders;  // with backend/season.json and the like; the first that has a file gives it
-        std::int64_t (*Now)() = nullptr;          // milliseconds since 1970; none: the machine's clock
+        std::int64_t (*Now)() = nullptr;          // milliseconds since 1970; none: the folder's time, which is one for all who share it
         std::function<std::unique_ptr<CloudDatabase>()> OpenData = {};  // none: a file in the folder
+        bool IsAmongStrangers = false;                                  // others come and go in the folder, and may do there as they like
     };
     explicit CloudBackend(Settings settings);
 
@@ -80,7 +81,7 @@ public:
     // A JSON file of the content, or of the backend's own folder, which wins key by key. Null when there is none.
     Value ReadContent(const std::string& name) const;
     CloudDatabase& Data() { return *_data; }
-    std::int64_t Now() const { return _settings.Now(); }
+    std::int64_t Now() const;
 
 private:
     Session Open(const std::string& userId, const std::string& email);

@@ -23,21 +23,31 @@ EmbeddedCloud::~EmbeddedCloud() {
 }
 
 void EmbeddedCloud::Call(Request request, Answer answer) {
-    Do([this, request = std::move(request), answer = std::move(answer)] {
+    const bool isPatient = request.IsPatient;
+    const auto ask = [this, request = std::move(request), answer] {
         CloudResult<Value> result;
         try {
-            result.Value = Backend().Call(request.Token, request.Function, request.Payload);
+            result.Value = _backend->Call(request.Token, request.Function, request.Payload);
         } catch (...) {
             result = CloudFault::Of(std::current_exception());
         }
         Look();
         answer(std::move(result));
+    };
+    Do([this, isPatient, ask, answer] {
+        if (IsOpen()) ask();
+        else if (isPatient) _waiting.push_back(ask);
+        else answer(CloudFault::OfConnection(CloudFault::Connection::NotMade));
     });
 }
 
 void EmbeddedCloud::Watch(int number, const std::string& token, CloudQuery query) {
-    Do([this, number, token, query = std::move(query)] {
-        Guard([&] { Backend().Watch(number, token, query); }, [&] { return "watching " + query.Collection(); });
+    const auto watch = [this, number, token, query = std::move(query)] {
+        Guard([&] { _backend->Watch(number, token, query); }, [&] { return "watching " + query.Collection(); });
+    };
+    Do([this, watch] {
+        if (IsOpen()) watch();
+        else _waiting.push_back(watch);
     });
 }
 
@@ -85,10 +95,16 @@ void EmbeddedCloud::Look() {
     }
 }
 
-// Tried again with the next request if it fails.
-CloudBackend& EmbeddedCloud::Backend() {
-    if (!_backend) _backend = std::make_unique<CloudBackend>(_settings);
-    return *_backend;
+bool EmbeddedCloud::IsOpen() {
+    if (_backend) return true;
+    try {
+        _backend = std::make_unique<CloudBackend>(_settings);
+    } catch (const std::exception& error) {
+        if (!std::exchange(_hasReported, true)) Errors::Report(error, "the town's data");
+        return false;
+    }
+    for (const Work& work : std::exchange(_waiting, {})) work();
+    return true;
 }
 
 }

@@ -12,7 +12,7 @@
 namespace Engine {
 
 // The backend as a part of the game. It works on a thread of its own, where one request is done after another. Without one (tests) they are
-// done with the next frame.
+// done with the next frame. While its data can't be opened it is like a server that can't be reached.
 class EmbeddedCloud final : public CloudService {
 public:
     // Other games may use the same folder at the same time.
@@ -30,12 +30,15 @@ private:
     void Do(Work work);
     void Serve();
     void Look();
-    CloudBackend& Backend();
+    // Opens the data, with each request anew until that succeeds: there may be room for them later.
+    bool IsOpen();
 
     const CloudBackend::Settings _settings;
     const Watcher _watcher;
     bool (*const _isLost)();
     std::unique_ptr<CloudBackend> _backend;  // from the first request on
+    std::vector<Work> _waiting;              // until it is there
+    bool _hasReported = false;
 
     std::mutex _mutex;
     std::condition_variable _hasWork;

@@ -45,7 +45,17 @@ private:
 
 void FileDatabase::Close::operator()(sqlite3* file) const { sqlite3_close(file); }
 
-FileDatabase::FileDatabase(const std::string& path) {
+// Else nobody who plays here could ever meet others again. One that can't be read now is left alone.
+static void PutAsideWhatIsNoDatabase(const std::string& path) {
+    static constexpr std::string_view Beginning("SQLite format 3\0", 16);
+    std::string first(Beginning.size(), '\0');
+    std::ifstream file(path, std::ios::binary);
+    file.read(first.data(), std::ssize(first));
+    if (file.gcount() > 0 && first != Beginning) std::filesystem::rename(path, path + ".unreadable");
+}
+
+FileDatabase::FileDatabase(const std::string& path, Journal journal) {
+    PutAsideWhatIsNoDatabase(path);
     // It holds what lets people in.
     std::ofstream(path, std::ios::app).close();
     std::error_code ignored;  // a folder that knows no owners
@@ -56,8 +66,8 @@ FileDatabase::FileDatabase(const std::string& path) {
     if (result != SQLITE_OK) throw DatabaseError(sqlite3_errmsg(file));
     sqlite3_busy_timeout(file, 10'000);
     // Of two games that begin a new folder at the same moment one is refused here, whatever time it was given.
-    for (int tries = 0; sqlite3_exec(file, "PRAGMA journal_mode = WAL", nullptr, nullptr, nullptr) == SQLITE_BUSY && tries < 1000; ++tries)
-        sqlite3_sleep(10);
+    const char* const mode = journal == Journal::Quick ? "PRAGMA journal_mode = WAL" : "PRAGMA journal_mode = TRUNCATE";
+    for (int tries = 0; sqlite3_exec(file, mode, nullptr, nullptr, nullptr) == SQLITE_BUSY && tries < 1000; ++tries) sqlite3_sleep(10);
     Run("PRAGMA synchronous = NORMAL");
     Change([this] {
         // A deleted document stays as a row without text, so that other games learn of it.

@@ -12,8 +12,11 @@ namespace Engine {
 // In one file, which several running games may use.
 class FileDatabase final : public CloudDatabase {
 public:
-    // Only its owner may read the file.
-    explicit FileDatabase(const std::string& path);
+    // Quick: writes are done before they are on the device, and games share a piece of memory. Whoever writes into that ends all of them, so
+    // where others come and go, each write takes some milliseconds.
+    enum class Journal { Quick, Safe };
+    // Only its owner may read the file. What is no database is put aside, as "<path>.unreadable", and a new one begins.
+    explicit FileDatabase(const std::string& path, Journal journal = Journal::Quick);
     ~FileDatabase() override;
 
     void Change(const std::function<void()>& action) override;

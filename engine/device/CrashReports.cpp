@@ -35,7 +35,7 @@ void LocalCrashReports::Write(const std::string& line) {
     const std::string& folder = Options().DataFolder;
     if (folder.empty()) return;
     const auto path = std::filesystem::path(folder) / "crash-reports.log";
-    if (folder != _folder) {
+    if (folder != _folder || !_file) {  // it fails for good once there was no room
         _file = std::ofstream(path, std::ios::app | std::ios::ate);
         _folder = folder;
     }

@@ -7,6 +7,7 @@
 #include "engine/object/Startup.h"
 #include "engine/object/Time.h"
 #include "engine/routine/Tween.h"
+#include "engine/scene/SceneLoader.h"
 #include "engine/sound/Sound.h"
 #include "game/backend/FirebaseWrapper.h"
 #include "game/character/DungeonPlayer.h"
@@ -17,9 +18,11 @@
 #include "game/core/CrossPlatformReviewManager.h"
 #include "game/core/Settings.h"
 #include "game/core/HelperMethods.h"
+#include "game/core/TempBool.h"
 #include "game/core/save/SaveDataDTO.h"
 #include "game/core/save/SaveManager.h"
 #include "game/core/signals/DaySignals.h"
+#include "game/core/signals/ScreenSignals.h"
 #include "game/dialogue/GameDialogueRunner.h"
 #include "game/dialogue/YarnBridge.h"
 #include "game/dungeons/DungeonManager.h"
@@ -105,10 +108,17 @@ void Services::LoadSelectedSlot() {
     Owner().SetActive(false);
     ::UI::ConfirmPopup::ShowNotice("Fatal data corruption error, please contact support.\n\nPlayerID: " +
             ::Backend::FirebaseWrapper::GetUserIdOrDeviceId() + ". Screenshot this message.",
-        ::UI::ConfirmPopupTextStyle::Merriweather);
-    // In front of the covers, which nothing will take away now.
-    if (const auto canvas = ::UI::GlobalCanvas::Instance; canvas && canvas->ConfirmPopup())
-        canvas->ConfirmPopup()->Owner().SetLastSibling();
+        ::UI::ConfirmPopupTextStyle::Merriweather, {this, [](bool) { GoToTitle(); }});  // where the other characters are
+    // The loading screen stays until then.
+    if (const auto canvas = ::UI::GlobalCanvas::Instance; canvas && canvas->ConfirmPopup()) canvas->ConfirmPopup()->BringToFront();
+}
+
+void Services::GoToTitle(const std::string& startScene) {
+    ::Core::Signals::Signals::Get<::Core::Signals::OnReturningToMainMenu>().Dispatch();
+    if (const auto backend = FirebaseWrapper()) backend->UnsubscribeFromEverything();
+    ::Util::TempBool::Reset();
+    Analytics::LogToCrashlytics("Loading scene: start");
+    Engine::SceneLoader::Load(startScene);
 }
 
 void Services::OnStarted() {

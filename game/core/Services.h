@@ -44,6 +44,8 @@ public:
     // The frame in which the world had started, and the version that had written the loaded save.
     static int StartedFrame;
     static std::string LoadedSaveVersion;
+    // Leaves the world as it is; saving is up to the caller.
+    static void GoToTitle(const std::string& startScene = "StartScene");
 
     static Engine::Ref<::Backend::FirebaseWrapper> FirebaseWrapper();
     static Engine::Ref<::Core::SaveManager> SaveManager();

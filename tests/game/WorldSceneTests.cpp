@@ -240,13 +240,20 @@ TEST_F(WorldSceneTests, WhoeverHasWorkIsOnTheMapUntilHeHasGivenIt) {
 }
 
 // Everybody else in the scene keeps quiet.
-TEST_F(WorldSceneTests, AnUnreadableCharacterBringsOneNotice) {
+TEST_F(WorldSceneTests, AnUnreadableCharacterBringsOneNoticeAndThenTheTitle) {
     for (const auto& path : {SaveManager::GetLocalSaveSlotPath(3), SaveManager::GetLocalBackupSaveSlotPath(3)})
         Engine::Files::Write(path, "abc");
+    UI::GlobalCanvas::Instance->FadeInLoadingScreen(0);
     Enter();
     const auto notice = UI::GlobalCanvas::Instance->ConfirmPopup();
     EXPECT_THAT(notice->Text(), testing::StartsWith("Fatal data corruption"));
     EXPECT_TRUE(notice->IsShown());
+    EXPECT_TRUE(notice->HasInput()) << "though the cover never goes";
+    notice->Cancel();
+    Engine::SceneLoader::FinishAll();
+    Seconds(2);
+    EXPECT_FALSE(notice->IsShown());
+    EXPECT_EQ(Engine::Scene::Active().Name(), "StartScene");
 }
 
 TEST_F(WorldSceneTests, TheCharacterGoesOnWhereItStopped) {

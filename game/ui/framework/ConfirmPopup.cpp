@@ -8,6 +8,8 @@
 #include "game/ui/framework/GlobalCanvas.h"
 #include "game/ui/framework/Highlight.h"
 
+#include <limits>
+
 REFLECT_ENUM(UI::ConfirmPopupTextStyle, Exocet, Merriweather)
 REFLECT(UI::ConfirmPopup, UI::ButtonedPopup)
     FIELD(_texts)
@@ -67,7 +69,18 @@ void ConfirmPopup::ResetAndHide() {
     _callback = {};
     _linkCallback = {};
     Owner().SetActive(false);
+    if (const auto place = std::exchange(_usualPlace, {})) Owner().SetSiblingIndex(*place);
 }
+
+void ConfirmPopup::BringToFront() {
+    if (_usualPlace) return;
+    _usualPlace = Owner().SiblingIndex();
+    Owner().SetLastSibling();
+    GameInput::UnregisterPriorityController(this);
+    UpdateClaim();
+}
+
+int ConfirmPopup::InputPriority() const { return _usualPlace ? std::numeric_limits<int>::max() : ButtonedPopup::InputPriority(); }
 
 Engine::Ref<Engine::UiText> ConfirmPopup::CurrentText() const {
     const auto index = static_cast<std::size_t>(_currentTextStyle);

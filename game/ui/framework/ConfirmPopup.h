@@ -3,6 +3,8 @@
 #include "engine/ui/PointerEvent.h"
 #include "game/ui/framework/ButtonedPopup.h"
 
+#include <optional>
+
 namespace UI {
 
 enum class ConfirmPopupTextStyle { Exocet = 0, Merriweather };
@@ -26,6 +28,9 @@ public:
     void FinishInput(bool confirmed);
     // Withdraws the question without an answer.
     void ResetAndHide();
+    // Puts the question that is shown before everything else, covers too: it is seen and heard first until it is gone.
+    void BringToFront();
+    int InputPriority() const override;
 
     // Each question has its own number, so that whoever asked can see whether his still stands.
     int CurrentQuery() const { return IsShown() ? _query : 0; }
@@ -62,6 +67,7 @@ private:
     OnAnswer _callback;
     Engine::Callback<void(std::string)> _linkCallback;
     int _currentPriority = 0, _query = 0;
+    std::optional<int> _usualPlace;  // among its siblings, while it is before them
     ConfirmPopupTextStyle _currentTextStyle = ConfirmPopupTextStyle::Exocet;
     bool _confirmSelected = true;
     double _navigationCooldown = 0;

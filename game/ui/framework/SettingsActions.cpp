@@ -1,19 +1,15 @@
 // Saving, leaving and the account: the actions of the settings tab.
 #include "engine/object/Application.h"
-#include "engine/scene/SceneLoader.h"
 #include "engine/ui/UiText.h"
 #include "engine/ui/UiTweens.h"
 #include "game/backend/FailureType.h"
 #include "game/backend/FirebaseWrapper.h"
 #include "game/character/DungeonPlayer.h"
 #include "game/character/LookDirection.h"
-#include "game/core/Analytics.h"
 #include "game/core/HelperMethods.h"
 #include "game/core/Services.h"
-#include "game/core/TempBool.h"
 #include "game/core/save/SaveDataDTO.h"
 #include "game/core/save/SaveManager.h"
-#include "game/core/signals/ScreenSignals.h"
 #include "game/dungeons/Dungeon.h"
 #include "game/dungeons/DungeonManager.h"
 #include "game/economy/IapManager.h"
@@ -58,8 +54,7 @@ Engine::Routine SettingsView::SaveRoutine() {
         _saveButtonText->SetText(_savedGameLocalizedString.Get());
         co_await Engine::Seconds(2);
     } else
-        Popup().QueryInput(
-            _failedToSaveGameLocalizedString.Get(), {}, ConfirmPopup::OkLocalizedString().Get(), "", ConfirmButtonStyle::Gray);
+        ConfirmPopup::ShowNotice(_failedToSaveGameLocalizedString.Get(), ConfirmPopupTextStyle::Exocet);  // in place of the manager's
     _saveButtonText->SetText(_saveGameLocalizedString.Get());
 }
 
@@ -91,7 +86,7 @@ void SettingsView::Leave(bool toMainMenu) {
 void SettingsView::SaveAndLeave(bool toMainMenu) {
     if (!IsInUnsafeDungeonRoom() && !SaveManager::Instance->SaveData(true, false) && !std::exchange(_hasFailedToLeave, true))
         return StayAfterFailedSave(toMainMenu);
-    if (toMainMenu) SaveAndGoToMainMenu();
+    if (toMainMenu) ::Services::GoToTitle(_startScene);
     else SaveAndExitGame();
 }
 
@@ -101,14 +96,6 @@ void SettingsView::StayAfterFailedSave(bool toMainMenu) {
     const auto canvas = GlobalCanvas::Instance;
     if (toMainMenu) canvas->FadeOutLoadingScreen(LeaveFade, LeaveFade);
     else canvas->FadeIn(LeaveFade, LeaveFade);
-}
-
-void SettingsView::SaveAndGoToMainMenu() {
-    ::Core::Signals::Signals::Get<::Core::Signals::OnReturningToMainMenu>().Dispatch();
-    if (const auto backend = ::Services::FirebaseWrapper()) backend->UnsubscribeFromEverything();
-    ::Util::TempBool::Reset();
-    ::Util::Analytics::LogToCrashlytics("Loading scene: start");
-    Engine::SceneLoader::Load(_startScene);
 }
 
 void SettingsView::SaveAndExitGame() {

@@ -114,7 +114,6 @@ private:
     void Leave(bool toMainMenu);
     void SaveAndLeave(bool toMainMenu);
     void StayAfterFailedSave(bool toMainMenu);
-    void SaveAndGoToMainMenu();
     static void SaveAndExitGame();
     void OnUnstuckConfirmed(bool wasInDungeon);
     void OnCodeEntered(InputPopupResponse response);

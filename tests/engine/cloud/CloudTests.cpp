@@ -257,7 +257,7 @@ TEST_F(CloudTests, ADocumentThatCanNotBeReadHidesNoOther) {
     EXPECT_EQ(seen, " +a +b ");
 }
 
-TEST_F(CloudTests, ATownThatCanNotBeReadIsToldOnceAndOnlyItsOwnerMayReadAnother) {
+TEST_F(CloudTests, ATownThatIsNoneGivesWayToANewOneWhichOnlyItsOwnerMayRead) {
     using std::filesystem::perms;
     ASSERT_TRUE(Begin());
     const auto file = DataFolder / "cloud/backend.sqlite";
@@ -266,9 +266,43 @@ TEST_F(CloudTests, ATownThatCanNotBeReadIsToldOnceAndOnlyItsOwnerMayReadAnother)
     StopEngine();
     std::ofstream(file) << std::string(5000, '?');
     StartEngine(options);
-    ExpectError("the start of the backend");
-    EXPECT_FALSE(Begin());
-    EXPECT_FALSE(Cloud::Functions());
+    EXPECT_TRUE(Begin());
+    EXPECT_TRUE(SignInAnonymously().IsDone());
+    EXPECT_EQ(std::filesystem::file_size(DataFolder / "cloud/backend.sqlite.unreadable"), 5000u);
+}
+
+// No room on the device, or another game that holds the file for long.
+TEST_F(CloudTests, WhoStartsWhileTheTownCanNotBeOpenedFindsItLater) {
+    const auto town = DataFolder / "cloud", away = DataFolder / "away";
+    const auto startWithout = [&] {
+        const EngineOptions options = Options();
+        StopEngine();
+        if (std::filesystem::exists(town)) std::filesystem::rename(town, away);
+        std::ofstream(town) << "no folder";
+        StartEngine(options);
+        ExpectError("the town's data");
+        EXPECT_TRUE(Begin());
+    };
+    const auto comeBack = [&] {
+        std::filesystem::remove(town);
+        if (std::filesystem::exists(away)) std::filesystem::rename(away, town);
+    };
+    const Value note = Value::MapOf({{"id", "a"}, {"text", "hello"}});
+    startWithout();
+    EXPECT_TRUE(SignInAnonymously().Fault->IsOfConnection()) << "a newcomer";
+    comeBack();
+    Call("note", note);
+    ASSERT_TRUE(Auth().CurrentUser());
+    const std::string guest = Auth().CurrentUser()->Id();
+
+    startWithout();
+    EXPECT_EQ(Auth().CurrentUser()->Id(), guest);
+    std::string seen;
+    Cloud::Documents()->Listen(NotesOfTheInn(), {_owner, [&](const DocumentSnapshot& snapshot) { seen += Describe(snapshot) + " "; }});
+    EXPECT_TRUE(Call("write", note).Fault->IsOfConnection());
+    comeBack();
+    EXPECT_TRUE(*Call("write", note).Value.Find("success")->Bool());
+    EXPECT_EQ(seen, "+a ");
 }
 
 TEST_F(CloudTests, AGuestIsTheSameAgainInEachTown) {

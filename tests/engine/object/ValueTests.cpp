@@ -35,6 +35,7 @@ TEST_F(ValueTests, DatesKeepTheirKindAsText) {
     }
     for (const char* text : {"", "2023-02-29", "2024-01-01T25:00:00", "2024-01-01T00:00:00+2", "yesterday"})
         EXPECT_FALSE(DateTime::ParseIso(text)) << text;
+    EXPECT_EQ(DateTime::ParseIso("0001-01-01T00:00:00+14:00")->ToUtc().Ticks(), 0) << "nothing is earlier";
     EXPECT_EQ(DateTime(2024, 2, 29).AddYears(1), DateTime(2025, 2, 28));
     EXPECT_EQ(DateTime(2024, 1, 7).DayOfWeek(), 0);
     EXPECT_EQ(DateTime::FromUnixMilliseconds(1704067200000), DateTime(2024, 1, 1));
