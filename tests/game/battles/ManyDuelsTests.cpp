@@ -87,7 +87,10 @@ protected:
 
         int Level() const { return LevelOf(Seed / 2); }
     };
-    static int LevelOf(int pair) { return std::array{5, 10, 20, 1, 30}[static_cast<std::size_t>(pair) % (AreEquals ? 3 : 5)]; }
+    static int LevelOf(int pair) {
+        constexpr std::array Levels{5, 10, 20, 1, 30}, LevelsOfEquals{0, 2, 5, 10, 20};
+        return (AreEquals ? LevelsOfEquals : Levels)[static_cast<std::size_t>(pair) % Levels.size()];
+    }
     // What differs between two phones.
     struct Phone {
         bool IsPlayerA;
@@ -142,11 +145,12 @@ protected:
     }
     // Who masters skills knows no others.
     std::string MakeCharacter(int number, RandomGenerator& random, const std::vector<SkillID>& mastered = {}) const {
+        const int level = LevelOf(number / 2);
+        if (level == 0) return Services::Instance->Player->GetOnlineCharacterDTO().ToJson();  // a newcomer, too
         OnlineCharacterDTO character;
         character.Name = "Fighter " + std::to_string(number);
         character.Lineage = static_cast<Character::Lineage>(number % 6);
         character.CharacterArchetype = static_cast<Character::CharacterArchetype>(1);
-        const int level = LevelOf(number / 2);
         character.Experience = Character::Experience::GetCumulativeXpForLevel(level);
         character.BelltowerBuff = static_cast<World::BelltowerBuff>(number % 4);
         character.LevelUpImprovements = NewSaveMap<Character::CharacterLevelUpImprovement, int>();
@@ -222,7 +226,8 @@ protected:
                 actions.push_back(name);
                 focus -= cost;
             } else if (focus >= least) {
-                const int charge = below(3) == 0 ? std::max(least, below(focus + 1)) : least;
+                const bool charges = player->Level() > 0 && below(3) == 0;  // newcomers just strike
+                const int charge = charges ? std::max(least, below(focus + 1)) : least;
                 actions.push_back(blow(isCombo && charge == least ? 0 : charge));
                 focus -= charge;
             }
