@@ -9,6 +9,7 @@
 
 REFLECT(UI::LabelValueTextCollectionPopup, ControllerSupport::PriorityComponent)
     FIELD(_headerLabel)
+    FIELD(_remarkLabel)
     FIELD(_labelValueTextParent)
     FIELD(_labelValueText)
 END
@@ -17,7 +18,11 @@ namespace UI {
 
 using ControllerSupport::GameInput;
 
-void LabelValueTextCollectionPopup::SetHeader(const std::string& header) { _headerLabel->SetText(header); }
+void LabelValueTextCollectionPopup::SetHeader(const std::string& header, const std::string& remark) {
+    _headerLabel->SetText(header);
+    _remarkLabel->SetText(remark);
+    _remarkLabel->Owner().SetActive(!remark.empty());
+}
 
 void LabelValueTextCollectionPopup::AddEntry(const std::string& label, const std::string& value) {
     if (_usedRows == _rows.size()) _rows.push_back(Engine::Instantiate(_labelValueText, _labelValueTextParent)->Get<LabelValueText>());

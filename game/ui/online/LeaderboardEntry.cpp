@@ -12,6 +12,7 @@
 REFLECT(UI::LeaderboardEntry, Engine::Component)
     FIELD(_number)
     FIELD(_name)
+    FIELD(_ownNameColor)
     FIELD(_wins)
     FIELD(_totalWins)
     FIELD(_rank)
@@ -36,6 +37,7 @@ void LeaderboardEntry::SetData(int number, Engine::Shared<::Backend::UserData> u
     show(_rank, ::Util::Formulas::GetSeasonRank(user->rating));
     show(_reincarnateEnemyRecord, user->reincarnateEnemyRecord);
     show(_dungeonDepthRecord, user->ClearedDepth);
+    if (IsOwn(user->uid)) _name->SetColor(_ownNameColor);
     _highlight->SetActive(number == 1 || IsOwn(user->uid));
 }
 

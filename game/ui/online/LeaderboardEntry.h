@@ -1,6 +1,7 @@
 #pragma once
 #include "engine/object/Component.h"
 #include "engine/object/Shared.h"
+#include "engine/object/Vector.h"
 #include "engine/ui/PointerEvent.h"
 
 namespace Backend {
@@ -21,6 +22,7 @@ public:
 
 private:
     Engine::Ref<Engine::UiText> _number, _name;
+    Engine::Color _ownNameColor;
     Engine::Ref<Engine::UiText> _wins, _totalWins, _rank, _reincarnateEnemyRecord, _dungeonDepthRecord;  // those that the board shows
     Engine::Ref<Engine::Object> _highlight;
 

@@ -81,6 +81,7 @@ REFLECT(UI::PvpPanel, Engine::Component)
     FIELD(_winStreakLocalizedString)
     FIELD(_lifetimeWinsLocalizedString)
     FIELD(_maridEffectsLocalizedString)
+    FIELD(_maridUsualLocalizedString)
     FIELD(_maridHealthLocalizedString)
     FIELD(_maridDamageLocalizedString)
     FIELD(_maridCritDamageLocalizedString)
@@ -351,7 +352,7 @@ void PvpPanel::OpenEffectsOfMaridsConnection() {
         {_maridAfterlifeHealEfficiencyLocalizedString, season->MaridAfterlifeHealEfficiency},
         {_maridBiteHealEfficiencyLocalizedString, season->MaridBiteHealEfficiency}};
     _statsPopup->ClearEntries();
-    _statsPopup->SetHeader(_maridEffectsLocalizedString.Get());
+    _statsPopup->SetHeader(_maridEffectsLocalizedString.Get(), _maridUsualLocalizedString.Get());
     _statsPopup->AddEntry(_maridHealthLocalizedString.Get(), "60-310%");
     for (const auto& [name, value] : effects)
         _statsPopup->AddEntry(

@@ -100,7 +100,7 @@ private:
     Engine::Routine UpdateSearchingForAMatchLabel(std::string baseText);
     Engine::Routine WaitForMatch();
     void CountRankedMatch(const ::Battles::BattleController& battle);
-    Engine::Routine PostMatchResultsRoutine();
+    Engine::Routine PostMatchResultsRoutine(std::string title);
 
     static Engine::Task<bool> ShowCharacterToServer();
     std::string QuestionAbout(const ::Backend::FriendlyChallengeData& challenge) const;
@@ -129,7 +129,7 @@ private:
         _canNotOpenChestLocalizedString, _seasonRewardsPopupLocalizedString;
     Engine::LocalizedString _seasonStatsLocalizedString, _winsLocalizedString, _lossesLocalizedString, _winRateLocalizedString,
         _winStreakLocalizedString, _lifetimeWinsLocalizedString;
-    Engine::LocalizedString _maridEffectsLocalizedString, _maridHealthLocalizedString, _maridDamageLocalizedString,
+    Engine::LocalizedString _maridEffectsLocalizedString, _maridUsualLocalizedString, _maridHealthLocalizedString, _maridDamageLocalizedString,
         _maridCritDamageLocalizedString, _maridCritChanceLocalizedString, _maridStunBuildupLocalizedString,
         _maridBlockChanceLocalizedString, _maridDodgeChanceLocalizedString, _maridPotionEfficiencyLocalizedString,
         _maridAfterlifeHealEfficiencyLocalizedString, _maridBiteHealEfficiencyLocalizedString;
