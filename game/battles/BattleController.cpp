@@ -149,7 +149,7 @@ void BattleController::ReturnAllDetachedWeaponVisuals() {
 
 void BattleController::ResetBattleController(bool resetUnsafeThingsToResetAtStart) {
     if (resetUnsafeThingsToResetAtStart) ResetWhatWasPrepared();
-    PlayerWon = OpponentWon = PlayerFleeing = false;
+    PlayerWon = OpponentWon = PlayerFleeing = _hasGivenUp = false;
     Player = nullptr;
     Opponent = nullptr;
     SetBattlePhase(::Battles::BattlePhase::None);

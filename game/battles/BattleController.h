@@ -371,6 +371,7 @@ private:
     Engine::Routine DecideDuelTurn(Fighter fighter, bool isStunned);
     Engine::Routine DecideOwnTurn(bool isStunned);
     Engine::Routine AwaitOpponentsTurn();
+    Engine::Routine ShowOpponentsPatience();
     Engine::Routine AwaitVerdict();
     Engine::Routine HandleMatchMessages(Fighter fighter, bool isStunned);
     void CancelDuel();
@@ -407,6 +408,7 @@ private:
     Match _ownTurn;  // as it will come back once the server has it
     std::deque<Match> _activeMatchMessages;
     bool _takenTurn = false;  // sent, and not yet come back
+    bool _hasGivenUp = false;
 
     REFLECTED
 };

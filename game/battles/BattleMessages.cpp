@@ -29,6 +29,7 @@ static void ShakeText(const Engine::Ref<Engine::UiText>& label) {
 
 void BattleView::SetTopLabel(const std::string& text, bool autoEnable, bool shake, float duration) {
     _topLabel->SetText(text);
+    _topLabel->SetVerticalAlignment(Engine::VerticalTextAlignment::Bottom);
     if (autoEnable) ShowTopLabel(true, shake);
     else if (shake) ShakeText(_topLabel);
     _topLabelRoutine.Stop();
@@ -44,6 +45,13 @@ Engine::Routine BattleView::HideTopLabelLater(float seconds) {
 void BattleView::ShowTopLabel(bool isShown, bool shake) {
     _topLabel->Owner().SetActive(isShown);
     if (isShown && shake) ShakeText(_topLabel);
+}
+
+void BattleView::SetLastWord(const std::string& text) {
+    ShowCharacterBars(false);
+    ShowTurnIndicator(false);
+    SetTopLabel("<size=200%>" + text + "</size>", true, true);
+    _topLabel->SetVerticalAlignment(Engine::VerticalTextAlignment::Top);
 }
 
 // --- a duel's countdown ---
@@ -75,6 +83,11 @@ void BattleView::ClearTimer() {
     _timerRoutine.Stop();
     _timerLabel->Owner().SetActive(false);
     _timerLabel->SetColor(Engine::Color::White);
+}
+
+void BattleView::ShowOpponentsTurn(const std::string& text) {
+    _opponentsTurnLabel->SetText(text);
+    _opponentsTurnLabel->Owner().SetActive(!text.empty());
 }
 
 // --- across the whole screen ---

@@ -3,6 +3,7 @@
 #include "engine/object/Reflect.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/CanvasGroup.h"
+#include "engine/ui/LocalizedText.h"
 #include "engine/ui/RectTransform.h"
 #include "engine/ui/UiTweens.h"
 #include "game/battles/AutoBattler.h"
@@ -16,6 +17,7 @@
 
 REFLECT(Battles::UI::BattleTurnPanel, Engine::Component)
     FIELD(_canvasGroup)
+    FIELD(_fleeLabel)
     FIELD(_buttonAndViewConnections)
     FIELD(_abilityPanel)
     FIELD(_abilityPanelLayoutGroup)
@@ -124,6 +126,7 @@ void BattleTurnPanel::Flee() {
 
 void BattleTurnPanel::RefreshData() {
     const auto player = BattleController::Instance->Player;
+    _fleeLabel->SetText({"Game", BattleController::Instance->IsPvp() ? "Battle/ConfirmForfeit/Forfeit" : "Battle/Panel/Flee"});
     LoadAbilities();
     _leftHandAttackPanel->SetItem(player->GetHandHeld(::HeldInHand::Left));
     _rightHandAttackPanel->SetItem(player->GetHandHeld(::HeldInHand::Right));

@@ -10,6 +10,7 @@
 
 namespace Engine {
 class CanvasGroup;
+class LocalizedText;
 }
 
 namespace Battles::UI {
@@ -54,6 +55,7 @@ private:
     void SetBlocksHits(bool blocks);
 
     Engine::Ref<Engine::CanvasGroup> _canvasGroup;
+    Engine::Ref<Engine::LocalizedText> _fleeLabel;
     Engine::Asset<Engine::Template> _abilityPanel;  // as many as he has abilities
     Engine::Ref<Engine::Object> _abilityPanelLayoutGroup;
     std::vector<::UI::ButtonAndViewConnection> _buttonAndViewConnections;

@@ -56,6 +56,7 @@ REFLECT(Battles::UI::BattleView, ::UI::Views::View)
     FIELD(_opponentNameLabel)
     FIELD(_topLabel)
     FIELD(_timerLabel)
+    FIELD(_opponentsTurnLabel)
     FIELD(_comboTurnNotification)
     FIELD(_brutalSlainNotification)
     FIELD(_greatEnemySlainNotification)
@@ -121,6 +122,7 @@ void BattleView::Setup(Engine::Ref<BattleController> fight) {
 
 void BattleView::ResetView() {
     ClearTimer();
+    ShowOpponentsTurn("");
     ShowCharacterBars(false);
     for (const Bars* bars : {&_playerBars, &_opponentBars})
         for (const auto& bar : *bars) bar->Reset();

@@ -79,9 +79,13 @@ public:
     // The line at the top. With a duration it goes by itself.
     void SetTopLabel(const std::string& text, bool autoEnable, bool shake, float duration = 0);
     void ShowTopLabel(bool isShown, bool shake = false);
+    // The same line, to be read within a second: large, above all numbers, and alone up there.
+    void SetLastWord(const std::string& text);
     // A duel's countdown, which doesn't depend on this view being open.
     void SetupTimer(float seconds);
     void ClearTimer();
+    // What the opponent does, where the choices lie in the player's own turn. Empty: nothing.
+    void ShowOpponentsTurn(const std::string& text);
     void ShowComboTurnNotification();
     void ShowBrutalSlainNotification();
     void ShowGreatEnemySlainNotification();
@@ -129,7 +133,7 @@ private:
     Bars _playerBars, _opponentBars;
     Engine::Ref<BattleTurnIndicator> _turnIndicator;
     Engine::Ref<BattleQueueIndicatorManager> _battleQueueIndicatorManager;
-    Engine::Ref<Engine::UiText> _playerNameLabel, _opponentNameLabel, _topLabel, _timerLabel;
+    Engine::Ref<Engine::UiText> _playerNameLabel, _opponentNameLabel, _topLabel, _timerLabel, _opponentsTurnLabel;
     Engine::Ref<Engine::CanvasGroup> _comboTurnNotification, _brutalSlainNotification, _greatEnemySlainNotification;
     Engine::Ref<CharacterPopup> _playerPopup, _opponentPopup;
     Engine::Ref<Engine::Object> _settings;

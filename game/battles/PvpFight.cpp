@@ -35,6 +35,7 @@
 #include "game/presentation/PuppetController.h"
 #include "game/presentation/UIManager.h"
 #include "game/presentation/VignetteController.h"
+#include "game/ui/framework/LoadingWindowScope.h"
 #include "game/ui/online/ChatView.h"
 #include "game/util/Formulas.h"
 #include "game/util/ScreenChecker.h"
@@ -115,6 +116,9 @@ Engine::Routine BattleController::PauseWorld() {
 Engine::Routine BattleController::SetUpDuel() {
     const Match match = _previousActiveMatchMessage;
     const auto interface = UIManager::Current();
+    // Whatever he was busy with: he is told why it grows dark.
+    ::UI::LoadingWindowScope doors(LocalizationHelper::GetLocalizedString("Battle/Duel/Found"));
+    SoundEventReferences::PlaySound("DuelFound");
     for (const auto& duelist : {_pvpPlayer, _pvpOpponent}) duelist->Owner().SetActive(true);
     co_await Engine::NextFrame();
 
@@ -131,6 +135,7 @@ Engine::Routine BattleController::SetUpDuel() {
     opponent.Result();
     co_await Engine::NextFrame();
 
+    doors.Hide();
     EnterArena();
     if (interface) {
         // Upright it is always there, and fights are made for the room below it.
@@ -223,14 +228,26 @@ void BattleController::ReportCancelledMatch() {
 }
 
 void BattleController::ShowDuelOutcome() {
-    const auto show = [](const char* line, const char* sound) {
-        ShowTopLine(LocalizationHelper::GetLocalizedString(line));
+    const auto show = [](const std::string& line, const char* sound = nullptr) {
+        if (const auto view = View()) view->SetLastWord(line);
         if (sound) SoundEventReferences::PlaySound(sound);
     };
-    if (!OverrideFinalMessage.empty()) return ShowTopLine(OverrideFinalMessage);
-    if (PlayerWon) return show("Battle/Notifications/OpponentDefeated", "BattleEnemyDefeated");
-    if (OpponentWon) return show("Battle/Notification/Defeated", "BattlePlayerDefeated");
-    show("Battle/Notifications/ErrorMatchCancelled", nullptr);
+    const auto text = [](const char* key) { return LocalizationHelper::GetLocalizedString(key); };
+    const bool areBothStanding = Player->Health() > 0 && Opponent->Health() > 0;
+    if (!OverrideFinalMessage.empty()) return show(OverrideFinalMessage);
+    // Whoever leaves turns away.
+    if (PlayerWon && areBothStanding) {
+        Opponent->SetLookDirection(LookDirection::SouthEast);
+        return show(
+            LocalizationHelper::GetLocalizedString("Battle/Notifications/OpponentLeft", Opponent->ShownName()), "BattleEnemyDefeated");
+    }
+    if (PlayerWon) return show(text("Battle/Notifications/OpponentDefeated"), "BattleEnemyDefeated");
+    if (OpponentWon && areBothStanding && _hasGivenUp) {
+        Player->SetLookDirection(LookDirection::SouthWest);
+        return show(text("Battle/Notifications/GivenUp"), "BattlePlayerDefeated");
+    }
+    if (OpponentWon) return show(text("Battle/Notification/Defeated"), "BattlePlayerDefeated");
+    show(text("Battle/Notifications/ErrorMatchCancelled"));
     ReportCancelledMatch();
 }
 

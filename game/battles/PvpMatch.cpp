@@ -12,6 +12,8 @@
 #include "game/battles/DuelAction.h"
 #include "game/character/Player.h"
 #include "game/core/Analytics.h"
+#include "game/core/LocalizationHelper.h"
+#include "game/core/audio/SoundEventReferences.h"
 #include "game/items/Item.h"
 #include "game/items/ItemSlotType.h"
 #include "game/items/PersistentItem.h"
@@ -29,6 +31,7 @@ namespace Battles {
 
 using ::Backend::ActiveMatchComplaint, ::Backend::FailureType, ::Backend::FirebaseWrapper, ::Backend::MatchState;
 using ::Skills::Abilities::RegularWeaponAttackAbility;
+using ::Localization::LocalizationHelper;
 using ::UI::LoadingWindowScope;
 using ::Util::Analytics;
 using Actions = std::vector<std::string>;
@@ -99,7 +102,7 @@ Engine::Routine BattleController::SendTurnAgain(std::string matchId, ::Backend::
 }
 
 void BattleController::ForfeitActivePvpMatch() {
-    _takenTurn = true;
+    _takenTurn = _hasGivenUp = true;
     if (const auto backend = FirebaseWrapper::Instance) backend->ForfeitActiveMatch(BattleID(), {}, {});
     ClosePlayerPanels();
 }
@@ -132,6 +135,7 @@ Engine::Routine BattleController::DecideOwnTurn(bool isStunned) {
         TakeTurnInActivePvpMatch({DuelAction::Skip});
     };
     _takenTurn = false;
+    if (!isStunned) ::Audio::SoundEventReferences::PlaySound("YourTurn");
     if (isStunned) skip();
     else if (view && _battleTurnManager->IsComboTurn()) view->ShowComboTurnPanel(true);
     else if (view) view->ShowPlayerTurnPanel(true);
@@ -149,6 +153,7 @@ Engine::Routine BattleController::AwaitOpponentsTurn() {
     constexpr double Grace = 5;  // for the way through the net
     const auto view = View();
     const auto hasMessage = [this] { return !_activeMatchMessages.empty(); };
+    if (view) view->ShowOpponentsTurn(LocalizationHelper::GetLocalizedString("Battle/Duel/Thinking", Opponent->ShownName()));
     if (view) view->SetupTimer(TurnTimeout);
     if (!co_await Engine::Until(hasMessage, TurnTimeout + Grace)) {
         const LoadingWindowScope window(_pleaseWaitLocalizedString.Get());
@@ -158,6 +163,16 @@ Engine::Routine BattleController::AwaitOpponentsTurn() {
         }
     }
     if (view) view->ClearTimer();
+    if (view) view->ShowOpponentsTurn("");
+}
+
+// Otherwise nobody would notice that there was a turn.
+Engine::Routine BattleController::ShowOpponentsPatience() {
+    const auto view = View();
+    if (!view) co_return;
+    view->ShowOpponentsTurn(LocalizationHelper::GetLocalizedString("Battle/Duel/Passes", Opponent->ShownName()));
+    co_await Engine::Seconds(1);
+    view->ShowOpponentsTurn("");
 }
 
 // The server decides once the other's time is up, but only when somebody asks it for anything.
@@ -202,6 +217,8 @@ Engine::Routine BattleController::HandleMatchMessages(Fighter fighter, bool isSt
             match = _ownTurn;
         }
         _currentActiveMatchMessage = match;
+        const auto& actions = match->turnData.actions;
+        if (fighter == Opponent && !isStunned && !actions.empty() && actions.front() == DuelAction::Skip) co_await ShowOpponentsPatience();
         const ActiveMatchComplaint complaint = PerformMatchTurn(*match, fighter, isStunned);
         if (complaint == ActiveMatchComplaint::None) co_return;
         ComplainAboutActiveMatch(complaint);
@@ -347,15 +364,18 @@ bool BattleController::IsMatchCompleted() const {
 
 // Each game says what it has seen; the server believes whoever says that he has lost.
 Engine::Routine BattleController::AwaitMatchResult() {
-    constexpr double Patience = 10;
+    constexpr double Moment = 2, Patience = 10;  // in a moment the answer is there, and nothing has covered the last blow
     SettleOutcome();
     if (PlayerWon) WinActivePvpMatch();
     else if (OpponentWon) ForfeitActivePvpMatch();
-    const LoadingWindowScope window(_pleaseWaitLocalizedString.Get());
-    const double end = Engine::Time::UnscaledNow() + Patience;
+    LoadingWindowScope window;
+    const double start = Engine::Time::UnscaledNow();
     while (!IsMatchCompleted()) {
-        const double left = std::max(0.0, end - Engine::Time::UnscaledNow());
-        if (!co_await Engine::Until([this] { return !_activeMatchMessages.empty() || IsMatchCompleted(); }, left)) break;
+        const double waited = Engine::Time::UnscaledNow() - start;
+        if (waited >= Patience) break;
+        if (waited >= Moment) window.Show(_pleaseWaitLocalizedString.Get());
+        co_await Engine::Until(
+            [this] { return !_activeMatchMessages.empty() || IsMatchCompleted(); }, (waited < Moment ? Moment : Patience) - waited);
         if (!_activeMatchMessages.empty()) _previousActiveMatchMessage = TakeMatchMessage();
     }
 }

@@ -13,6 +13,7 @@
 #include "game/util/InputExtensions.h"
 
 REFLECT(UI::PostMatchResultsPopup, ControllerSupport::PriorityComponent)
+    FIELD(_titleLabel)
     FIELD(_rankPanel)
     FIELD(_rankUp)
     FIELD(_currentRank)
@@ -29,6 +30,8 @@ namespace UI {
 using ::ControllerSupport::GameInput;
 using ::Util::Formulas;
 using ::Util::ExtensionMethods::InputExtensions;
+
+void PostMatchResultsPopup::SetTitle(const std::string& title) { _titleLabel->SetText(title); }
 
 void PostMatchResultsPopup::ShowResults(int previousRating, int newRating) {
     // Whoever closed it early finds nothing of the last time.

@@ -6,6 +6,7 @@
 #include "game/input/PriorityComponent.h"
 #include "game/ui/framework/ScreenRecords.h"
 
+#include <string>
 #include <vector>
 
 namespace Engine {
@@ -18,6 +19,8 @@ namespace UI {
 // What a ranked duel has changed: teeth fill or empty one by one, then the new rank slides in. A lower rank is the better one.
 class PostMatchResultsPopup : public ControllerSupport::PriorityComponent {
 public:
+    // Says who has won, before the teeth do: at the border of a rank a victory takes four of them away.
+    void SetTitle(const std::string& title);
     void ShowResults(int previousRating, int newRating);
     void Close();
 
@@ -29,7 +32,7 @@ private:
     void ChangeTooth(const ImageAndEffect& tooth, bool isFilled);
 
     Engine::Ref<Engine::RectTransform> _rankPanel;  // the three ranks below each other, of which one is seen
-    Engine::Ref<Engine::UiText> _rankUp, _currentRank, _rankDown;
+    Engine::Ref<Engine::UiText> _titleLabel, _rankUp, _currentRank, _rankDown;
     std::vector<ImageAndEffect> _teeth;
     Engine::Asset<Engine::SoundEvent> _teethGainedSound, _rankUpSound;
     Engine::LocalizedString _rankLocalizedString;

@@ -9,6 +9,7 @@
 #include "game/character/Player.h"
 #include "game/core/Analytics.h"
 #include "game/core/CoroutineManager.h"
+#include "game/core/LocalizationHelper.h"
 #include "game/core/Services.h"
 #include "game/core/save/DailyStats.h"
 #include "game/core/save/SaveDataDTO.h"
@@ -171,6 +172,13 @@ void PvpPanel::OnMatchChanged(Match match) {
 
 // --- afterwards ---
 
+static std::string TitleOfResults(const BattleController& battle) {
+    using ::Localization::LocalizationHelper;
+    if (battle.PlayerWon == battle.OpponentWon) return LocalizationHelper::GetLocalizedString("PvpPanel/Results");
+    return LocalizationHelper::GetLocalizedString(
+        battle.PlayerWon ? "PvpPanel/Results/Won" : "PvpPanel/Results/Lost", battle.Opponent->ShownName());
+}
+
 void PvpPanel::OnBattleFinished(Engine::Ref<BattleController> battle, MatchType type) {
     if (battle != BattleController::PVPInstance) return;
     FirebaseWrapper::Instance->UnsubscribeFromActiveMatchListeners();
@@ -179,7 +187,7 @@ void PvpPanel::OnBattleFinished(Engine::Ref<BattleController> battle, MatchType 
     if (type == MatchType::FRIENDLY) return;
     CountRankedMatch(*battle);
     CoroutineManager::StopRoutine(_results);
-    _results = CoroutineManager::StartRoutine(PostMatchResultsRoutine());
+    _results = CoroutineManager::StartRoutine(PostMatchResultsRoutine(TitleOfResults(*battle)));
 }
 
 void PvpPanel::CountRankedMatch(const BattleController& battle) {
@@ -194,7 +202,7 @@ void PvpPanel::CountRankedMatch(const BattleController& battle) {
     if (battle.PlayerWon || battle.OpponentWon) today.SetPvpParticipations(today.PvpParticipations() + 1);
 }
 
-Engine::Routine PvpPanel::PostMatchResultsRoutine() {
+Engine::Routine PvpPanel::PostMatchResultsRoutine(std::string title) {
     const auto before = UserData();
     if (!before) co_return;
     const int previousRating = before->rating;
@@ -205,6 +213,7 @@ Engine::Routine PvpPanel::PostMatchResultsRoutine() {
         (void)news.Error();  // the old record stays, and is shown
     }
     UpdatePanel();
+    _postMatchResultsPopup->SetTitle(title);
     // None while the hub asks again who he is.
     if (const auto now = UserData()) _postMatchResultsPopup->ShowResults(previousRating, now->rating);
 }

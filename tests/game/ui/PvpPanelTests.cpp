@@ -76,8 +76,8 @@ TEST_F(PvpPanelTests, EveryDuelEnds) {
         const char* Shown;
         int Change;  // of his rating
     } cases[] = {
-        {"the other one gives up", [&] { Call("forfeitActiveMatch", its()); }, "You have won the duel!", -1},
-        {"he gives up himself", [&] { duel->ForfeitActivePvpMatch(); }, "You have been beaten", 1},
+        {"the other one gives up", [&] { Call("forfeitActiveMatch", its()); }, "has left the duel", -1},
+        {"he gives up himself", [&] { duel->ForfeitActivePvpMatch(); }, "You have given up", 1},
         {"the games have parted",
             [&] {
                 Value complaint = its();
@@ -85,7 +85,7 @@ TEST_F(PvpPanelTests, EveryDuelEnds) {
                 Call("complainAboutActiveMatch", complaint);
             },
             "called off", 0},
-        {"the other one has gone", [] {}, "You have won the duel!", -1},
+        {"the other one has gone", [] {}, "has left the duel", -1},
         {"he has fallen",
             [&] {
                 duel->Player->SetHealth(0);
@@ -113,6 +113,7 @@ TEST_F(PvpPanelTests, EveryDuelEnds) {
         ASSERT_TRUE(Until([&] { return isHisTurn() || isOthersTurn(); })) << how;
         if (isHisTurn()) duel->TakeTurnInActivePvpMatch({"SkipTurn"});
         ASSERT_TRUE(Until(isOthersTurn)) << how;
+        EXPECT_NE(Thing("Opponent's Turn")->Get<UiText>()->Text().find("is thinking"), std::string::npos) << how;
         act();
         std::string last;
         const auto label = Thing("Message");
@@ -123,7 +124,10 @@ TEST_F(PvpPanelTests, EveryDuelEnds) {
         EXPECT_NE(last.find(shown), std::string::npos) << how << ": " << last;
         Cloud::Simulated.IsUnreachable = false;
         Seconds(4);
-        Find<UI::PostMatchResultsPopup>()->Close();
+        const auto results = Find<UI::PostMatchResultsPopup>();
+        const std::string title = results->Owner().ChildByName("Frame/Title")->Get<UiText>()->Text();
+        EXPECT_NE(title.find(change < 0 ? "You have beaten" : change > 0 ? "has beaten you" : "After the duel"), std::string::npos) << title;
+        results->Close();
         EXPECT_EQ(Hub->UserData()->rating, before + change) << how;
         EXPECT_TRUE(Core::SaveManager::Instance->CanSave()) << how;
         EXPECT_FALSE(Util::InputBlocking::ShouldBlockInput(false)) << how;
