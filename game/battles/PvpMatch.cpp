@@ -368,15 +368,14 @@ Engine::Routine BattleController::AwaitMatchResult() {
     SettleOutcome();
     if (PlayerWon) WinActivePvpMatch();
     else if (OpponentWon) ForfeitActivePvpMatch();
-    LoadingWindowScope window;
+    const auto hasNews = [this] { return !_activeMatchMessages.empty() || IsMatchCompleted(); };
     const double start = Engine::Time::UnscaledNow();
-    while (!IsMatchCompleted()) {
-        const double waited = Engine::Time::UnscaledNow() - start;
-        if (waited >= Patience) break;
-        if (waited >= Moment) window.Show(_pleaseWaitLocalizedString.Get());
-        co_await Engine::Until(
-            [this] { return !_activeMatchMessages.empty() || IsMatchCompleted(); }, (waited < Moment ? Moment : Patience) - waited);
-        if (!_activeMatchMessages.empty()) _previousActiveMatchMessage = TakeMatchMessage();
+    LoadingWindowScope window;
+    for (const double limit : {Moment, Patience}) {
+        while (!IsMatchCompleted() && co_await Engine::Until(hasNews, std::max(0.0, start + limit - Engine::Time::UnscaledNow())))
+            if (!_activeMatchMessages.empty()) _previousActiveMatchMessage = TakeMatchMessage();
+        if (IsMatchCompleted()) co_return;
+        window.Show(_pleaseWaitLocalizedString.Get());
     }
 }
 

@@ -134,7 +134,7 @@ void LostConnectionTests::PlayThrough(Trouble trouble) {
         Hub->FetchNewStartupData();
         Seconds(2);
         const int change = Hub->UserData()->rating - before;
-        const char* const truth = change < 0 ? "You have won the duel!" : change > 0 ? "You have been beaten" : "called off";
+        const char* const truth = change < 0 ? "has left the duel" : change > 0 ? "You have been beaten" : "called off";
         if (trouble != Trouble::LongLoss) EXPECT_NE(last.find(truth), std::string::npos) << when << ": " << last << " " << change;
         if (trouble == Trouble::ShortLoss) EXPECT_EQ(change, -1) << when << ": a moment harms nobody";
         EXPECT_EQ(Notice(), "") << when;
