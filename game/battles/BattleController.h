@@ -370,7 +370,7 @@ private:
     void ComplainAboutActiveMatch(::Backend::ActiveMatchComplaint complaint);
     Engine::Routine DecideDuelTurn(Fighter fighter, bool isStunned);
     Engine::Routine DecideOwnTurn(bool isStunned);
-    Engine::Routine AwaitOpponentsTurn();
+    Engine::Routine AwaitOpponentsTurn(bool isStunned);
     Engine::Routine ShowOpponentsPatience();
     Engine::Routine AwaitVerdict();
     Engine::Routine HandleMatchMessages(Fighter fighter, bool isStunned);

@@ -124,7 +124,7 @@ static constexpr double LongestSilence = 60;
 
 Engine::Routine BattleController::DecideDuelTurn(Fighter fighter, bool isStunned) {
     if (fighter == Player) co_await DecideOwnTurn(isStunned);
-    else co_await AwaitOpponentsTurn();
+    else co_await AwaitOpponentsTurn(isStunned);
     StartRoutine(HandleMatchMessages(fighter, isStunned));
 }
 
@@ -149,11 +149,11 @@ Engine::Routine BattleController::DecideOwnTurn(bool isStunned) {
     _takenTurn = false;
 }
 
-Engine::Routine BattleController::AwaitOpponentsTurn() {
+Engine::Routine BattleController::AwaitOpponentsTurn(bool isStunned) {
     constexpr double Grace = 5;  // for the way through the net
     const auto view = View();
     const auto hasMessage = [this] { return !_activeMatchMessages.empty(); };
-    if (view) view->ShowOpponentsTurn(LocalizationHelper::GetLocalizedString("Battle/Duel/Thinking", Opponent->ShownName()));
+    if (view && !isStunned) view->ShowOpponentsTurn(LocalizationHelper::GetLocalizedString("Battle/Duel/Thinking", Opponent->ShownName()));
     if (view) view->SetupTimer(TurnTimeout);
     if (!co_await Engine::Until(hasMessage, TurnTimeout + Grace)) {
         const LoadingWindowScope window(_pleaseWaitLocalizedString.Get());

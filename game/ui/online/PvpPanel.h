@@ -129,8 +129,8 @@ private:
         _canNotOpenChestLocalizedString, _seasonRewardsPopupLocalizedString;
     Engine::LocalizedString _seasonStatsLocalizedString, _winsLocalizedString, _lossesLocalizedString, _winRateLocalizedString,
         _winStreakLocalizedString, _lifetimeWinsLocalizedString;
-    Engine::LocalizedString _maridEffectsLocalizedString, _maridUsualLocalizedString, _maridHealthLocalizedString, _maridDamageLocalizedString,
-        _maridCritDamageLocalizedString, _maridCritChanceLocalizedString, _maridStunBuildupLocalizedString,
+    Engine::LocalizedString _maridEffectsLocalizedString, _maridUsualLocalizedString, _maridHealthLocalizedString,
+        _maridDamageLocalizedString, _maridCritDamageLocalizedString, _maridCritChanceLocalizedString, _maridStunBuildupLocalizedString,
         _maridBlockChanceLocalizedString, _maridDodgeChanceLocalizedString, _maridPotionEfficiencyLocalizedString,
         _maridAfterlifeHealEfficiencyLocalizedString, _maridBiteHealEfficiencyLocalizedString;
     Engine::LocalizedString _sendingFriendlyChallengeLocalizedString, _acceptingFriendlyChallengeLocalizedString,

@@ -126,7 +126,11 @@ TEST_F(PvpPanelTests, EveryDuelEnds) {
         Seconds(4);
         const auto results = Find<UI::PostMatchResultsPopup>();
         const std::string title = results->Owner().ChildByName("Frame/Title")->Get<UiText>()->Text();
-        EXPECT_NE(title.find(change < 0 ? "You have beaten" : change > 0 ? "has beaten you" : "After the duel"), std::string::npos) << title;
+        EXPECT_NE(title.find(change < 0 ? "You have beaten"
+                          : change > 0  ? "has beaten you"
+                                        : "After the duel"),
+            std::string::npos)
+            << title;
         results->Close();
         EXPECT_EQ(Hub->UserData()->rating, before + change) << how;
         EXPECT_TRUE(Core::SaveManager::Instance->CanSave()) << how;
