@@ -216,8 +216,7 @@ void CloudAuthentication::SignInAnonymously(UserAnswer answer) {
         return;
     }
     CloudSessions::SignIn({"", "signInAnonymously", {}}, [answer = std::move(answer)](const CloudResult<Shared<CloudUser>>& result) {
-        if (!currentUser && result.Fault && result.Fault->IsOfConnection() && Cloud::IsReachable())
-            CloudSessions::SignInOnceThereIsATown();
+        if (!currentUser && result.Fault && result.Fault->IsOfConnection() && Cloud::IsReachable()) CloudSessions::SignInOnceThereIsATown();
         answer(result);
     });
 }

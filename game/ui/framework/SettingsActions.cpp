@@ -53,8 +53,7 @@ Engine::Routine SettingsView::SaveRoutine() {
     if (SaveManager::Instance->SaveData(true, true)) {
         _saveButtonText->SetText(_savedGameLocalizedString.Get());
         co_await Engine::Seconds(2);
-    } else
-        ConfirmPopup::ShowNotice(_failedToSaveGameLocalizedString.Get(), ConfirmPopupTextStyle::Exocet);  // in place of the manager's
+    } else ConfirmPopup::ShowNotice(_failedToSaveGameLocalizedString.Get(), ConfirmPopupTextStyle::Exocet);  // in place of the manager's
     _saveButtonText->SetText(_saveGameLocalizedString.Get());
 }
 

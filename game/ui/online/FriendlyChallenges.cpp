@@ -70,8 +70,7 @@ Engine::Task<bool> PvpPanel::RespondToFriendlyChallengeAsync(std::string matchId
 // Else he isn't asked, and hears nothing of it.
 static bool IsWelcome(const FriendlyChallengeData& challenge) {
     return !BattleController::IsDuelUnderWay() && !FirebaseWrapper::Instance->IsSubscribedToActiveMatches() &&
-        !::Backend::BlockedPlayersManager::IsPlayerBlocked(challenge.challenger.uid) &&
-        ::Settings::FriendlyChallenges.IsOn();
+        !::Backend::BlockedPlayersManager::IsPlayerBlocked(challenge.challenger.uid) && ::Settings::FriendlyChallenges.IsOn();
 }
 
 void PvpPanel::OnFriendlyChallengeChanged(Engine::Shared<FriendlyChallengeData> challenge, Engine::DocumentChange::Kind change) {

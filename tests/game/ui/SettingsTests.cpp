@@ -216,7 +216,7 @@ TEST_F(SettingsTests, TheCursorGoesRowByRow) {
     EXPECT_EQ(selected(), "") << "a hand on the keys needs no cursor";
 }
 
-TEST_F(SettingsTests, WhoCanNotSaveIsToldBeforeHeLeaves) {
+TEST_F(SettingsTests, WhoCanNotSaveIsToldOnceAndBeforeHeLeaves) {
     static int exits;
     exits = 0;
     Application::SetProcessEnd([] { ++exits; });
@@ -230,6 +230,12 @@ TEST_F(SettingsTests, WhoCanNotSaveIsToldBeforeHeLeaves) {
     const auto cover = ::UI::GlobalCanvas::Instance->Owner().ChildByName("Cover");
     Open();
     LockDataFolder();
+    Settings().SaveGame();
+    Frames(5);
+    EXPECT_EQ(Question(), "") << "one notice is enough";
+    EXPECT_TRUE(notice->IsShown());
+    Press(Key::Escape);
+    EXPECT_FALSE(notice->IsShown());
     leave();
     EXPECT_EQ(exits, 0);
     EXPECT_TRUE(notice->IsShown());
