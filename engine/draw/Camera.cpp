@@ -135,7 +135,7 @@ void Camera::DrawAllOwed() {
         if (camera) camera->DrawOwed();
 }
 
-// Nobody runs through half a screen in less.
+// Nobody runs an eighth of a screen in less time; what is farther away would take memory for nothing.
 static constexpr int FramesBetweenLooksAhead = 10;
 
 void Camera::Draw() {
@@ -163,7 +163,7 @@ void Camera::Draw() {
     }
     list.Clear();
     if (_target || !JobPool::HasThreads() || Time::FrameNumber() % FramesBetweenLooksAhead != 0) return;
-    SceneView::DrawAround(list, seen, seen.Width / 2, _layers);
+    SceneView::DrawAround(list, seen, seen.Width / 8, _layers);
     Graphics::Expect(list, View(), pixels);
     list.Clear();
 }

@@ -38,6 +38,7 @@ static void ForgetWhatIsntSeen() {
     static constexpr double SecondsToBeDrawn = 3;
     static std::optional<double> loadedAt;
     if (SceneLoader::IsLoading()) loadedAt = Time::RealSinceStart();
+    else PictureStore::ForgetCutPages();
     if (!loadedAt || Time::RealSinceStart() - *loadedAt < SecondsToBeDrawn) return;
     loadedAt.reset();
     PictureStore::ForgetUndrawn();

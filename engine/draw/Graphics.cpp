@@ -198,15 +198,11 @@ void SetTextureSettings(const Texture& texture, bool hasSmallerCopies) {
 
 // Colours multiplied by their alpha blend without dark edges.
 void MultiplyByAlpha(std::vector<std::uint8_t>& texels) {
-    // Without a condition, so that the compiler makes several at once.
-    std::uint8_t* const bytes = texels.data();
-    const std::size_t size = texels.size();
-    for (std::size_t i = 0; i < size; i += 4) {
-        const unsigned alpha = bytes[i + 3];
-        for (std::size_t channel = 0; channel < 3; ++channel) {
-            const unsigned product = bytes[i + channel] * alpha + 128;
-            bytes[i + channel] = static_cast<std::uint8_t>((product + (product >> 8)) >> 8);  // by 255, rounded
-        }
+    for (std::size_t i = 0; i < texels.size(); i += 4) {
+        const unsigned alpha = texels[i + 3];
+        if (alpha == 255) continue;
+        for (std::size_t channel = 0; channel < 3; ++channel)
+            texels[i + channel] = static_cast<std::uint8_t>((texels[i + channel] * alpha + 127) / 255);
     }
 }
 

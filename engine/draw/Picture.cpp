@@ -4,6 +4,7 @@
 #include "engine/object/SlowFrames.h"
 
 #include <SDL2/SDL_image.h>
+#include <zstd.h>
 
 #include <cstring>
 #include <fstream>
@@ -14,6 +15,21 @@ namespace Engine {
 namespace {
 
 using Surface = std::unique_ptr<SDL_Surface, decltype(&SDL_FreeSurface)>;
+
+constexpr std::string_view Packed = "TEXELS";
+constexpr int PackedStart = Packed.size() + 8;  // with the size
+
+Picture Unpack(const std::string& file) {
+    const Picture::Size size = Picture::SizeOf(file);
+    Picture picture(size.Width, size.Height);
+    std::ifstream stream(file, std::ios::binary);
+    stream.ignore(PackedStart);
+    const std::string data{std::istreambuf_iterator<char>(stream), {}};
+    const std::size_t count = ZSTD_decompress(picture.Pixels.data(), picture.Pixels.size(), data.data(), data.size());
+    if (count != picture.Pixels.size())
+        throw Error("the picture " + file + " can't be read: " + (ZSTD_isError(count) ? ZSTD_getErrorName(count) : "it ends too early"));
+    return picture;
+}
 
 }
 
@@ -27,6 +43,7 @@ Picture Picture::Part(int x, int y, int width, int height) const {
 
 Picture Picture::Load(const std::string& file) {
     const SlowFrames::Work work("reading", file.substr(file.rfind('/') + 1));
+    if (file.ends_with(".texels")) return Unpack(file);
     const Surface read(IMG_Load(file.c_str()), &SDL_FreeSurface);
     const Surface surface(read ? SDL_ConvertSurfaceFormat(read.get(), SDL_PIXELFORMAT_RGBA32, 0) : nullptr, &SDL_FreeSurface);
     if (!surface) throw Error("the picture " + file + " can't be read: " + SDL_GetError());
@@ -51,13 +68,17 @@ void Picture::Save(const std::string& file) const {
 }
 
 Picture::Size Picture::SizeOf(const std::string& file) {
-    // Signature, length and name of the first chunk, then its size as two big-endian numbers.
     unsigned char start[24] = {};
-    std::ifstream stream(file, std::ios::binary);
-    if (!stream.read(reinterpret_cast<char*>(start), sizeof start) || std::memcmp(start, "\x89PNG", 4) != 0)
-        throw Error("the picture " + file + " is no PNG file");
-    const auto number = [&](int at) { return start[at] << 24 | start[at + 1] << 16 | start[at + 2] << 8 | start[at + 3]; };
-    const Size size{number(16), number(20)};
+    std::ifstream(file, std::ios::binary).read(reinterpret_cast<char*>(start), sizeof start);
+    Size size{};
+    if (std::memcmp(start, Packed.data(), Packed.size()) == 0) {
+        const auto number = [&](std::size_t at) { return start[at] | start[at + 1] << 8 | start[at + 2] << 16 | start[at + 3] << 24; };
+        size = {number(Packed.size()), number(Packed.size() + 4)};
+    } else if (std::memcmp(start, "\x89PNG", 4) == 0) {
+        // After the signature, length and name of the first chunk.
+        const auto number = [&](std::size_t at) { return start[at] << 24 | start[at + 1] << 16 | start[at + 2] << 8 | start[at + 3]; };
+        size = {number(16), number(20)};
+    } else throw Error("the picture " + file + " is no file of pictures");
     constexpr int Most = 1 << 14;  // more fits on no graphics card
     if (size.Width <= 0 || size.Height <= 0 || size.Width > Most || size.Height > Most)
         throw Error("the picture " + file + " has no size that can be used");

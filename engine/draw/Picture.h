@@ -23,7 +23,7 @@ struct Picture {
     std::uint8_t* At(int x, int y) { return const_cast<std::uint8_t*>(std::as_const(*this).At(x, y)); }
     Picture Part(int x, int y, int width, int height) const;
 
-    // PNG files; on any thread. Both raise an error when the file can't be used.
+    // PNG files, on any thread; Load also knows what tools/pack_art.py makes of them. Both raise an error when the file can't be used.
     static Picture Load(const std::string& file);
     void Save(const std::string& file) const;
 

@@ -8,6 +8,7 @@
 #include "engine/object/Guard.h"
 #include "engine/scene/AssetStore.h"
 
+#include <filesystem>
 #include <fstream>
 #include <map>
 #include <mutex>
@@ -32,7 +33,7 @@ struct State {
     std::map<std::string, Entry> Entries;
     std::map<std::string, std::weak_ptr<Texture>> Pages;
 
-    // Pages that pictures were cut from since a scene was loaded: their neighbours are wanted next, perhaps by another thread.
+    // Pages that pictures were cut from just now: their neighbours are wanted next, perhaps by another thread.
     std::mutex CuttingMutex;
     std::map<std::string, std::shared_ptr<const Picture>> CutPages;
 };
@@ -41,11 +42,13 @@ State& Get() {
     return state;
 }
 
+// Pages lie beside the list that knows them: another content folder may have others of the same name.
 std::string PathOf(const std::string& page) {
-    const std::string file = page.ends_with(".png") ? page : page + ".png";
-    const std::string path = AssetStore::FindFile("art/" + file);
-    if (path.empty()) throw Error("the build has made no picture " + file);
-    return path;
+    const auto folder = std::filesystem::path(AssetStore::FindFile("art/art.txt")).parent_path();
+    std::error_code ignored;
+    for (const char* extension : {".texels", ".png"})
+        if (const auto file = folder / (page + extension); std::filesystem::is_regular_file(file, ignored)) return file.string();
+    throw Error("the build has made no picture " + page);
 }
 
 const std::map<std::string, Entry>& Entries() {
@@ -129,11 +132,6 @@ std::shared_ptr<const Picture> TexelsToCut(const std::string& page) {
     return texels;
 }
 
-void ForgetCutPages() {
-    const std::lock_guard lock(Get().CuttingMutex);
-    Get().CutPages.clear();
-}
-
 // Whoever wants a whole texture gets the picture without its neighbours.
 std::shared_ptr<void> CutOut(const std::string& key) {
     const Entry& entry = EntryOf(key);
@@ -169,8 +167,13 @@ void PictureStore::Install() {
     AssetStore::AddFiles<Shader, std::string>(".glsl", &ReadCode, &MakeShader);
 }
 
+void PictureStore::ForgetCutPages() {
+    // Whoever cuts at this moment is in nobody's way.
+    const std::unique_lock lock(Get().CuttingMutex, std::try_to_lock);
+    if (lock) Get().CutPages.clear();
+}
+
 void PictureStore::ForgetUndrawn() {
-    ForgetCutPages();
     State& state = Get();
     const std::lock_guard lock(state.Mutex);
     for (const auto& [name, weak] : state.Pages)

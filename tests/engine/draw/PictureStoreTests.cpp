@@ -6,6 +6,8 @@
 #include "engine/ui/Image.h"
 #include "tests/fixture/GameTest.h"
 
+#include <zstd.h>
+
 using namespace Engine;
 
 namespace {
@@ -56,11 +58,29 @@ TEST_F(PictureStoreTests, ADamagedPageStaysEmptyAndIsToldOnce) {
     ExpectError("cut-0.png can't be read");
     EXPECT_EQ(cut->Texture()->Texels().At(7, 3)[3], 0);
     EXPECT_EQ(cut->Texture()->TakeTexels().size(), 8u * 4 * 4);
-    ExpectError("the build has made no picture lost-0.png");
+    ExpectError("the build has made no picture lost-0");
     EXPECT_EQ(LoadAsset<Sprite>("items/lost")->Texture()->Size(), Vector2(6, 6));
     ExpectError("a part of a picture must lie within it");
     EXPECT_EQ(LoadAsset<Texture>("items/outside")->Texels().Pixels.size(), 400u * 2 * 4);
     EXPECT_EQ(LoadAsset<Texture>("items/left")->Texels().At(0, 0)[3], 0) << "the others are as they were";
+}
+
+TEST_F(PictureStoreTests, APackedPageComesBeforeItsPng) {
+    std::string texels(8 * 4 * 4, '\0'), packed(ZSTD_compressBound(texels.size()), '\0');
+    texels[3] = texels[7] = '\xff';  // at the lower left
+    packed.resize(ZSTD_compress(packed.data(), packed.size(), texels.data(), texels.size(), 1));
+    const std::string start("TEXELS\x08\0\0\0\x04\0\0\0", 14);
+    AddContent("art/items-0.texels", start + packed);
+    const auto page = LoadAsset<Sprite>("items/left")->Texture();
+    EXPECT_EQ(page->Size(), Vector2(8, 4));
+    EXPECT_EQ(page->Texels().At(1, 0)[3], 255);
+    EXPECT_EQ(page->Texels().At(1, 3)[3], 0);
+
+    const std::string file = (DataFolder / "content/art/items-0.texels").string();
+    for (const std::size_t length : {start.size() + packed.size() - 3, start.size(), start.size() - 1}) {
+        std::filesystem::resize_file(file, length);
+        EXPECT_THROW(Picture::Load(file), Error) << length;
+    }
 }
 
 TEST_F(PictureStoreTests, AMaterialIsAFileWithAShaderBesideIt) {
