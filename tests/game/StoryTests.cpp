@@ -158,6 +158,19 @@ TEST_F(StoryTests, WhatAQuestNeedsIsFoundAgain) {
     EXPECT_TRUE(player->HasItemInInventory(460));
 }
 
+TEST_F(StoryTests, WhoStopsAfterHisTrainingGoesOnFromThere) {
+    Begin();
+    Until("his first steps are done", &PlayerByHimself::IsFree, 200);
+    Services::Instance->QuestManager->StartQuest(1001);
+    Services::Instance->QuestManager->ProgressQuest(1001, QuestSystem::QuestSolutionQuality::NotAnEnding, 3);
+    TalkTo("Ludwig");
+    TalkTo("Ludwig");
+    ExpectPart(1001, 5);
+    Begin();  // with what was saved
+    EXPECT_TRUE(Quests::IsQuestPartActive(1001, 5));
+    EXPECT_TRUE(Services::Instance->Player->HasWeaponsEquippedInBothHands());
+}
+
 TEST_F(StoryTests, AGraveByCandlelight) {
     BeginAt(8);
     EXPECT_FALSE(Quests::IsQuestActive(2006));
