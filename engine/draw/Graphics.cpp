@@ -206,6 +206,20 @@ void MultiplyByAlpha(std::vector<std::uint8_t>& texels) {
     }
 }
 
+// Each texel is the mean of four. Made here: asked to do it, drivers now and then leave an empty picture.
+std::vector<std::uint8_t> HalfOf(const std::vector<std::uint8_t>& texels, int width, int height) {
+    const std::size_t row = static_cast<std::size_t>(width) * 4, halfRow = static_cast<std::size_t>(width / 2) * 4;
+    std::vector<std::uint8_t> half(halfRow * static_cast<std::size_t>(height / 2));
+    std::uint8_t* to = half.data();
+    for (std::size_t start = 0; to != half.data() + half.size(); start += 2 * row) {
+        const std::uint8_t *below = &texels[start], *above = below + row;
+        for (const std::uint8_t* end = to + halfRow; to != end; below += 4, above += 4)
+            for (int channel = 0; channel < 4; ++channel, ++below, ++above)
+                *to++ = static_cast<std::uint8_t>((below[0] + below[4] + above[0] + above[4] + 2) / 4);
+    }
+    return half;
+}
+
 // An index buffer that makes two triangles of every four corners.
 void ServeQuads(std::size_t count) {
     if (count <= card.QuadCount) return;
@@ -294,18 +308,20 @@ unsigned Graphics::Upload(const Texture& texture) {
         SetTextureSettings(texture, false);
     } else {
         if (texture.Kind() == TextureKind::Color) MultiplyByAlpha(texels);
-        glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA8, width, height, 0, GL_RGBA, GL_UNSIGNED_BYTE, texels.data());
         // One smaller copy keeps small pictures calm. Another one would mix in what lies beside them on their page.
-        const bool hasSmallerCopies = texture.Kind() == TextureKind::Color && texture.Filter() == TextureFilter::Smooth;
-        if (hasSmallerCopies) {
-            glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAX_LEVEL, 1);
-            glGenerateMipmap(GL_TEXTURE_2D);
+        const bool hasSmallerCopy =
+            texture.Kind() == TextureKind::Color && texture.Filter() == TextureFilter::Smooth && width > 1 && height > 1;
+        if (wantsWhole) glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA8, width, height, 0, GL_RGBA, GL_UNSIGNED_BYTE, texels.data());
+        if (hasSmallerCopy) {
+            glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAX_LEVEL, wantsWhole ? 1 : 0);
+            const auto half = HalfOf(texels, width, height);
+            glTexImage2D(
+                GL_TEXTURE_2D, wantsWhole ? 1 : 0, GL_RGBA8, width / 2, height / 2, 0, GL_RGBA, GL_UNSIGNED_BYTE, half.data());
         }
-        SetTextureSettings(texture, hasSmallerCopies);
+        SetTextureSettings(texture, hasSmallerCopy && wantsWhole);
     }
     texture._card.Set(name);
-    texture._copy = Texture::Copy::Whole;
-    if (!wantsWhole) KeepHalf(texture);
+    texture._copy = wantsWhole ? Texture::Copy::Whole : Texture::Copy::Half;
     return texture._card.Get();
 }
 
@@ -387,15 +403,22 @@ unsigned Graphics::Upload(const TextureArray& array) {
     glGenTextures(1, &name);
     glBindTexture(GL_TEXTURE_2D_ARRAY, name);
     const int width = array.Width(), height = array.Height();
-    glTexImage3D(
-        GL_TEXTURE_2D_ARRAY, 0, GL_RGBA8, width, height, static_cast<int>(array.Textures().size()), 0, GL_RGBA, GL_UNSIGNED_BYTE, nullptr);
+    const int smallest = std::bit_width(static_cast<unsigned>(std::min(width, height))) - 1;
+    for (int level = 0; level <= smallest; ++level)
+        glTexImage3D(GL_TEXTURE_2D_ARRAY, level, GL_RGBA8, width >> level, height >> level, static_cast<int>(array.Textures().size()), 0,
+            GL_RGBA, GL_UNSIGNED_BYTE, nullptr);
+    glTexParameteri(GL_TEXTURE_2D_ARRAY, GL_TEXTURE_MAX_LEVEL, smallest);
     int layer = 0;
     for (const auto& texture : array.Textures()) {
         std::vector<std::uint8_t> texels = texture->TakeTexels();
         MultiplyByAlpha(texels);
-        glTexSubImage3D(GL_TEXTURE_2D_ARRAY, 0, 0, 0, layer++, width, height, 1, GL_RGBA, GL_UNSIGNED_BYTE, texels.data());
+        for (int level = 0; level <= smallest; ++level) {
+            if (level > 0) texels = HalfOf(texels, width >> (level - 1), height >> (level - 1));
+            glTexSubImage3D(GL_TEXTURE_2D_ARRAY, level, 0, 0, layer, width >> level, height >> level, 1, GL_RGBA, GL_UNSIGNED_BYTE,
+                texels.data());
+        }
+        ++layer;
     }
-    glGenerateMipmap(GL_TEXTURE_2D_ARRAY);
     glTexParameteri(GL_TEXTURE_2D_ARRAY, GL_TEXTURE_MIN_FILTER, GL_LINEAR_MIPMAP_LINEAR);
     array._card.Set(name);
     return name;
@@ -403,13 +426,15 @@ unsigned Graphics::Upload(const TextureArray& array) {
 
 void Graphics::UpdateRows(const Texture& texture, int first, int count) {
     if (!card.IsUp || !texture._card) return;
+    if (texture.Kind() == TextureKind::Color) {
+        Forget(texture);
+        return texture._card.Set(0);  // drawn next, it is taken to the card anew, with its smaller copy
+    }
     const bool isMask = texture.Kind() == TextureKind::Mask;
     std::vector<std::uint8_t> texels(texture._picture->At(0, first),
         texture._picture->At(0, first) + static_cast<std::size_t>(count) * texture.Width() * (isMask ? 1 : 4));
-    if (texture.Kind() == TextureKind::Color) MultiplyByAlpha(texels);
     glBindTexture(GL_TEXTURE_2D, texture._card.Get());
     glTexSubImage2D(GL_TEXTURE_2D, 0, 0, first, texture.Width(), count, isMask ? GL_RED : GL_RGBA, GL_UNSIGNED_BYTE, texels.data());
-    if (texture.Kind() == TextureKind::Color && texture.Filter() == TextureFilter::Smooth) glGenerateMipmap(GL_TEXTURE_2D);
 }
 
 void Graphics::Forget(const Texture& texture) {

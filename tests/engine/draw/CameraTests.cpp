@@ -260,6 +260,24 @@ TEST_F(CameraTests, EverythingBelowAnObjectFadesFromWhereItIs) {
     EXPECT_EQ(body->Alpha(), 0);
 }
 
+TEST_F(CameraPictureTests, ALargePictureIsSeenFromAfar) {
+    const auto texture = std::make_shared<Texture>(1024, 1024, [] {
+        Picture picture(1024, 1024);
+        for (int y = 0; y < 1024; ++y)
+            for (int x = 0; x < 1024; ++x) picture.At(x, y)[x < 512 ? 0 : 1] = 200, picture.At(x, y)[3] = y < 512 ? 255 : 0;
+        return picture;
+    });
+    const RenderTexture target(8, 8);
+    DrawList list;
+    list.AddQuad(texture.get(), {-1, -1, 2, 2}, {0, 0, 1, 1}, Color::White);
+    Graphics::Draw(list, {}, target, {0, 0, 8, 8});
+    const Picture seen = Graphics::Read(target);
+    const auto at = [&](int x, int y) { return std::array<int, 3>{seen.At(x, y)[0], seen.At(x, y)[1], seen.At(x, y)[3]}; };
+    EXPECT_EQ(at(1, 1), (std::array{200, 0, 255}));
+    EXPECT_EQ(at(6, 1), (std::array{0, 200, 255}));
+    EXPECT_EQ(at(1, 6), (std::array{0, 0, 0}));
+}
+
 // The card may be taken away and given back, and what was on it is gone.
 TEST_F(CameraPictureTests, WhatLivesOnIsPutOnANewCardAgain) {
     static const auto white = std::make_shared<Texture>([] {
