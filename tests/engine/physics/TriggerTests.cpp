@@ -93,7 +93,7 @@ TEST_F(TriggerTest, WhoWaitsForOneHearsNothingOfTheCrowd) {
     Frames(2);
     EXPECT_EQ(circle->Heard, "");
     EXPECT_EQ(passer->Heard, "+=");
-    const auto hero = Add("Hero", {}, BodyKind::Dynamic, false);
+    Add("Hero", {}, BodyKind::Dynamic, false);
     Frames(1);
     EXPECT_EQ(circle->Heard, "+");
     // Who comes to listen when everybody is inside already hears of them, too.
