@@ -60,7 +60,6 @@ public:
     void ResetTrigger(AnimatorName parameter) { SetBool(parameter, false); }
 
     // Without it, an object that is switched off forgets state and parameters.
-    bool KeepsStateOnDisable() const { return _keepsStateOnDisable; }
     void SetKeepsStateOnDisable(bool keeps) { _keepsStateOnDisable = keeps; }
     AnimatorCulling Culling() const { return _culling; }
     void SetCulling(AnimatorCulling culling) { _culling = culling; }

@@ -16,7 +16,6 @@ public:
     bool RunOptions(const std::vector<DialogueOption>& options, Callback<void(int)> choose) override;
     void DialogueComplete() override;
 
-    const DialogueLine& LastSeenLine() const { return _lastSeenLine; }
     void SetLastSeenLine(DialogueLine line) { _lastSeenLine = std::move(line); }
     bool IsVisible() const;
     float FadeTime() const { return _fadeTime; }

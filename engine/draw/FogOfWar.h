@@ -52,7 +52,6 @@ class FogUnit : public Component {
 public:
     float Radius() const { return _radius; }
     void SetRadius(float radius) { _radius = radius; }
-    void SetTeam(Ref<FogTeam> team) { _team = team; }
 
 protected:
     void OnEnabled() override;

@@ -14,7 +14,6 @@ public:
     const Asset<Shader>& GetShader() const { return _shader; }
     // Defined in the shader's code while on.
     void SetKeyword(const std::string& name, bool on);
-    bool HasKeyword(const std::string& name) const { return _keywords.contains(name); }
     // Its shader knows the value, or it was set.
     bool HasProperty(const std::string& name) const;
 

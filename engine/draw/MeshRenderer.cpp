@@ -27,11 +27,6 @@ const Asset<Mesh>& Mesh::Square() {
 
 const Asset<Mesh>& MeshRenderer::Shape() const { return _shape ? _shape : Mesh::Square(); }
 
-void MeshRenderer::SetShape(Asset<Mesh> shape) {
-    _shape = std::move(shape);
-    BoundsChanged();
-}
-
 Rect MeshRenderer::Bounds() const { return ToWorld(Owner(), Shape()->Bounds()); }
 
 void MeshRenderer::Paint(DrawList& list, const Engine::Color& color) const {

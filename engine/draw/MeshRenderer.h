@@ -9,7 +9,6 @@ class MeshRenderer : public Renderer {
 public:
     // Never none; without one of its own it is a square.
     const Asset<Mesh>& Shape() const;
-    void SetShape(Asset<Mesh> shape);
 
     Rect Bounds() const override;
 

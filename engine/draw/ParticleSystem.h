@@ -54,10 +54,8 @@ public:
     void SetEmissionRate(float rate) { _emissionRate = rate; }
     Engine::Color StartColor() const { return _startColor; }
     void SetStartColor(const Engine::Color& color) { _startColor = color; }
-    bool PlaysOnAwake() const { return _playsOnAwake; }
     void SetPlaysOnAwake(bool plays) { _playsOnAwake = plays; }
     // Begins as if it had played for its duration.
-    bool IsPrewarmed() const { return _isPrewarmed; }
     void SetPrewarmed(bool isPrewarmed) { _isPrewarmed = isPrewarmed; }
     // Particles begin on the visible parts of its picture; none: in the shape.
     void SetSource(Ref<SpriteRenderer> source) { _source = source; }

@@ -36,7 +36,6 @@ public:
     void SetValues(ShaderValues values);
 
     // Off for what somebody else draws, such as particles in the interface.
-    bool IsSeenByCameras() const { return _isSeenByCameras; }
     void SetSeenByCameras(bool isSeen);
     // Adds it to a list in world units.
     void Draw(DrawList& list, const Engine::Color& tint = Engine::Color::White) const;

@@ -44,7 +44,6 @@ public:
     Vector2 Size() const { return {static_cast<float>(_width), static_cast<float>(_height)}; }
     TextureKind Kind() const { return _kind; }
     TextureWrap Wrap() const { return _wrap; }
-    void SetWrap(TextureWrap wrap) { _wrap = wrap; }
     TextureFilter Filter() const { return _filter; }
     void SetFilter(TextureFilter filter) { _filter = filter; }
 

@@ -18,9 +18,7 @@ struct TimeSpan {
     static TimeSpan FromDays(double days) { return FromSeconds(days * 86400); }
 
     double TotalSeconds() const { return static_cast<double>(Ticks) / TicksPerSecond; }
-    double TotalMilliseconds() const { return TotalSeconds() * 1000; }
     double TotalMinutes() const { return TotalSeconds() / 60; }
-    double TotalHours() const { return TotalSeconds() / 3600; }
     double TotalDays() const { return TotalSeconds() / 86400; }
     // The parts of the clock face, each with the sign of the whole.
     int Days() const { return static_cast<int>(Ticks / TicksPerSecond / 86400); }

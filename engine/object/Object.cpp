@@ -69,8 +69,6 @@ void Object::SurviveSceneLoads() {
     Scene::MoveObject(*this, Scene::Surviving());
 }
 
-bool Object::SurvivesSceneLoads() const { return &GetScene() == &Scene::Surviving(); }
-
 std::vector<Object*>& Object::Siblings() const { return _parentPointer ? _parentPointer->_children : _scene->_roots; }
 
 void Object::LeaveSiblings() {

@@ -56,7 +56,6 @@ public:
 
     // Makes the object a root that no scene load takes away.
     void SurviveSceneLoads();
-    bool SurvivesSceneLoads() const;
     // Tools don't list it and nothing stores it.
     bool IsHidden() const { return _isHidden; }
     void SetHidden(bool hidden) { _isHidden = hidden; }

@@ -59,8 +59,6 @@ float Body::Angle() const {
     return _state->Angle / Radians;
 }
 
-void Body::SetAngle(float degrees) { Owner().SetRotation(Quaternion::AboutZ(degrees)); }
-
 Vector2 Body::Velocity() const { return _state->Velocity; }
 void Body::SetVelocity(Vector2 velocity) { _state->Velocity = velocity; }
 float Body::AngularVelocity() const { return _state->AngularVelocity / Radians; }

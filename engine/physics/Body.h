@@ -23,14 +23,12 @@ public:
 
     BodyKind Kind() const { return _kind; }
     void SetKind(BodyKind kind);
-    bool IsSimulated() const { return IsEnabled(); }
     void SetSimulated(bool simulated) { SetEnabled(simulated); }
 
     Vector2 Position() const;
     void SetPosition(Vector2 position);  // at once, whatever stands in between
     void MoveTo(Vector2 position);       // within the next physics step, pushing what is in the way
     float Angle() const;                 // degrees
-    void SetAngle(float degrees);
 
     Vector2 Velocity() const;  // units a second
     void SetVelocity(Vector2 velocity);
@@ -42,14 +40,11 @@ public:
 
     float Mass() const { return _mass; }
     void SetMass(float mass);
-    float LinearDamping() const { return _linearDamping; }
     void SetLinearDamping(float damping);  // of the velocity's part that is lost in a second
     float GravityScale() const { return _gravityScale; }
     void SetGravityScale(float scale);
-    bool IsRotationFrozen() const { return _freezeRotation; }
     void SetRotationFrozen(bool frozen);
     // Moves its object evenly between two physics steps, also when frames come faster than those.
-    bool IsInterpolated() const { return _interpolate; }
     void SetInterpolated(bool interpolated) { _interpolate = interpolated; }
 
 protected:

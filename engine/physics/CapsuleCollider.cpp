@@ -18,11 +18,6 @@ void CapsuleCollider::SetSize(Vector2 size) {
     ShapeChanged();
 }
 
-void CapsuleCollider::SetDirection(CapsuleDirection direction) {
-    _direction = direction;
-    ShapeChanged();
-}
-
 static Shape Capsule(Vector2 center, Vector2 axis, float length, float width) {
     Shape shape;
     shape.Radius = width / 2;

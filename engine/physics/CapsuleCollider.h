@@ -14,7 +14,6 @@ public:
     Vector2 Size() const { return _size; }
     void SetSize(Vector2 size);
     CapsuleDirection Direction() const { return _direction; }
-    void SetDirection(CapsuleDirection direction);
 
 protected:
     void AddShapes(const Matrix& placement, std::vector<Shape>& shapes) const override;

@@ -23,7 +23,6 @@ public:
     void Rebuild();
     void RebuildAround(Vector2 center);  // moves the area there first
     bool IsDirty() const { return _isDirty; }
-    void MarkDirty() { _isDirty = true; }
     bool IsInArea(Vector2 point) const;
 
     // Over all surfaces. A goal inside something solid is replaced by the free place nearest to it. False when no way leads there;

@@ -15,8 +15,6 @@ static PhysicsWorld& World() {
 Vector2 Physics::Gravity() { return World().Gravity(); }
 void Physics::SetGravity(Vector2 gravity) { World().SetGravity(gravity); }
 
-bool Physics::DoLayersCollide(int a, int b) { return (World().CollidingLayers.at(static_cast<std::size_t>(a)) >> b & 1u) != 0; }
-
 void Physics::SetLayersCollide(int a, int b, bool collide) {
     const auto set = [&](int layer, int other) {
         std::uint32_t& bits = World().CollidingLayers.at(static_cast<std::size_t>(layer));

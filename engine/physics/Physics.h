@@ -9,7 +9,6 @@ public:
     static Vector2 Gravity();
     static void SetGravity(Vector2 gravity);
     // Whether things on two layers stand in each other's way; all do at first. Colliders may override it.
-    static bool DoLayersCollide(int a, int b);
     static void SetLayersCollide(int a, int b, bool collide);
     // Queries and steps see every change by themselves; this takes the changes of placements now.
     static void TakeChanges();

@@ -102,10 +102,6 @@ void PhysicsQueries::CastCircle(
     Cast(PointShape(origin, radius), direction, distance, filter, hits);
 }
 
-void PhysicsQueries::CastRay(Vector2 origin, Vector2 direction, float distance, const ContactFilter& filter, std::vector<CastHit>& hits) {
-    Cast(PointShape(origin), direction, distance, filter, hits);
-}
-
 void PhysicsQueries::CastCapsule(Vector2 origin, Vector2 size, CapsuleDirection direction, Vector2 way, float distance,
     const ContactFilter& filter, std::vector<CastHit>& hits) {
     Cast(CapsuleShape(origin, size, direction), way, distance, filter, hits);

@@ -34,7 +34,6 @@ public:
     // Upright or lying, not turned. What it touches already counts with distance 0, the caller's own collider too.
     static void CastCapsule(Vector2 origin, Vector2 size, CapsuleDirection shape, Vector2 direction, float distance,
         const ContactFilter& filter, std::vector<CastHit>& hits);
-    static void CastRay(Vector2 origin, Vector2 direction, float distance, const ContactFilter& filter, std::vector<CastHit>& hits);
 
     struct GroundHit {
         Ref<Engine::Object> Object;

@@ -36,7 +36,6 @@ struct State {
     std::map<Place, std::shared_ptr<const AssetObject>> Loaded;
     std::map<Place, std::weak_ptr<Decoded>> Decoded;
     std::set<Place> Making;
-    std::function<std::string(const std::string&)> Redirect;
 };
 State& Get() {
     static auto& state = *new State();
@@ -195,8 +194,6 @@ Found LoaderFor(const std::type_info& type, const std::string& key) {
     return {typeid(AssetObject), &contentLoader};
 }
 
-std::string Redirected(const std::string& key) { return Get().Redirect ? Get().Redirect(key) : key; }
-
 std::shared_ptr<const AssetObject> Make(const Place& place, const AssetLoader& loader) {
     const std::string& key = place.second;
     const auto stored = Get().Decoded.find(place);
@@ -212,8 +209,7 @@ std::shared_ptr<const AssetObject> Make(const Place& place, const AssetLoader& l
 
 }
 
-std::shared_ptr<const AssetObject> AssetStore::Load(const std::type_info& type, const std::string& wantedKey) {
-    const std::string key = Redirected(wantedKey);
+std::shared_ptr<const AssetObject> AssetStore::Load(const std::type_info& type, const std::string& key) {
     const auto [kind, loader] = LoaderFor(type, key);
     const Place place{kind, key};
     const auto found = Get().Loaded.find(place);
@@ -235,7 +231,7 @@ std::shared_ptr<AssetPreload> AssetPreload::Begin(const std::vector<AssetNeed>& 
 }
 
 void AssetPreload::Add(const AssetNeed& need) {
-    const std::string key = Redirected(need.Key);
+    const std::string& key = need.Key;
     const auto found = LoaderFor(*need.Type, key);
     const Place place{found.Kind, key};
     if (!_known.insert(place).second) return;
@@ -379,8 +375,6 @@ void AssetStore::AddFiles(const std::type_info& type, std::string extension,
         });
 }
 
-void AssetStore::SetRedirect(std::function<std::string(const std::string&)> redirect) { Get().Redirect = std::move(redirect); }
-
 static Place PlaceOf(const AssetObject& asset) {
     const auto found = Get().Loaders.find(typeid(asset));
     return {found != Get().Loaders.end() ? found->first : typeid(AssetObject), asset.Key()};
@@ -417,7 +411,6 @@ void AssetStore::Uninstall() {
     for (const auto& [place, asset] : loaded)
         if (const auto* object = dynamic_cast<const Template*>(asset.get())) object->ReleasePrototype();
     Get().Decoded.clear();
-    Get().Redirect = nullptr;
 }
 
 std::vector<AssetStore::Location> AssetStore::Locations(const std::string& key) {

@@ -45,8 +45,6 @@ public:
                 return make(std::static_pointer_cast<Decoded>(decoded));
             });
     }
-    // Every load by path asks here first; answer another path, or the same.
-    static void SetRedirect(std::function<std::string(const std::string& key)> redirect);
 
     struct Location {
         std::string Key;

@@ -34,15 +34,12 @@ public:
     bool IsBottomTextEnabled() const { return _hasBottomText; }
     // Of the number alone; none: the template's.
     void SetColor(std::optional<Color> color) { Change(_numberColor, color); }
-    std::optional<Color> NumberColor() const { return _numberColor; }
     // How far it drifts sideways, picked between these.
     void SetDrift(float least, float most);
     float Drift() const { return _drift; }
     void SetSpamGroup(std::string group);
-    const std::string& SpamGroup() const { return _spamGroup; }
     // The room that it keeps above itself in its group.
     void SetPushOffset(float offset) { _pushOffset = offset; }
-    float PushOffset() const { return _pushOffset; }
     void SetScale(float scale) { _scale = scale; }
     void SetLayer(int layer);
 

@@ -81,9 +81,8 @@ public:
     void SetFontSize(float size);
     bool IsAutoSized() const { return _style.IsAutoSized; }
     void SetAutoSized(bool isAutoSized);
-    float MinFontSize() const { return _style.MinSize; }
-    float MaxFontSize() const { return _style.MaxSize; }
     void SetMinFontSize(float size);
+    float MaxFontSize() const { return _style.MaxSize; }
     void SetMaxFontSize(float size);
     void SetFontStyle(FontStyle style);
     void SetAlignment(TextAlignment alignment);

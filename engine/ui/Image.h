@@ -15,7 +15,6 @@ public:
     // Bars show only this share of themselves.
     float FillAmount() const { return _fillAmount; }
     void SetFillAmount(float amount) { _fillAmount = std::clamp(amount, 0.0f, 1.0f); }
-    bool PreservesAspect() const { return _preservesAspect; }
     void SetPreservesAspect(bool preserves) { _preservesAspect = preserves; }
 
 protected:

@@ -20,11 +20,6 @@ void LayoutElement::Set(float& field, float value) {
     MarkLayout();
 }
 
-void LayoutElement::SetIgnoresLayout(bool ignores) {
-    _ignoresLayout = ignores;
-    MarkLayout();
-}
-
 RoomWish LayoutElement::Wish(Axis axis) const {
     return axis == Axis::Horizontal ? RoomWish{_minWidth, _preferredWidth, _flexibleWidth, 1}
                                     : RoomWish{_minHeight, _preferredHeight, _flexibleHeight, 1};

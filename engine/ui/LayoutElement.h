@@ -11,17 +11,10 @@ public:
     void SetMinWidth(float width) { Set(_minWidth, width); }
     float MinHeight() const { return _minHeight; }
     void SetMinHeight(float height) { Set(_minHeight, height); }
-    float PreferredWidth() const { return _preferredWidth; }
     void SetPreferredWidth(float width) { Set(_preferredWidth, width); }
     float PreferredHeight() const { return _preferredHeight; }
     void SetPreferredHeight(float height) { Set(_preferredHeight, height); }
-    float FlexibleWidth() const { return _flexibleWidth; }
     void SetFlexibleWidth(float share) { Set(_flexibleWidth, share); }
-    float FlexibleHeight() const { return _flexibleHeight; }
-    void SetFlexibleHeight(float share) { Set(_flexibleHeight, share); }
-    // The group neither places it nor leaves room for it.
-    bool IgnoresLayout() const { return _ignoresLayout; }
-    void SetIgnoresLayout(bool ignores);
 
 protected:
     void OnEnabled() override { MarkLayout(); }

@@ -28,7 +28,6 @@ RectTransform* RectTransform::Outer() const {
 
 // --- writing ---
 
-void RectTransform::SetAnchorMin(Vector2 anchor) { SetAnchors(anchor, _anchorMax); }
 void RectTransform::SetAnchorMax(Vector2 anchor) { SetAnchors(_anchorMin, anchor); }
 
 void RectTransform::SetAnchors(Vector2 minimum, Vector2 maximum) {

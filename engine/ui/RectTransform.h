@@ -21,7 +21,6 @@ public:
     Vector2 AnchoredPosition() const { return _anchoredPosition; }
     Vector2 SizeDelta() const { return _sizeDelta; }
     // Writing anchors or pivot keeps anchored position and size delta.
-    void SetAnchorMin(Vector2 anchor);
     void SetAnchorMax(Vector2 anchor);
     void SetAnchors(Vector2 minimum, Vector2 maximum);
     void SetPivot(Vector2 pivot);

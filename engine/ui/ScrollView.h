@@ -24,11 +24,8 @@ public:
     Ref<RectTransform> Viewport() const { return _viewport; }
     void SetViewport(Ref<RectTransform> viewport) { _viewport = viewport; }
     bool IsHorizontal() const { return _horizontal; }
-    void SetHorizontal(bool horizontal) { _horizontal = horizontal; }
     bool IsVertical() const { return _vertical; }
-    void SetVertical(bool vertical) { _vertical = vertical; }
     // Canvas units for each notch of the wheel.
-    float WheelSensitivity() const { return _wheelSensitivity; }
     void SetWheelSensitivity(float sensitivity) { _wheelSensitivity = sensitivity; }
 
     // 0 at the left and lower end, 1 at the right and upper one.

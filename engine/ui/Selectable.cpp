@@ -55,11 +55,6 @@ void Selectable::SetColors(const StateColors& colors) {
 
 Ref<Graphic> Selectable::TargetGraphic() const { return _target ? _target : Get<Graphic>(); }
 
-void Selectable::SetTargetGraphic(Ref<Graphic> target) {
-    _target = target;
-    ShowState(true);
-}
-
 void Selectable::Select() { UiEvents::Select(&Owner()); }
 
 std::vector<Ref<Selectable>> Selectable::AllActive() {

@@ -26,7 +26,6 @@ public:
     void SetColors(const StateColors& colors);
     // The picture that shows the state: the one on the same object unless another is set.
     Ref<Graphic> TargetGraphic() const;
-    void SetTargetGraphic(Ref<Graphic> target);
 
     void Select();
     // Those on active objects, in the order of the scenes.

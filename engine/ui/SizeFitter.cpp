@@ -10,12 +10,6 @@ END
 
 namespace Engine {
 
-void SizeFitter::SetFits(bool width, bool height) {
-    _fitsWidth = width;
-    _fitsHeight = height;
-    MarkLayout();
-}
-
 void SizeFitter::FitItself(Axis axis) {
     if (axis == Axis::Horizontal ? _fitsWidth : _fitsHeight) Rectangle().SetSize(axis, Rectangle().PreferredSize(axis));
 }

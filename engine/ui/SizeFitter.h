@@ -6,8 +6,6 @@ namespace Engine {
 // Makes its rectangle as large as its content - a text, a picture, a group - prefers to be.
 class SizeFitter : public UiComponent {
 public:
-    void SetFits(bool width, bool height);
-
 protected:
     void OnEnabled() override { MarkLayout(); }
     void FitItself(Axis axis) override;

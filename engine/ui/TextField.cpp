@@ -83,11 +83,6 @@ void TextField::SetTextWithoutEvent(std::string_view text) {
     Show();
 }
 
-void TextField::SetPassword(bool password) {
-    _isPassword = password;
-    Show();
-}
-
 bool TextField::Accepts(std::string_view character) const {
     const auto c = static_cast<unsigned char>(character[0]);
     if (c < 0x20 || c == 0x7F) return false;

@@ -32,11 +32,9 @@ public:
     CharacterValidation Validation() const { return _validation; }
     void SetValidation(CharacterValidation validation) { _validation = validation; }
     // In UTF-16 units, as all lengths of names and passwords; 0 is no limit.
-    int CharacterLimit() const { return _characterLimit; }
     void SetCharacterLimit(int limit) { _characterLimit = limit; }
     // Shows dots in place of the letters.
     bool IsPassword() const { return _isPassword; }
-    void SetPassword(bool password);
     Ref<UiText> Placeholder() const { return _placeholder; }
 
     // Has the keyboard.

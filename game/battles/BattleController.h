@@ -225,7 +225,6 @@ public:
 
     // --- the stage (BattleStaging.cpp) ---
     Engine::Ref<BattlePositionController> PositionController() const { return _battlePositionController; }
-    Engine::Ref<BattleEnvironmentController> EnvironmentController() const { return _battleEnvironmentController; }
     const Engine::Asset<::Battles::AttackAnimationSettings>& AttackAnimationSettings() const { return _attackAnimationSettings; }
     Engine::Routine MoveToAttackPosition(Fighter self, Fighter opponent, Ability ability);
     Engine::Routine MoveBackToBattlePosition(Fighter self, Fighter opponent);

@@ -39,7 +39,6 @@ public:
     Engine::Ref<UI::SkillsView> SkillsView() const { return _skillsView; }
     Engine::Ref<UI::RelicsPanel> RelicsPanel() const { return _relicsPanel; }
     Engine::Ref<UI::SettingsView> SettingsView() const { return _settingsView; }
-    int CurrentTabIndex() const { return _currentTabIndex; }
     void Open() override;
 
 protected:

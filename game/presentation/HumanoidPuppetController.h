@@ -106,14 +106,6 @@ public:
     Engine::Ref<Rig::WeaponHolder> FrontRightWeaponHolderFlipped() const { return _frontRightWeaponHolderFlipped; }
     Engine::Ref<Rig::WeaponHolder> FrontRightWeaponHolderSheathed() const { return _frontRightWeaponHolderSheathed; }
     Engine::Ref<Rig::WeaponHolder> FrontRightWeaponHolderSheathedFlipped() const { return _frontRightWeaponHolderSheathedFlipped; }
-    Engine::Ref<Rig::WeaponHolder> BackLeftWeaponHolder() const { return _backLeftWeaponHolder; }
-    Engine::Ref<Rig::WeaponHolder> BackLeftWeaponHolderFlipped() const { return _backLeftWeaponHolderFlipped; }
-    Engine::Ref<Rig::WeaponHolder> BackLeftWeaponHolderSheathed() const { return _backLeftWeaponHolderSheathed; }
-    Engine::Ref<Rig::WeaponHolder> BackLeftWeaponHolderSheathedFlipped() const { return _backLeftWeaponHolderSheathedFlipped; }
-    Engine::Ref<Rig::WeaponHolder> BackRightWeaponHolder() const { return _backRightWeaponHolder; }
-    Engine::Ref<Rig::WeaponHolder> BackRightWeaponHolderFlipped() const { return _backRightWeaponHolderFlipped; }
-    Engine::Ref<Rig::WeaponHolder> BackRightWeaponHolderSheathed() const { return _backRightWeaponHolderSheathed; }
-    Engine::Ref<Rig::WeaponHolder> BackRightWeaponHolderSheathedFlipped() const { return _backRightWeaponHolderSheathedFlipped; }
 
     using PuppetController::SetLookDirection;
     void SetLookDirection(LookDirection direction) override;

@@ -62,7 +62,6 @@ public:
     void SetForceVisible(bool isForced);
     // For figures that the world's camera never sees, as in menus: they are always shown.
     bool DisableCulling() const { return _disableCulling; }
-    void SetDisableCulling(bool disables) { _disableCulling = disables; }
     void UpdateVisibility();
 
     // --- how clearly it is seen ---

@@ -10,7 +10,6 @@ public:
     Engine::DesignerEvent<>& OnStart() { return _onStart; }
     Engine::DesignerEvent<>& OnEnable() { return _onEnable; }
     Engine::DesignerEvent<>& OnDisable() { return _onDisable; }
-    Engine::DesignerEvent<>& OnDestroy() { return _onDestroy; }
 
 protected:
     void OnStarted() override;

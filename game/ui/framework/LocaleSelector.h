@@ -16,7 +16,6 @@ class LocaleSelector : public Engine::Component {
 public:
     // Goes on when the list closes meanwhile.
     void SelectLocale();
-    const std::string& LocaleIdentifier() const { return _localeIdentifier; }
 
 protected:
     void OnStarted() override;

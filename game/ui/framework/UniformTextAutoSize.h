@@ -20,15 +20,10 @@ public:
     void SetFontSizeToOptimum();
 
     bool ResizeOnEnable() const { return _resizeOnEnable; }
-    void SetResizeOnEnable(bool resizes) { _resizeOnEnable = resizes; }
     ::Util::ScreenChangeType ResizeOnScreenChange() const { return _resizeOnScreenChange; }
-    void SetResizeOnScreenChange(::Util::ScreenChangeType changes) { _resizeOnScreenChange = changes; }
     bool ResizeOnChatSizeChange() const { return _resizeOnChatSizeChange; }
-    void SetResizeOnChatSizeChange(bool resizes) { _resizeOnChatSizeChange = resizes; }
     bool ResizeOnPropertyChange() const { return _resizeOnPropertyChange; }
-    void SetResizeOnPropertyChange(bool resizes) { _resizeOnPropertyChange = resizes; }
     bool ResizeOnLocaleChange() const { return _resizeOnLocaleChange; }
-    void SetResizeOnLocaleChange(bool resizes) { _resizeOnLocaleChange = resizes; }
 
 protected:
     void OnStarted() override;

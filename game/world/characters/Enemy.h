@@ -40,7 +40,6 @@ public:
     // --- whether he is there ---
     ::Character::EnemySpawnState EnemySpawnState() const { return _enemySpawnState; }
     const Engine::Shared<::World::ConditionalEvents::Condition>& SpawnCondition() const { return _spawnCondition; }
-    bool IsRespawnable() const { return _respawnable; }
     bool CanRespawn() const;
     // Comes back if he may, perhaps with an entrance. Who isn't on the screen needs no time to fade in.
     void TryRespawn(bool allowCutscene, float fadeInDuration, bool setDurationToZeroIfNotVisible);
