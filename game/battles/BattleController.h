@@ -352,8 +352,8 @@ private:
 
     void SpawnLoot(bool canAutoOpen);
     static Engine::Routine TakeGoldInAMoment(Engine::Ref<::World::LootBags::LootBag> bag);
-    void GiveXpReward(bool isSavedAfterwards);
-    Engine::Routine GrantExperience(int amount, bool isSavedAfterwards);
+    void GiveXpReward();
+    Engine::Routine GrantExperience(int amount);
     static bool CheckGivePremiumChest();
     static void TakeDeathPenalty();
 

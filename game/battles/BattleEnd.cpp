@@ -359,7 +359,7 @@ Engine::Routine BattleController::SettleAccounts() {
             if (defeated) TryTo("OnDefeat", [&] { defeated->OnDefeat(); });
         Announce<::Core::Signals::OnOpponentsDefeated>(Engine::Ref<BattleController>(this), DefeatedOpponents);
         TryTo("OnVictory", [&] { Player->OnVictory(); });
-        TryTo("GiveXpReward", [&] { GiveXpReward(LoadedBattleBehaviours.empty()); });
+        TryTo("GiveXpReward", [&] { GiveXpReward(); });
         TryTo("ReplaceConsumables", [&] { ReplaceConsumables(); });
     } else if (OpponentWon && !PlayerWon) {
         TryTo("OnDefeat", [&] { Player->OnDefeat(); });

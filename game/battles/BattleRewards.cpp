@@ -126,22 +126,22 @@ Engine::Routine BattleController::TakeGoldInAMoment(Engine::Ref<::World::LootBag
 
 // --- experience ---
 
-void BattleController::GiveXpReward(bool isSavedAfterwards) {
+void BattleController::GiveXpReward() {
     float experience = 0;
     for (const Fighter& defeated : DefeatedOpponents)
         if (defeated) experience += defeated->GetCharacterStat(CharacterStat::Experience);
     experience *= 1 + ::Character::Player::Current()->GetCharacterStat(CharacterStat::ExperienceBonus);
-    StartRoutine(GrantExperience(std::max(0, RoundToInt(experience)), isSavedAfterwards));
+    StartRoutine(GrantExperience(std::max(0, RoundToInt(experience))));
 }
 
-Engine::Routine BattleController::GrantExperience(int amount, bool isSavedAfterwards) {
+Engine::Routine BattleController::GrantExperience(int amount) {
     co_await Engine::Seconds(_waitTimeBeforeShowingRewardsText);
     const auto player = ::Character::Player::Current();
     if (amount == 0 || !player) co_return;
     player->AddResource(::ResourceType::XP, amount, "Battle");
     DamageNumbersManager::DoXPLoot(amount, player->GetTransform(::Character::PuppetTransform::Above)->Position(), true);
     // The save at the end of the fight came a moment too early for this.
-    if (const auto saves = ::Core::SaveManager::Instance; saves && isSavedAfterwards) saves->AutoSave();
+    if (const auto saves = ::Core::SaveManager::Instance; saves) saves->AutoSave();
 }
 
 // --- premium chests ---

@@ -171,6 +171,28 @@ TEST_F(StoryTests, WhoStopsAfterHisTrainingGoesOnFromThere) {
     EXPECT_TRUE(Services::Instance->Player->HasWeaponsEquippedInBothHands());
 }
 
+TEST_F(StoryTests, WhoStopsAfterAFightOfTheStoryHasWonIt) {
+    BeginAt(16);
+    const auto expectKept = [this](int quest, int part) {
+        const int experience = Services::Instance->Player->XP();
+        Begin();  // with what was saved
+        EXPECT_TRUE(Quests::IsQuestPartActive(quest, part)) << quest;
+        EXPECT_EQ(Services::Instance->Player->XP(), experience);
+    };
+    Services::Instance->QuestManager->StartQuest(1003);
+    Services::Instance->QuestManager->ProgressQuest(1003, QuestSystem::QuestSolutionQuality::NotAnEnding, 2);
+    GoTo({790, -3});  // Blackwin's house
+    Challenge("Blackwin", {"blackwin-08"}, 1003, 2);
+    ExpectPart(1003, 3);
+    Wait(5);
+    expectKept(1003, 3);
+
+    Services::Instance->QuestManager->StartQuest(1004);
+    Challenge("Claes", {}, 1004, 1);
+    ExpectPart(1004, 2);
+    expectKept(1004, 2);
+}
+
 TEST_F(StoryTests, AGraveByCandlelight) {
     BeginAt(8);
     EXPECT_FALSE(Quests::IsQuestActive(2006));

@@ -59,8 +59,6 @@ void BattleTutorial::CleanUp() {
     Signals::Get<::Core::Signals::OnStatusEffectAdded>().RemoveListener(Engine::Bind<&BattleTutorial::OnStatusEffectAdded>(this));
     StoryBattleBehaviour::CleanUp();
     HideFocusBars(false);
-    // The talks before the fight and in it can't be saved. At the end of this frame it is over.
-    if (const auto saves = ::Core::SaveManager::Instance) saves->AutoSave();
 }
 
 void BattleTutorial::SetUseAlternatives(bool uses) {

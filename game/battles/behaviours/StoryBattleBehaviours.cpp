@@ -8,6 +8,7 @@
 #include "game/character/Damage.h"
 #include "game/character/Player.h"
 #include "game/core/LocalizationHelper.h"
+#include "game/core/save/SaveManager.h"
 #include "game/dialogue/GameDialogueRunner.h"
 #include "game/dialogue/YarnBridge.h"
 #include "game/util/FloatExtensions.h"
@@ -34,6 +35,8 @@ void StoryBattleBehaviour::CleanUp() {
     Signals::Get<::Core::Signals::OnInterruptBattleFlow>().RemoveListener(Engine::Bind<&StoryBattleBehaviour::OnInterruptBattleFlow>(this));
     Signals::Get<::Core::Signals::OnModifyAttackResult>().RemoveListener(Engine::Bind<&StoryBattleBehaviour::OnModifyAttackResult>(this));
     Signals::Get<::Core::Signals::OnCharacterTakeDamage>().RemoveListener(Engine::Bind<&StoryBattleBehaviour::OnCharacterTakeDamage>(this));
+    // The talks before the fight and in it can't be saved. At the end of this frame it is over.
+    if (const auto saves = ::Core::SaveManager::Instance) saves->AutoSave();
 }
 
 bool StoryBattleBehaviour::IsOpponent(const Who& character) {
