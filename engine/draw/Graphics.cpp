@@ -452,7 +452,7 @@ void Graphics::Forget(const Shader& shader) {
 }
 
 void Graphics::Create(const RenderTexture& texture) {
-    if (!card.IsUp || texture.IsWindow()) return;  // the window's frame buffer is number 0
+    if (!card.IsUp) return;
     unsigned name;
     glGenTextures(1, &name);
     glBindTexture(GL_TEXTURE_2D, name);
@@ -478,7 +478,7 @@ void Graphics::Create(const RenderTexture& texture) {
 }
 
 void Graphics::Release(const RenderTexture& texture) {
-    if (!card.IsUp || texture.IsWindow()) return;
+    if (!card.IsUp) return;
     glDeleteFramebuffers(1, &texture._frameBuffer);
     glDeleteRenderbuffers(1, &texture._depthBuffer);
     const unsigned name = texture._card.Get();

@@ -9,12 +9,6 @@ RenderTexture::RenderTexture(int width, int height, DepthFormat depth, std::stri
     if (!name.empty()) SetIdentity(std::move(name));
 }
 
-std::shared_ptr<RenderTexture> RenderTexture::OfWindow(int width, int height) {
-    auto texture = std::make_shared<RenderTexture>(width, height);
-    texture->_isWindow = true;
-    return texture;
-}
-
 RenderTexture::~RenderTexture() { Release(); }
 
 void RenderTexture::Create() const {

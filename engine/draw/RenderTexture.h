@@ -10,8 +10,6 @@ public:
     enum class DepthFormat { None, Bits16, Bits24AndStencil8 };
 
     RenderTexture(int width, int height, DepthFormat depth = DepthFormat::None, std::string name = {});
-    // The window's own picture, not to be read as a texture. Nobody else knows what it holds once it was shown.
-    static std::shared_ptr<RenderTexture> OfWindow(int width, int height);
     ~RenderTexture() override;
 
     DepthFormat Depth() const { return _depth; }
@@ -22,7 +20,6 @@ public:
     bool IsCreated() const { return _isCreated && _run == CardName::Run(); }
     // While nobody looks at it, drawing to it does nothing.
     bool IsWatched() const { return _isWatched; }
-    bool IsWindow() const { return _isWindow; }
     void SetWatched(bool isWatched) { _isWatched = isWatched; }
     // A negative height means that the picture stands on its head.
     Vector2 TexelSize() const { return {1.0f / Width(), 1.0f / Height()}; }
@@ -30,7 +27,7 @@ public:
 private:
     friend class Graphics;
     DepthFormat _depth;
-    bool _isWatched = true, _isWindow = false;
+    bool _isWatched = true;
     mutable bool _isCreated = false;
     mutable int _run = 0;
     mutable unsigned _frameBuffer = 0, _depthBuffer = 0;

@@ -251,10 +251,10 @@ Vector2 Screen::FromWindow(Vector2 point) {
 
 Picture Screen::Read() {
     Picture();
-    if (const bool wasWatched = state.Picture->IsWatched(); !wasWatched || state.Picture->IsWindow()) {
+    if (!state.Picture->IsWatched()) {
         state.Picture->SetWatched(true);
         Drawing::Redraw();
-        state.Picture->SetWatched(wasWatched);
+        state.Picture->SetWatched(false);
     }
     return Graphics::Read(*state.Picture);
 }
@@ -268,9 +268,7 @@ void Screen::Save(const std::string& file) {
 
 const RenderTexture& Screen::Picture() {
     if (!state.Picture) {
-        // Of the window's own size it needs no copy on the way there.
-        const bool isWindow = HasRealWindow() && WindowPixels() == state.Size && !state.Device;
-        state.Picture = isWindow ? RenderTexture::OfWindow(Width(), Height()) : std::make_shared<RenderTexture>(Width(), Height());
+        state.Picture = std::make_shared<RenderTexture>(Width(), Height());
         state.Picture->SetWatched(HasRealWindow());
     }
     return *state.Picture;
@@ -280,7 +278,7 @@ void Screen::Show() {
     // Without a window nobody else waits for the card, and what it has yet to draw would pile up.
     if (!HasRealWindow()) return Graphics::Finish();
     const Vector2 window = WindowPixels();
-    if (!Picture().IsWindow()) Graphics::ShowInWindow(Picture(), PlaceInWindow(window), window);
+    Graphics::ShowInWindow(Picture(), PlaceInWindow(window), window);
     SDL_GL_SwapWindow(state.Window);
 }
 
