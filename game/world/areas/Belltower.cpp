@@ -11,6 +11,7 @@
 #include "game/character/Player.h"
 #include "game/core/LocalizationHelper.h"
 #include "game/core/RandomStateScope.h"
+#include "game/core/Services.h"
 #include "game/core/signals/WorldSignals.h"
 #include "game/dungeons/DungeonManager.h"
 #include "game/dungeons/DungeonSeeds.h"
@@ -111,7 +112,7 @@ void Belltower::EndScene() {
 }
 
 void Belltower::OnDisabled() {
-    EndScene();
+    if (::Services::Instance) EndScene();  // else the world has ended around him
     Component::OnDisabled();
 }
 
