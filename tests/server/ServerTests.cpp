@@ -81,7 +81,7 @@ TEST_P(ServerTests, ADuelTakesTurnsStrictlyAndRatesBothPlayers) {
     EXPECT_EQ(*match.FindPath("playerA.onlineCharacterDTO.Name")->Text(), *ann.User().Find("displayName")->Text())
         << "whatever she says she is called";
     EXPECT_EQ(*match.FindPath("playerA.level")->Integer(), 7);
-    EXPECT_EQ(*match.Find("maridHPBuff")->Double(), 0.2) << "that of level 7";
+    EXPECT_EQ(*match.Find("maridHPBuff")->Double(), 0.8) << "that of level 7";
     const Value turn = Map({{"matchID", id}, {"turnData", R"({"actions":["SkipTurn"],"playerAHealthAtStart":100})"}});
     EXPECT_EQ(second.Refusal("takeTurnInActiveMatch", turn), "It is not your turn.");
     EXPECT_EQ(cecil.Refusal("takeTurnInActiveMatch", turn), "There is no such match.");

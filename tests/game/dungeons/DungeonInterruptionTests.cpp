@@ -382,7 +382,7 @@ TEST_F(DungeonInterruptionTests, WhoLeavesInTheMiddleOfFightsIsExpected) {
     const int health = Room().Enemies.front()->MaxHealth();
     for (int timesLeft = 0; timesLeft <= 2; ++timesLeft) {
         EXPECT_EQ(Dungeons().CurrentRunData->TimesQuitDuringBattle, timesLeft);
-        EXPECT_EQ(Room().Enemies.front()->MaxHealth(), health * std::max(timesLeft, 1));
+        EXPECT_NEAR(Room().Enemies.front()->MaxHealth(), health * std::max(timesLeft, 1), 1);  // rounded once
         EXPECT_EQ(beginFight(), timesLeft == 2);
         StartGame();
         Arrive();

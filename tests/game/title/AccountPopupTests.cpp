@@ -118,7 +118,7 @@ TEST_F(AccountPopupTests, NoResetMailIsPromisedThatNobodySends) {
         EXPECT_FALSE(IsLoadingWindowShown());
         return TakeMessage();
     };
-    EXPECT_THAT(ask("nobody"), testing::HasSubstr("no e-mail address"));
+    EXPECT_THAT(ask("nobody"), testing::HasSubstr("isn't an e-mail address"));
     EXPECT_THAT(ask("ann@example.org"), testing::HasSubstr("couldn't be sent"));
 }
 

@@ -244,7 +244,7 @@ TEST_F(ValuesPopupTests, HidingItEmptiesItAndItsRowsServeAgain) {
     Press(Engine::Key::Escape);
     EXPECT_FALSE(popup->Owner().IsActive());
     show({"Bonus"});
-    EXPECT_EQ(rows->ChildCount(), 3);
-    EXPECT_EQ(rows->Child(0)->FindBelow<Engine::UiText>()->Text(), "Bonus");
-    EXPECT_FALSE(rows->Child(1)->IsActive());
+    ASSERT_EQ(rows->ChildCount(), 4);  // the first is a remark above them
+    EXPECT_EQ(rows->Child(1)->FindBelow<Engine::UiText>()->Text(), "Bonus");
+    EXPECT_FALSE(rows->Child(2)->IsActive());
 }
