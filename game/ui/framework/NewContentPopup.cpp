@@ -63,14 +63,12 @@ void NewContentPopup::OnDisabled() {
 }
 
 void NewContentPopup::OnFrame() {
-    if (!GameInput::Instance || !HasInput()) return;
-    if (GameInput::WasCancelled()) return Close();
-    if (!GameInput::IsUsingGamepad()) return;
+    if (!GameInput::Instance || !GameInput::IsUsingGamepad() || !HasInput()) return;
     Engine::UiEvents::Select(nullptr);
     const Engine::Vector2 scroll = GameInput::Instance->ScrollInput();
     if (std::abs(scroll.Y) > 0.01f)
         ::Util::ExtensionMethods::ScrollRectExtensions::Scroll(_scrollRect, scroll * _scrollSpeed * Engine::Time::UnscaledDelta());
-    if (GameInput::WasSubmitted()) Close();
+    if (GameInput::WasSubmitted() || GameInput::WasCancelled()) Close();
 }
 
 }
