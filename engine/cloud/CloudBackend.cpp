@@ -1,8 +1,8 @@
 #include "engine/cloud/CloudBackend.h"
 
 #include "engine/cloud/FileDatabase.h"
-#include "engine/object/Guid.h"
 #include "engine/object/Guard.h"
+#include "engine/object/Guid.h"
 #include "engine/store/Encryption.h"
 
 #include <algorithm>

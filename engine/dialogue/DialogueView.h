@@ -2,6 +2,7 @@
 #include "engine/dialogue/DialogueLine.h"
 #include "engine/object/Callback.h"
 #include "engine/object/Component.h"
+#include "engine/text/Localization.h"
 
 namespace Engine {
 
@@ -27,7 +28,7 @@ protected:
     std::string SpeakerName(const DialogueLine& line) const;
 
 private:
-    std::string _names;     // where names in his language stand, "Game/Names/"; who has none there is called as the script does
+    LocalizedString _names;  // how the keys of names begin, "Game/Names/"; who has none there is called as the script does
 
     REFLECTED
 };

@@ -37,13 +37,11 @@ void Voice::Assign(const Asset<SoundEvent>& event, const SoundContainer& contain
     // Any take but the last one: the same twice in a row sounds like a machine.
     static std::unordered_map<const SoundContainer*, std::size_t> lastTakes;
     const std::size_t takes = container.Clips.size();
-    const auto last = lastTakes.find(&container);
-    std::size_t index = std::uniform_int_distribution<std::size_t>(0, takes - (last != lastTakes.end() && takes > 1 ? 2 : 1))(dice);
-    if (last != lastTakes.end() && takes > 1 && index >= last->second) ++index;
-    lastTakes[&container] = index;
+    std::size_t& take = lastTakes[&container];
+    take = (take + std::uniform_int_distribution<std::size_t>(1, std::max<std::size_t>(takes - 1, 1))(dice)) % takes;
     _event = event;
     _container = &container;
-    _clip = container.Clips[index];
+    _clip = container.Clips[take];
     _parameters = parameters;
     _pitch = Between(container.LowestPitch, container.HighestPitch);
     _fade = event->FadeInTime() > 0 ? 0.0f : 1.0f;

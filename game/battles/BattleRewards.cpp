@@ -24,10 +24,10 @@
 #include "game/skills/passives/StatPassives.h"
 #include "game/util/FloatExtensions.h"
 #include "game/world/areas/ReincarnateEnemyManager.h"
+#include "game/world/characters/Enemy.h"
 #include "game/world/objects/LootBag.h"
 #include "game/world/objects/LootBagManager.h"
 #include "game/world/objects/PremiumChestType.h"
-#include "game/world/characters/Enemy.h"
 
 #include <algorithm>
 #include <cmath>
@@ -141,7 +141,7 @@ Engine::Routine BattleController::GrantExperience(int amount) {
     player->AddResource(::ResourceType::XP, amount, "Battle");
     DamageNumbersManager::DoXPLoot(amount, player->GetTransform(::Character::PuppetTransform::Above)->Position(), true);
     // The save at the end of the fight came a moment too early for this.
-    if (const auto saves = ::Core::SaveManager::Instance; saves) saves->AutoSave();
+    if (const auto saves = ::Core::SaveManager::Instance) saves->AutoSave();
 }
 
 // --- premium chests ---

@@ -12,8 +12,8 @@
 #include "engine/text/Culture.h"
 #include "engine/text/Localization.h"
 #include "game/core/Analytics.h"
-#include "game/core/Settings.h"
 #include "game/core/LocaleFontFallbacks.h"
+#include "game/core/Settings.h"
 #include "game/core/TextRendererResourcesAPI.h"
 #include "game/ui/framework/GlobalCanvas.h"
 

@@ -2,8 +2,8 @@
 
 #include "engine/object/DateTime.h"
 #include "engine/object/Reflect.h"
-#include "engine/object/Time.h"
 #include "engine/object/Startup.h"
+#include "engine/object/Time.h"
 #include "engine/sound/Sound.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/CanvasGroup.h"

@@ -1,8 +1,8 @@
 // The two things that are held in a fight: weapon attacks, which charge with focus, and consumables, which tell what they do.
 #include "engine/object/Time.h"
 #include "game/battles/BattleController.h"
-#include "game/character/Player.h"
 #include "game/battles/BattleView.h"
+#include "game/character/Player.h"
 #include "game/input/BattleInputController.h"
 #include "game/input/GameInput.h"
 #include "game/items/ConsumableType.h"

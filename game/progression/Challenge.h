@@ -1,7 +1,7 @@
 #pragma once
 #include "engine/object/DateTime.h"
-#include "engine/object/Reflected.h"
 #include "engine/object/Ref.h"
+#include "engine/object/Reflected.h"
 #include "engine/object/Shared.h"
 #include "engine/routine/Routine.h"
 #include "engine/text/Localization.h"

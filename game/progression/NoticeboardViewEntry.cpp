@@ -1,8 +1,8 @@
 #include "game/progression/NoticeboardViewEntry.h"
 
 #include "engine/draw/Sprite.h"
-#include "engine/object/Random.h"
 #include "engine/object/Format.h"
+#include "engine/object/Random.h"
 #include "engine/object/Reflect.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Image.h"

@@ -1,7 +1,7 @@
 #pragma once
 #include "engine/routine/Routine.h"
-#include "game/title/TutorialBase.h"
 #include "game/core/signals/Signals.h"
+#include "game/title/TutorialBase.h"
 
 class PersistentItem;
 namespace Skills {

@@ -1,5 +1,5 @@
-#include "game/battles/statuseffects/HeldWeapons.h"
 #include "game/battles/statuseffects/AbilityStatusEffects.h"
+#include "game/battles/statuseffects/HeldWeapons.h"
 
 #include "engine/animate/Animator.h"
 #include "engine/object/Random.h"

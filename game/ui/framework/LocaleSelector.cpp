@@ -5,8 +5,8 @@
 #include "engine/text/Localization.h"
 #include "engine/ui/UiText.h"
 #include "game/core/CoroutineManager.h"
-#include "game/core/Settings.h"
 #include "game/core/LocaleFontFallbacks.h"
+#include "game/core/Settings.h"
 #include "game/ui/framework/LoadingWindowScope.h"
 
 REFLECT(::Localization::LocaleSelector, Engine::Component)

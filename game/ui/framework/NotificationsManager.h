@@ -1,6 +1,6 @@
 #pragma once
-#include "engine/object/Component.h"
 #include "engine/object/Callback.h"
+#include "engine/object/Component.h"
 #include "engine/routine/Tween.h"
 
 #include <deque>

@@ -13,7 +13,6 @@
 #include "game/core/LocalizationHelper.h"
 #include "game/core/Services.h"
 #include "game/core/save/SaveManager.h"
-#include "game/util/FloatExtensions.h"
 #include "game/dungeons/DungeonManager.h"
 #include "game/dungeons/DungeonPermanentUpgrade.h"
 #include "game/dungeons/DungeonPermanentUpgradeExtensions.h"
@@ -24,6 +23,7 @@
 #include "game/skills/SkillRepository.h"
 #include "game/skills/passives/SeekerOfSets.h"
 #include "game/ui/framework/NotificationsManager.h"
+#include "game/util/FloatExtensions.h"
 
 REFLECT_ENUM(World::RewardType, None, PrimaryCurrency, Item, YarnBool, YarnFloat, YarnString, PremiumCurrency, BloodStone, Health,
     SkillPoint, Essence)
