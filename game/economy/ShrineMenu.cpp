@@ -19,6 +19,7 @@
 #include "game/presentation/UIManager.h"
 #include "game/progression/QuestManager.h"
 #include "game/ui/framework/HUD.h"
+#include "game/ui/framework/Highlight.h"
 #include "game/ui/framework/NotificationsManager.h"
 #include "game/util/AnimatorStrings.h"
 #include "game/util/InputExtensions.h"
@@ -51,7 +52,7 @@ using ::Util::ExtensionMethods::InputExtensions;
 
 bool ShrineMenu::HasNavigationFocus = false;
 
-static constexpr float FadeDuration = 0.5f, HighlightDuration = 0.15f, HighlightScale = 1.1f, EnemyResetDuration = 2;
+static constexpr float FadeDuration = 0.5f, HighlightScale = 1.1f, EnemyResetDuration = 2;
 static constexpr int SanctumQuest = 2024;
 
 // --- what the player has found ---
@@ -175,14 +176,8 @@ void ShrineMenu::Highlight(int index) {
     const auto options = ActiveOptions();
     for (int i = 0; i < static_cast<int>(options.size()); ++i) {
         const auto& root = options[static_cast<std::size_t>(i)].Root;
-        Engine::Tween::KillAll(root.Get());
-        const float scale = i == index ? HighlightScale : 1;
-        if (index < 0) root->SetLocalScale({1, 1, 1});
-        else
-            Engine::ScaleTo(*root, {scale, scale, 1}, HighlightDuration)
-                .SetEase(Engine::Ease::OutQuad)
-                .SetLink(root.Get())
-                .SetIdentity(root.Get());
+        if (index < 0) ::UI::Highlight::ShowAtOnce(root, false);
+        else ::UI::Highlight::Show(root, i == index, HighlightScale);
     }
 }
 

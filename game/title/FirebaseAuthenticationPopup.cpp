@@ -3,7 +3,6 @@
 #include "engine/cloud/Cloud.h"
 #include "engine/object/Reflect.h"
 #include "engine/object/Time.h"
-#include "engine/routine/Tween.h"
 #include "engine/text/Culture.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/LocalizedText.h"
@@ -14,6 +13,7 @@
 #include "game/input/GameInput.h"
 #include "game/ui/framework/ConfirmPopup.h"
 #include "game/ui/framework/GlobalCanvas.h"
+#include "game/ui/framework/Highlight.h"
 #include "game/ui/framework/InputPopup.h"
 #include "game/ui/framework/LoadingWindowScope.h"
 #include "game/util/UiExtensions.h"
@@ -72,7 +72,7 @@ using ::ControllerSupport::GameInput;
 using Engine::CloudUser;
 using Engine::Time;
 
-static constexpr float SelectedScale = 1.1f, HighlightTime = 0.15f;
+static constexpr float SelectedScale = 1.1f;
 static constexpr double NavigationPause = 0.2;
 
 static bool IsInitialized() { return FirebaseWrapper::Instance && FirebaseWrapper::Instance->Initialized(); }
@@ -138,9 +138,8 @@ void FirebaseAuthenticationPopup::OnEnabled() {
 }
 
 void FirebaseAuthenticationPopup::OnDisabled() {
-    Engine::Tween::KillAll(this);
     for (const auto& each : _activeSelectables)
-        if (each) each->Owner().SetLocalScale({1, 1, 1});
+        if (each) Highlight::ShowAtOnce(&each->Owner(), false);
     _passwordInputField->SetTextWithoutEvent("");
     PriorityComponent::OnDisabled();
 }
@@ -303,15 +302,7 @@ void FirebaseAuthenticationPopup::ResetSelection() {
 }
 
 void FirebaseAuthenticationPopup::ShowSelection() {
-    Engine::Tween::KillAll(this);
-    for (std::size_t i = 0; i < _activeSelectables.size(); ++i) {
-        Engine::Object& object = _activeSelectables[i]->Owner();
-        if (static_cast<int>(i) != _selectedIndex) object.SetLocalScale({1, 1, 1});
-        else
-            Engine::ScaleTo(object, {SelectedScale, SelectedScale, SelectedScale}, HighlightTime)
-                .SetClock(Engine::TweenClock::Real)
-                .SetIdentity(this);
-    }
+    for (int i = 0; const auto& each : _activeSelectables) Highlight::Show(&each->Owner(), i++ == _selectedIndex, SelectedScale);
 }
 
 }

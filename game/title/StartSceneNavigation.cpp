@@ -10,6 +10,7 @@
 #include "game/input/GameInput.h"
 #include "game/title/SaveGameEntry.h"
 #include "game/title/StartSceneController.h"
+#include "game/ui/framework/Highlight.h"
 #include "game/util/UiExtensions.h"
 
 #include <algorithm>
@@ -36,13 +37,9 @@ enum MenuEntryIndex {
 static constexpr float SelectedScale = 1.15f, SelectedLanguageScale = 1.1f;
 static constexpr float UnselectedCardAlpha = 0.5f;
 
-static void ShowSelected(const Engine::Ref<Engine::Object>& object, bool isSelected, float selectedScale) {
-    const float scale = isSelected ? selectedScale : 1;
-    if (object) object->SetLocalScale({scale, scale, scale});
-}
 static void ShowSelected(const std::vector<Engine::Ref<Engine::Button>>& buttons, int selected, float selectedScale) {
     for (std::size_t i = 0; i < buttons.size(); ++i)
-        if (buttons[i]) ShowSelected(&buttons[i]->Owner(), static_cast<int>(i) == selected, selectedScale);
+        if (buttons[i]) ::UI::Highlight::ShowAtOnce(&buttons[i]->Owner(), static_cast<int>(i) == selected, selectedScale);
 }
 
 static bool TryGetDirection(Engine::Vector2& direction) {
@@ -99,7 +96,7 @@ void StartSceneController::NavigateMainMenu() {
     const int before = _selectedMenuIndex;
     NavigateMenuEntries();
     PlayMoveSound(before, _selectedMenuIndex);
-    for (int i = 0; i < MenuEntryCount; ++i) ShowSelected(MenuEntry(i), i == _selectedMenuIndex, SelectedScale);
+    for (int i = 0; i < MenuEntryCount; ++i) ::UI::Highlight::ShowAtOnce(MenuEntry(i), i == _selectedMenuIndex, SelectedScale);
     if (GameInput::WasSubmitted()) SubmitMenuEntry();
 }
 
@@ -233,7 +230,7 @@ void StartSceneController::ResetCards() {
 }
 
 void StartSceneController::ResetHighlights() {
-    for (int i = 0; i < MenuEntryCount; ++i) ShowSelected(MenuEntry(i), false, 1);
+    for (int i = 0; i < MenuEntryCount; ++i) ::UI::Highlight::ShowAtOnce(MenuEntry(i), false);
     ShowSelected(socialLinkButtons, -1, 1);
     ShowSelected(languageButtons, -1, 1);
     ResetCards();

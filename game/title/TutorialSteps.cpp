@@ -208,6 +208,13 @@ void LevelUpTutorialStep4::Listen(bool starts) {
     _wait.Stop();
     if (starts) _wait = StartRoutine(StartWhenReady());
 }
+void LevelUpTutorialStep4::OnFrame() {
+    SkillPointTutorialStep::OnFrame();
+    // He looks at what can't be learned now: the step would cover its words.
+    if (!IsShowing() || IsInspectorReady()) return;
+    HideTutorial();
+    _wait = StartRoutine(StartWhenReady());
+}
 bool LevelUpTutorialStep4::AreStartConditionsMet() const { return SkillPointTutorialStep::AreStartConditionsMet() && IsInspectorReady(); }
 Engine::Routine LevelUpTutorialStep4::StartWhenReady() {
     co_await Engine::Until([this] { return IsInspectorReady(); });

@@ -138,6 +138,7 @@ public:
     ::UI::Tutorials::TutorialID TutorialID() const override { return ::UI::Tutorials::TutorialID::LevelUpStep4; }
 
 protected:
+    void OnFrame() override;
     void Listen(bool starts) override;
     bool AreStartConditionsMet() const override;
 
@@ -145,6 +146,8 @@ private:
     Engine::Routine StartWhenReady();
 
     Engine::RoutineHandle _wait;
+
+    REFLECTED
 };
 
 // --- crafting ---

@@ -7,7 +7,7 @@ class Object;
 
 namespace UI {
 
-// How a choice shows that the gamepad stands on it: it grows a little.
+// How a choice shows that the gamepad stands on it: it grows a little, in a bright frame.
 struct Highlight {
     static void Show(Engine::Ref<Engine::Object> choice, bool isSelected, float selectedScale = 1.05f);
     static void ShowAtOnce(Engine::Ref<Engine::Object> choice, bool isSelected, float selectedScale = 1.05f);

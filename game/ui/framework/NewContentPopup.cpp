@@ -8,6 +8,7 @@
 #include "engine/ui/UiEvents.h"
 #include "engine/ui/UiText.h"
 #include "game/input/GameInput.h"
+#include "game/util/InputExtensions.h"
 #include "game/util/NewContentData.h"
 #include "game/util/UiExtensions.h"
 
@@ -63,7 +64,12 @@ void NewContentPopup::OnDisabled() {
 }
 
 void NewContentPopup::OnFrame() {
-    if (!GameInput::Instance || !GameInput::IsUsingGamepad() || !HasInput()) return;
+    if (!GameInput::Instance || !HasInput()) return;
+    if (!GameInput::IsUsingGamepad()) {
+        // As anywhere in the world, this key does what the large button offers.
+        if (::Util::ExtensionMethods::InputExtensions::Triggered(GameInput::FindAction("Gameplay/Interact"))) Close();
+        return;
+    }
     Engine::UiEvents::Select(nullptr);
     const Engine::Vector2 scroll = GameInput::Instance->ScrollInput();
     if (std::abs(scroll.Y) > 0.01f)

@@ -28,6 +28,7 @@
 #include "game/presentation/UIManager.h"
 #include "game/skills/Skill.h"
 #include "game/skills/SkillRepository.h"
+#include "game/ui/framework/Highlight.h"
 #include "game/ui/menus/CharacterStatLabelValueText.h"
 #include "game/ui/menus/CharacterStatsViewEffectEntry.h"
 #include "game/ui/menus/CompareEntryContext.h"
@@ -42,6 +43,7 @@
 #include "game/util/UiExtensions.h"
 
 #include <algorithm>
+#include <utility>
 
 REFLECT(UI::CharacterStatsView, Engine::Component)
     FIELD(_healthBar)
@@ -381,10 +383,8 @@ Engine::Ref<Engine::Object> CharacterStatsView::SelectedStatButton() const {
 }
 
 void CharacterStatsView::HighlightStatButton(Engine::Ref<Engine::Object> button) {
-    _statHighlight.Kill();
-    if (_currentSelectedStatTransform) _currentSelectedStatTransform->SetLocalScale({1, 1, 1});
-    _currentSelectedStatTransform = button;
-    if (button) _statHighlight = Engine::ScaleTo(*button, {1.08f, 1.08f, 1}, 0.15f).SetEase(Engine::Ease::OutQuad);
+    Highlight::ShowAtOnce(std::exchange(_currentSelectedStatTransform, button), false);
+    Highlight::Show(button, true, 1.08f);
 }
 
 void CharacterStatsView::NavigateOverview() {

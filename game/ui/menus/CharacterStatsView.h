@@ -2,7 +2,6 @@
 #include "engine/object/Asset.h"
 #include "engine/object/Component.h"
 #include "engine/object/Shared.h"
-#include "engine/routine/Tween.h"
 #include "engine/text/Localization.h"
 
 #include <vector>
@@ -122,7 +121,6 @@ private:
     Engine::Shared<Engine::InputAction> _showLineageAction;
     OverviewStatButton _selectedOverviewStat = OverviewStatButton::Armor;
     Engine::Ref<Engine::Object> _currentSelectedStatTransform;
-    Engine::Tween _statHighlight;
 
     REFLECTED
 };

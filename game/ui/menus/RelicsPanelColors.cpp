@@ -9,6 +9,7 @@
 #include "game/core/save/SaveManager.h"
 #include "game/presentation/HumanoidPuppetController.h"
 #include "game/presentation/UIManager.h"
+#include "game/ui/framework/Highlight.h"
 #include "game/ui/menus/RelicsPanel.h"
 #include "game/util/FloatExtensions.h"
 
@@ -57,7 +58,7 @@ void RelicsPanel::TogglePicker(Picker picker) {
 
 void RelicsPanel::ClosePickers() {
     for (const Picker picker : {Hair, Beard, Tattoo}) {
-        for (const auto& button : ColorsOf(picker)) button->Owner().SetLocalScale({1, 1, 1});
+        for (const auto& button : ColorsOf(picker)) Highlight::ShowAtOnce(&button->Owner(), false);
         if (PanelOf(picker)) PanelOf(picker)->SetActive(false);
     }
 }

@@ -21,7 +21,6 @@ REFLECT(UI::SkillsViewEntry, Engine::Component)
     FIELD(_skillID)
     FIELD(_levelRoot)
     FIELD(_glow)
-    FIELD(_cursor)
     FIELD(_waits)
     FIELD(_levelText)
     FIELD(_lockText)
@@ -75,7 +74,6 @@ void SkillsViewEntry::InspectSkill() {
 void SkillsViewEntry::SetSelected(bool isSelected) {
     if (isSelected) Highlight::Show(&Owner(), true, 1.1f);
     else Highlight::ShowAtOnce(&Owner(), false);
-    if (_cursor) _cursor->SetActive(isSelected);
 }
 
 void SkillsViewEntry::OnSkillLevelChanged(::Skills::SkillID skill) {

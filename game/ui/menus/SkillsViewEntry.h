@@ -41,7 +41,7 @@ private:
 
     ::Skills::SkillID _skillID{};
     Engine::Asset<::Skills::Skill> _skill;
-    Engine::Ref<Engine::Object> _levelRoot, _glow, _cursor, _waits;
+    Engine::Ref<Engine::Object> _levelRoot, _glow, _waits;
     Engine::Ref<Engine::UiText> _levelText, _lockText;
     Engine::Ref<Engine::Image> _icon, _secondIcon;  // a picture may have two parts
     Engine::Ref<Engine::UiEffect> _grayscaleEffect, _secondGrayscaleEffect;

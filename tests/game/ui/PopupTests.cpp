@@ -369,6 +369,9 @@ objects:
     popup->Open(news[2]);
     Seconds(0.5);
     EXPECT_TRUE(popup->Owner().IsActive()) << "the words count";
+    ControllerSupport::GameInput::Instance->EnableGameplay();
+    Press(Key::F);
+    EXPECT_FALSE(popup->IsOpenOrOpening()) << "the key for the large button";
 }
 
 TEST_F(PopupTests, AnnouncementsComeOneByOneInAQuietMoment) {
