@@ -406,6 +406,7 @@ private:
     Match _previousActiveMatchMessage, _currentActiveMatchMessage;
     Match _ownTurn;  // as it will come back once the server has it
     std::deque<Match> _activeMatchMessages;
+    Engine::RoutineHandle _duelTurn;
     bool _takenTurn = false;  // sent, and not yet come back
     bool _hasGivenUp = false;
 

@@ -83,7 +83,7 @@ Engine::Routine BattleController::DecisionRoutine(Contestant contestant) {
         co_await ShowStun(fighter == Player);
     }
     if (IsPvp()) {
-        co_await DecideDuelTurn(fighter, isStunned);
+        _duelTurn = StartRoutine(Guarded(DecideDuelTurn(fighter, isStunned), "DecideDuelTurn", [this] { SkipTurn(); }));
     } else if (isStunned) {
         SkipTurn();
     } else if (fighter == Player) {
@@ -154,6 +154,7 @@ Engine::Routine BattleController::PerformTurnEndRoutine(Contestant contestant) {
     }
     constexpr float MomentOfQuiet = 0.03f;
     LastTurnThatEndedOrIsEnding = _battleTurnManager->CurrentTurn;
+    StopRoutine(_duelTurn);  // however it ended: what still waited for it would take the messages of the next one
     MakeContestantsFaceEachOther();
     co_await Engine::Seconds(MomentOfQuiet);
     co_await CheckPause();

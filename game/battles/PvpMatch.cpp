@@ -125,7 +125,7 @@ static constexpr double LongestSilence = 60;
 Engine::Routine BattleController::DecideDuelTurn(Fighter fighter, bool isStunned) {
     if (fighter == Player) co_await DecideOwnTurn(isStunned);
     else co_await AwaitOpponentsTurn(isStunned);
-    StartRoutine(HandleMatchMessages(fighter, isStunned));
+    co_await HandleMatchMessages(fighter, isStunned);
 }
 
 Engine::Routine BattleController::DecideOwnTurn(bool isStunned) {
@@ -199,8 +199,7 @@ Engine::Routine BattleController::HandleMatchMessages(Fighter fighter, bool isSt
         }
         Match match = TakeMatchMessage();
         if (match->matchState == MatchState::COMPLETED) {
-            const bool hasEndedHere = LastTurnThatEndedOrIsEnding == _battleTurnManager->CurrentTurn;
-            (hasEndedHere ? _previousActiveMatchMessage : _currentActiveMatchMessage) = match;
+            _currentActiveMatchMessage = match;
             PlayerWon = match->winner == LocalUserId();
             OpponentWon = !PlayerWon;
             co_return SkipTurn();

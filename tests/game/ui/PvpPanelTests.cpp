@@ -251,6 +251,27 @@ TEST_F(PvpPanelTests, WhatIsOpenComesBackAfterwards) {
     EXPECT_FALSE(question->IsShown());
 }
 
+// Whoever still listened would take what the next opponent does, and in the end call off his duel.
+TEST_F(PvpPanelTests, NobodyWaitsForATurnThatHasEndedOtherwise) {
+    const auto duel = BattleController::PVPInstance;
+    Panel->FindMatch();
+    Call("requestPVPMatch", Character());
+    const auto isOthersTurn = [&] {
+        if (duel->BattlePhase() != Battles::BattlePhase::Decision) return false;
+        const bool isOwnTurn = duel->TurnManager()->GetTurnCharacter() == duel->Player;
+        if (isOwnTurn) duel->TakeTurnInActivePvpMatch({"SkipTurn"});
+        return !isOwnTurn;
+    };
+    ASSERT_TRUE(Until(isOthersTurn));
+    duel->Opponent->SetHealth(0);
+    duel->SkipTurn();
+    ASSERT_TRUE(Until([] { return !IsDuelling(); }));
+    for (int i = 0; i < 45; ++i) {
+        Seconds(1);
+        ASSERT_FALSE(Thing("Loading Window")->IsActiveInHierarchy()) << "after " << i << " seconds";
+    }
+}
+
 TEST_F(PvpPanelTests, NobodyIsAskedAboutADuelThatIsOver) {
     const auto question = UIManager::Current()->ConfirmPopup;
     Duel([&] {
