@@ -1,11 +1,51 @@
 #include "engine/cloud/FileDatabase.h"
 
+#include "engine/object/Log.h"
+
 #include <sqlite3.h>
 
 #include <filesystem>
 #include <fstream>
 
 namespace Engine {
+
+namespace {
+
+// It won't be read tomorrow either, unlike one that is locked or on a device without room.
+class DamagedDatabase : public DatabaseError {
+public:
+    using DatabaseError::DatabaseError;
+};
+
+[[noreturn]] void Fail(sqlite3* file) {
+    const int code = sqlite3_errcode(file);
+    if (code == SQLITE_NOTADB || code == SQLITE_CORRUPT) throw DamagedDatabase(sqlite3_errmsg(file));
+    throw DatabaseError(sqlite3_errmsg(file));
+}
+
+void Execute(sqlite3* file, const char* sql, int (*onRow)(void*, int, char**, char**) = nullptr, void* argument = nullptr) {
+    if (sqlite3_exec(file, sql, onRow, argument, nullptr) != SQLITE_OK) Fail(file);
+}
+
+void RefuseDamage(sqlite3* file) {
+    std::string found;
+    const auto read = [](void* result, int, char** values, char**) {
+        *static_cast<std::string*>(result) = values[0];
+        return 0;
+    };
+    Execute(file, "PRAGMA quick_check(1)", read, &found);
+    if (found != "ok") throw DamagedDatabase(found);
+}
+
+// With its journals, which would find their way into the next one.
+void PutAside(const std::string& path) {
+    for (const char* const part : {"", "-wal", "-shm", "-journal"}) {
+        std::filesystem::remove(path + ".unreadable" + part);
+        if (std::filesystem::exists(path + part)) std::filesystem::rename(path + part, path + ".unreadable" + part);
+    }
+}
+
+}
 
 // A prepared statement with its arguments; ready for the next use when this ends.
 class FileDatabase::Statement {
@@ -28,7 +68,7 @@ public:
     // True while there is a row.
     bool Step() {
         const int result = sqlite3_step(_statement);
-        if (result != SQLITE_ROW && result != SQLITE_DONE) throw DatabaseError(sqlite3_errmsg(_file));
+        if (result != SQLITE_ROW && result != SQLITE_DONE) Fail(_file);
         return result == SQLITE_ROW;
     }
     bool IsNull(int column) const { return sqlite3_column_type(_statement, column) == SQLITE_NULL; }
@@ -45,17 +85,19 @@ private:
 
 void FileDatabase::Close::operator()(sqlite3* file) const { sqlite3_close(file); }
 
-// Else nobody who plays here could ever meet others again. One that can't be read now is left alone.
-static void PutAsideWhatIsNoDatabase(const std::string& path) {
-    static constexpr std::string_view Beginning("SQLite format 3\0", 16);
-    std::string first(Beginning.size(), '\0');
-    std::ifstream file(path, std::ios::binary);
-    file.read(first.data(), std::ssize(first));
-    if (file.gcount() > 0 && first != Beginning) std::filesystem::rename(path, path + ".unreadable");
+FileDatabase::FileDatabase(const std::string& path, Journal journal) {
+    try {
+        Open(path, journal);
+    } catch (const DamagedDatabase& damage) {
+        // Else nobody who plays here could ever meet others again.
+        Log::Warning("{0} is damaged ({1}). It is put aside, and a new one begins.", path, damage.what());
+        _file.reset();
+        PutAside(path);
+        Open(path, journal);
+    }
 }
 
-FileDatabase::FileDatabase(const std::string& path, Journal journal) {
-    PutAsideWhatIsNoDatabase(path);
+void FileDatabase::Open(const std::string& path, Journal journal) {
     // It holds what lets people in.
     std::ofstream(path, std::ios::app).close();
     std::error_code ignored;  // a folder that knows no owners
@@ -68,6 +110,7 @@ FileDatabase::FileDatabase(const std::string& path, Journal journal) {
     // Of two games that begin a new folder at the same moment one is refused here, whatever time it was given.
     const char* const mode = journal == Journal::Quick ? "PRAGMA journal_mode = WAL" : "PRAGMA journal_mode = TRUNCATE";
     for (int tries = 0; sqlite3_exec(file, mode, nullptr, nullptr, nullptr) == SQLITE_BUSY && tries < 1000; ++tries) sqlite3_sleep(10);
+    RefuseDamage(file);
     Run("PRAGMA synchronous = NORMAL");
     Change([this] {
         // A deleted document stays as a row without text, so that other games learn of it.
@@ -87,13 +130,11 @@ FileDatabase::~FileDatabase() {
 FileDatabase::Statement FileDatabase::Prepare(const std::string& sql) {
     sqlite3_stmt*& statement = _statements[sql];
     if (!statement && sqlite3_prepare_v3(_file.get(), sql.c_str(), -1, SQLITE_PREPARE_PERSISTENT, &statement, nullptr) != SQLITE_OK)
-        throw DatabaseError(sqlite3_errmsg(_file.get()));
+        Fail(_file.get());
     return {_file.get(), statement};
 }
 
-void FileDatabase::Run(const std::string& sql) {
-    if (sqlite3_exec(_file.get(), sql.c_str(), nullptr, nullptr, nullptr) != SQLITE_OK) throw DatabaseError(sqlite3_errmsg(_file.get()));
-}
+void FileDatabase::Run(const std::string& sql) { Execute(_file.get(), sql.c_str()); }
 
 void FileDatabase::Change(const std::function<void()>& action) { InTransaction("BEGIN IMMEDIATE", action); }
 void FileDatabase::Look(const std::function<void()>& action) { InTransaction("BEGIN", action); }

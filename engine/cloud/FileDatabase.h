@@ -15,7 +15,7 @@ public:
     // Quick: writes are done before they are on the device, and games share a piece of memory. Whoever writes into that ends all of them, so
     // where others come and go, each write takes some milliseconds.
     enum class Journal { Quick, Safe };
-    // Only its owner may read the file. What is no database is put aside, as "<path>.unreadable", and a new one begins.
+    // Only its owner may read the file. What is no database, or a damaged one, is put aside as "<path>.unreadable", and a new one begins.
     explicit FileDatabase(const std::string& path, Journal journal = Journal::Quick);
     ~FileDatabase() override;
 
@@ -27,6 +27,7 @@ public:
     std::int64_t LastChange() override;
 
 private:
+    void Open(const std::string& path, Journal journal);
     class Statement;
     Statement Prepare(const std::string& sql);
     void Run(const std::string& sql);

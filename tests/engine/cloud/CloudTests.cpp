@@ -261,14 +261,19 @@ TEST_F(CloudTests, ATownThatIsNoneGivesWayToANewOneWhichOnlyItsOwnerMayRead) {
     using std::filesystem::perms;
     ASSERT_TRUE(Begin());
     const auto file = DataFolder / "cloud/backend.sqlite";
-    EXPECT_EQ(std::filesystem::status(file).permissions(), perms::owner_read | perms::owner_write);
-    const EngineOptions options = Options();
-    StopEngine();
-    std::ofstream(file) << std::string(5000, '?');
-    StartEngine(options);
-    EXPECT_TRUE(Begin());
-    EXPECT_TRUE(SignInAnonymously().IsDone());
-    EXPECT_EQ(std::filesystem::file_size(DataFolder / "cloud/backend.sqlite.unreadable"), 5000u);
+    for (const int intact : {0, 100, 4096, 8192}) {
+        EXPECT_EQ(std::filesystem::status(file).permissions(), perms::owner_read | perms::owner_write);
+        const EngineOptions options = Options();
+        StopEngine();
+        const auto size = std::filesystem::file_size(file);
+        std::filesystem::resize_file(file, static_cast<std::uintmax_t>(intact));
+        std::ofstream(file, std::ios::app) << std::string(size - static_cast<std::uintmax_t>(intact), '?');
+        StartEngine(options);
+        EXPECT_TRUE(Begin()) << intact;
+        EXPECT_TRUE(SignInAnonymously().IsDone()) << intact;
+        EXPECT_EQ(std::filesystem::file_size(DataFolder / "cloud/backend.sqlite.unreadable"), size) << intact;
+        std::filesystem::remove(DataFolder / "cloud/backend.sqlite.unreadable");
+    }
 }
 
 // No room on the device, or another game that holds the file for long.
