@@ -24,6 +24,7 @@
 #include "game/core/CoroutineManager.h"
 #include "game/core/CustomPrefs.h"
 #include "game/core/HelperMethods.h"
+#include "game/core/LocalizationHelper.h"
 #include "game/core/MainThreadWatchdog.h"
 #include "game/core/Settings.h"
 #include "game/core/audio/MusicManager.h"
@@ -408,7 +409,24 @@ void StartSceneController::ConfirmTermsOfServiceAccepted(Engine::Callback<void()
 }
 
 void StartSceneController::Continue() {
-    ConfirmTermsOfServiceAccepted({this, [this] { LoadSaveSlot(SaveManager::GetLatestOrFirstUnusedLocalSaveSlot()); }});
+    ConfirmTermsOfServiceAccepted({this, [this] {
+                                       const int slot = SaveManager::GetLatestOrFirstUnusedLocalSaveSlot();
+                                       const bool isNew = !SaveManager::HasDataInLocalSaveSlot(slot);
+                                       if (isNew && SaveManager::GetUsedLocalSaveSlotsCount() > 0) TellThatNobodyCanBeRead(slot);
+                                       else LoadSaveSlot(slot);
+                                   }});
+}
+
+// Nobody begins anew without knowing why.
+void StartSceneController::TellThatNobodyCanBeRead(int freeSlot) {
+    using ::Localization::LocalizationHelper;
+    Popup().QueryInput(LocalizationHelper::GetLocalizedString("Title/Unreadable", FirebaseWrapper::GetUserIdOrDeviceId()),
+        {this,
+            [this, freeSlot](bool beginsAnew) {
+                if (beginsAnew) LoadSaveSlot(freeSlot);
+            }},
+        LocalizationHelper::GetLocalizedString("Title/NewGame"), LocalizationHelper::GetLocalizedString("Title/Back"),
+        ConfirmButtonStyle::Gray, 0, ConfirmPopupTextStyle::Merriweather);
 }
 
 void StartSceneController::NewGame() {

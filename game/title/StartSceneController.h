@@ -79,6 +79,7 @@ private:
     Engine::Routine LanguageQuestionRoutine();
     void AskForLanguage();
 
+    void TellThatNobodyCanBeRead(int freeSlot);
     void OpenPage(const std::string& address) const;
     void LoadWorldScene();
     void LoadCreatorScene();

@@ -8,6 +8,7 @@
 #include "engine/ui/RectTransform.h"
 #include "engine/ui/UiText.h"
 #include "game/core/CustomPrefs.h"
+#include "game/core/save/SaveManager.h"
 #include "game/ui/framework/ConfirmPopup.h"
 #include "game/ui/framework/GlobalCanvas.h"
 #include "tests/game/title/TitleTest.h"
@@ -111,6 +112,22 @@ TEST_F(StartSceneTests, EntriesFollowTheSlots) {
     for (int slot = 1; slot <= 10; ++slot) PutCharacter(slot, "Bob", 5);
     Title().UpdateButtons();
     EXPECT_EQ(entries(), "Continue.Load Game.");
+}
+
+TEST_F(StartSceneTests, WhoseOnlyCharacterCanNotBeReadIsToldBeforeHeBeginsAnew) {
+    CustomPrefs::SetBool("Accepted Terms", true);
+    const std::string path = Core::SaveManager::GetLocalSaveSlotPath(1);
+    Engine::Files::Write(path, "rubbish");
+    OpenMenu();
+    for (const bool beginsAnew : {false, true}) {
+        Title().Continue();
+        EXPECT_EQ(Question().Text().substr(0, 33), "Your character could not be read,");
+        Question().FinishInput(beginsAnew);
+        Seconds(2);
+        EXPECT_EQ(Engine::Scene::Active().Name(), beginsAnew ? "CreatorScene" : "StartScene");
+    }
+    EXPECT_EQ(Core::SaveManager::Instance->CurrentSaveSlot, 2);
+    EXPECT_EQ(Engine::Files::ReadAll(path), "rubbish");
 }
 
 TEST_F(StartSceneTests, TheTermsStandBeforeEveryWayIn) {
