@@ -246,14 +246,15 @@ void Matches::ForgetOld(const Request& request) {
 
 void Matches::Begin(const Request& request, const char* type, const std::string& playerA, const Value& characterA,
     const std::string& playerB, const Value& characterB) {
-    const std::int64_t level = std::min(IntegerOf(characterA, "Level"), IntegerOf(characterB, "Level"));
+    // Games fight by the level that follows from it, whatever level somebody claims.
+    const std::int64_t experience = std::min(IntegerOf(characterA, "Experience"), IntegerOf(characterB, "Experience"));
     request.Data.Set("ActiveMatches", Engine::Guid::New().ToText(),
         Value::MapOf({{"playerA", Side(request, playerA, characterA)}, {"playerB", Side(request, playerB, characterB)},
             {"createdAt", Value::MapOf({{"_seconds", request.Now / 1000}, {"_nanoseconds", request.Now % 1000 * 1'000'000}})},
             {"createdAtUnix", request.Now}, {"lastTurnAt", request.Now}, {"turnIndex", 0},
             {"turnData", Value::MapOf({{"actions", Value::List()}})}, {"randomSeed", RandomBelow(std::numeric_limits<std::int32_t>::max())},
             {"currentTurn", RandomBelow(2) == 0 ? playerA : playerB}, {"matchType", type}, {"matchState", "STARTED"},
-            {"maridHPBuff", Season::HealthFactor(request.Backend.ReadContent("season.json"), level)}}));
+            {"maridHPBuff", Season::HealthFactor(request.Backend.ReadContent("season.json"), experience)}}));
 }
 
 }

@@ -81,12 +81,12 @@ Value Season::Settings(const Request& request) {
     return settings;
 }
 
-double Season::HealthFactor(const Value& settings, std::int64_t level) {
+double Season::HealthFactor(const Value& settings, std::int64_t experience) {
     double factor = 0;
     const Value* steps = settings.Find("HealthByLevel");
     if (!steps || !steps->AsList()) return factor;
     for (const Value& step : *steps->AsList())
-        if (IntegerOf(step, "from") <= level && step.Find("factor")) factor = step.Find("factor")->Number();
+        if (IntegerOf(step, "experience") <= experience && step.Find("factor")) factor = step.Find("factor")->Number();
     return factor;
 }
 

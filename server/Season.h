@@ -12,9 +12,9 @@ public:
     static void KeepCurrent(const Request& request);
     // The season's rules and its end, as the game reads them.
     static Value Settings(const Request& request);
-    // What a duel's healths are multiplied by, by the level of the weaker one: at first weapons are weak for the health that one has. 0 leaves
-    // it to the season's own factor.
-    static double HealthFactor(const Value& settings, std::int64_t level);
+    // What a duel's healths are multiplied by, by the experience of the weaker one: at first weapons are weak for the health that one has.
+    // 0 leaves it to the season's own factor.
+    static double HealthFactor(const Value& settings, std::int64_t experience);
     // A ranked duel is over. Without a winner nothing changes.
     static void CountMatch(const Request& request, const std::string& winnerId, const std::string& loserId);
 };

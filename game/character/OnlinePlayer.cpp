@@ -28,13 +28,16 @@ static E KnownOrNone(E value) {
     return Engine::IsEnumMember(value) ? value : E::None;
 }
 
-// A level gives one choice. Whoever claims more keeps the first ones, in the same order in all games.
-void OnlinePlayer::ForgetUnearnedImprovements() {
-    int earned = Level();
-    for (auto& [improvement, count] : LevelUpImprovements) {
-        count = std::min(count, earned);
-        earned -= count;
-    }
+// Whoever claims more than his level gives keeps the first of it, in the same order in all games.
+void OnlinePlayer::ForgetWhatIsUnearned() {
+    const auto keep = [](auto& owned, int earned) {
+        for (auto& [what, count] : owned) {
+            count = std::min(count, earned);
+            earned -= count;
+        }
+    };
+    keep(LevelUpImprovements, Level());
+    keep(Skills, GetTotalSkillPoints());
 }
 
 void OnlinePlayer::TakeBelongings(const ::Backend::OnlineCharacterDTO& character) {
@@ -59,7 +62,7 @@ Engine::Task<> OnlinePlayer::LoadFromOnlineCharacterDTO(::Backend::OnlineCharact
     BelltowerBuff = KnownOrNone(character.BelltowerBuff);
     RestoreGrowth(character.LevelUpImprovements, character.Skills, 0);
     SetWholeStat(CharacterStat::Experience, std::clamp(character.Experience, 0, Experience::MaxTotalExperience));
-    ForgetUnearnedImprovements();
+    ForgetWhatIsUnearned();
     TakeBelongings(character);
     RefreshItemSkills();
 

@@ -24,7 +24,7 @@ protected:
     void SaveData(Engine::Shared<SaveDataDTO>) override {}
 
 private:
-    void ForgetUnearnedImprovements();
+    void ForgetWhatIsUnearned();
     void TakeBelongings(const ::Backend::OnlineCharacterDTO& character);
 
     ::Character::CharacterArchetype _characterArchetype{};

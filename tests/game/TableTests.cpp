@@ -2,6 +2,7 @@
 #include "engine/object/Error.h"
 #include "engine/scene/AssetStore.h"
 #include "engine/scene/Template.h"
+#include "engine/store/Value.h"
 #include "game/character/CharacterArchetype.h"
 #include "game/character/CharacterLevelUpImprovement.h"
 #include "game/character/CharacterStat.h"
@@ -18,6 +19,8 @@
 #include "game/items/TypeTables.h"
 #include "game/util/SpriteReferences.h"
 #include "tests/fixture/GameTest.h"
+
+#include <fstream>
 
 using namespace Character;
 
@@ -54,6 +57,14 @@ TEST_F(TableTests, EveryStatHasItsRows) {
     const CharacterStats stats;
     Ask<CharacterStat>(&GetValidRange, &GetDefaultValue, static_cast<std::string (*)(CharacterStat)>(&GetLocalizedName),
         [&](CharacterStat stat) { return GetHandHeldMechanicType(stat) == HandHeldMechanicType::None ? stats.GetValue(stat) : 0; });
+}
+
+// The town knows experience only.
+TEST_F(TableTests, HealthInDuelsFollowsTheLevelsOfTheGame) {
+    std::ifstream file(Engine::AssetStore::FindFile("backend/season.json"));
+    const auto season = Engine::Value::FromJson(std::string(std::istreambuf_iterator<char>(file), {}));
+    for (const Engine::Value& step : *season.Find("HealthByLevel")->AsList())
+        EXPECT_EQ(*step.Find("experience")->Integer(), Experience::GetCumulativeXpForLevel(static_cast<int>(*step.Find("level")->Integer())));
 }
 
 TEST_F(TableTests, EveryKindOfCharacterHasItsRows) {

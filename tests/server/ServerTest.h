@@ -14,7 +14,7 @@ inline constexpr std::int64_t Second = 1000, Day = 86'400 * Second;
 inline Value Map(std::initializer_list<Value::Entry> entries) { return Value::MapOf(entries); }
 
 inline const Value Character =
-    Map({{"characterDataJson", R"({"Name":"Hero","Level":7,"GearScore":12,"Playtime":3.0,"appsFlyerID":"phone","createdBy":"me"})"}});
+    Map({{"characterDataJson", R"({"Name":"Hero","Level":7,"Experience":1600,"GearScore":12,"Playtime":3.0,"appsFlyerID":"phone","createdBy":"me"})"}});
 
 // Where a town keeps what it knows.
 enum class Store { File, Postgres };

@@ -26,7 +26,7 @@ TEST_P(ServerTests, OthersSeeCharactersWithoutPrivateIds) {
     ASSERT_TRUE(ann.Succeeds("clientInitChatAndPVP", Character));
     const Value seen = bob.Call("getLatestCharacterAndUserDataForUserID", Map({{"playerID", ann.Session.UserId}}));
     const Value& character = *seen.Find("latestCharacter");
-    EXPECT_EQ(character.ToJson(), R"({"Name":"Hero","Level":7,"GearScore":12,"Playtime":3.0,"appsFlyerID":"","createdBy":""})");
+    EXPECT_EQ(character.ToJson(), R"({"Name":"Hero","Level":7,"Experience":1600,"GearScore":12,"Playtime":3.0,"appsFlyerID":"","createdBy":""})");
     EXPECT_EQ(*seen.FindPath("userData.uid")->Text(), ann.Session.UserId);
     EXPECT_FALSE(ann.Succeeds("getLatestCharacterForUserID", Map({{"playerID", bob.Session.UserId}})));
     for (const char* text : {"", "[1]", "{\"a\":", "7"})

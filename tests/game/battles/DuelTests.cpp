@@ -16,6 +16,7 @@
 #include "game/items/ItemRepository.h"
 #include "game/items/ItemSlotType.h"
 #include "game/items/PersistentItem.h"
+#include "game/skills/SkillRepository.h"
 #include "game/skills/abilities/Ability.h"
 #include "tests/game/WorldTest.h"
 
@@ -98,7 +99,7 @@ TEST_F(DuelTests, BothGamesPlayWhatTheServerSays) {
 }
 
 // His level follows from his experience, whatever else he says.
-TEST_F(DuelTests, AnInventedCharacterHasNoMoreChoicesThanHisLevelGives) {
+TEST_F(DuelTests, AnInventedCharacterHasNoMoreThanHisLevelGives) {
     using Character::CharacterLevelUpImprovement;
     const auto match = Match(0);
     auto& rival = match->playerB.onlineCharacterDTO;
@@ -108,11 +109,15 @@ TEST_F(DuelTests, AnInventedCharacterHasNoMoreChoicesThanHisLevelGives) {
     for (const auto improvement : {CharacterLevelUpImprovement::Armor, CharacterLevelUpImprovement::MaxHealth})
         (*rival.LevelUpImprovements)[improvement] = 2;
     (*rival.LevelUpImprovements)[CharacterLevelUpImprovement::MaxDamage] = 1'000'000;
+    rival.Skills = NewSaveMap<Skills::SkillID, int>();
+    for (const auto& skill : Skills::SkillRepository::GetInstance()->Skills()) (*rival.Skills)[skill->SkillID()] = 1'000'000;
     Duel->StartPvpFight(match);
     ASSERT_TRUE(WaitForTurn(1));
     const std::map<CharacterLevelUpImprovement, int> first{
         {CharacterLevelUpImprovement::MaxHealth, 2}, {CharacterLevelUpImprovement::MaxDamage, 1}, {CharacterLevelUpImprovement::Armor, 0}};
-    EXPECT_EQ(Engine::RefCast<Character::Player>(Duel->Opponent)->LevelUpImprovements, first);
+    const auto opponent = Engine::RefCast<Character::Player>(Duel->Opponent);
+    EXPECT_EQ(opponent->LevelUpImprovements, first);
+    EXPECT_EQ(opponent->GetSpentSkillPoints(), opponent->GetTotalSkillPoints());
 }
 
 // Whatever a stranger sends: both games do the same, and the fight goes on.

@@ -271,7 +271,8 @@ protected:
         match->currentTurn = isTurnOfA ? match->playerA.uid : match->playerB.uid;
         match->matchType = Backend::MatchType::FRIENDLY;
         static const Value season = Value::FromJson(ReadFile("content/backend/season.json"));
-        match->maridHPBuff = fight.Endurance * static_cast<float>(Server::Season::HealthFactor(season, fight.Level()));
+        const int experience = Character::Experience::GetCumulativeXpForLevel(fight.Level());
+        match->maridHPBuff = fight.Endurance * static_cast<float>(Server::Season::HealthFactor(season, experience));
         return match;
     }
 
