@@ -48,6 +48,10 @@ bool DungeonManager::IsInDungeon() { return Instance && Instance->CurrentDungeon
 bool DungeonManager::IsInSafeRoom() { return IsInDungeon() && Instance->CurrentDungeon->DungeonRoomType == DungeonRoomType::Safe; }
 bool DungeonManager::HasOngoingDungeonRun() { return Instance && Instance->CurrentRunData; }
 bool DungeonManager::IsLoadingOrUnloadingDungeon() { return Instance && Instance->_isLoadingOrLeavingDungeon; }
+bool DungeonManager::IsPlayerAway() {
+    return IsInDungeon() || IsLoadingOrUnloadingDungeon() ||
+        (HasOngoingDungeonRun() && Instance->CurrentRunData->State == DungeonState::InDungeon);
+}
 int DungeonManager::CurrentDungeonDepth() const { return CurrentRunData ? CurrentRunData->CurrentDepth : -1; }
 void DungeonManager::SetCurrentDungeonDepth(int depth) {
     if (CurrentRunData) CurrentRunData->CurrentDepth = depth;

@@ -61,6 +61,8 @@ public:
     static bool IsInSafeRoom();
     static bool HasOngoingDungeonRun();
     static bool IsLoadingOrUnloadingDungeon();
+    // He is below or on his way, or will be as soon as the game has opened: what is laid beside him in the world lies there without him.
+    static bool IsPlayerAway();
     int CurrentDungeonDepth() const;  // -1 without a run
     void SetCurrentDungeonDepth(int depth);
     // What a draw of the run begins with: the same for the same run, depth and purpose.

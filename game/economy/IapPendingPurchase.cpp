@@ -4,7 +4,6 @@
 #include "game/core/save/SaveDataDTO.h"
 #include "game/core/save/SaveManager.h"
 #include "game/dungeons/DungeonManager.h"
-#include "game/dungeons/DungeonRunData.h"
 #include "game/economy/IapManager.h"
 
 #include <algorithm>
@@ -20,9 +19,7 @@ IapPendingPurchase::IapPendingPurchase(Engine::StoreProduct product, std::string
 // A dungeon's bags go with its room.
 static bool CanWorldTakeIt() {
     if (!Services::Instance || Services::IsStarting || Services::IsQuittingOrPaused || !Services::Instance->Player) return false;
-    if (DungeonManager::IsInDungeon() || DungeonManager::IsLoadingOrUnloadingDungeon()) return false;
-    const auto run = DungeonManager::HasOngoingDungeonRun() ? DungeonManager::Instance->CurrentRunData : nullptr;
-    return !run || run->State != ::World::Dungeons::DungeonState::InDungeon;
+    return !DungeonManager::IsPlayerAway();
 }
 
 bool IapPendingPurchase::IsIn(const SaveDataDTO* save) const {

@@ -7,6 +7,7 @@
 #include "game/core/Services.h"
 #include "game/core/save/SaveDataDTO.h"
 #include "game/core/save/SaveManager.h"
+#include "game/core/signals/CharacterSignals.h"
 #include "game/core/signals/ScreenSignals.h"
 #include "game/title/TutorialExtensionMethods.h"
 
@@ -57,11 +58,15 @@ void TutorialBase::Initialize() {
     if (!IsCompleted() && AreCompletionConditionsMet()) MarkCompleted();
     if (IsCompleted()) return CleanUp();
     SetupListeners();
+    ::Core::Signals::Signals::Get<::Core::Signals::OnCurrentPlayerChanged>().AddListener(
+        Engine::Bind<&TutorialBase::OnCurrentPlayerChanged>(this));
     if (_isShowing || AreStartConditionsMet()) ShowTutorial();
 }
 
 void TutorialBase::OnDisabled() {
     Component::OnDisabled();
+    ::Core::Signals::Signals::Get<::Core::Signals::OnCurrentPlayerChanged>().RemoveListener(
+        Engine::Bind<&TutorialBase::OnCurrentPlayerChanged>(this));
     CleanUpListeners();
     if (_isShowing) Unlist();
 }
@@ -79,8 +84,18 @@ bool TutorialBase::IsCharacterNewEnough() const {
 
 bool TutorialBase::AreStartConditionsMet() const {
     using TutorialExtensionMethods::GetTutorialType;
-    return IsCharacterNewEnough() &&
+    return IsCharacterNewEnough() && !RestsNow() &&
         std::ranges::all_of(ShowingTutorials, [this](auto step) { return GetTutorialType(step) == GetTutorialType(TutorialID()); });
+}
+
+bool TutorialBase::RestsNow() const {
+    return BlocksWorldInput() && ::Services::Instance->CurrentPlayer != ::Services::Instance->Player;
+}
+
+void TutorialBase::OnCurrentPlayerChanged() {
+    if (!BlocksWorldInput()) return;
+    if (!RestsNow()) EvaluateStartConditions();
+    else if (IsShowing()) HideTutorial();
 }
 
 void TutorialBase::EvaluateStartConditions() {

@@ -33,6 +33,7 @@ public:
 protected:
     // Characters that were made by an older version know all this already.
     virtual std::string MinimumSaveCreationVersion() const { return "1.2.103"; }
+    // Such a step rests below the gate: there he is somebody else, who can't do what it waits for.
     virtual bool BlocksWorldInput() const { return false; }
     virtual void SetupListeners() = 0;
     virtual void CleanUpListeners() = 0;
@@ -55,6 +56,8 @@ private:
     Engine::Routine InitializeWhenWorldHasStarted();
     void Initialize();
     bool IsCharacterNewEnough() const;
+    bool RestsNow() const;
+    void OnCurrentPlayerChanged();
     void MarkCompleted();
     void CleanUp();
     void Unlist();

@@ -324,10 +324,7 @@ void BrutalManager::SetHasUnseenDailyBrutalUpdates(bool hasUnseen) {
 }
 
 // Where no bag can be laid beside him.
-static bool IsAway() {
-    using ::World::Dungeons::DungeonManager;
-    return BattleController::IsAnyBattleActive() || DungeonManager::IsInDungeon() || DungeonManager::IsLoadingOrUnloadingDungeon();
-}
+static bool IsAway() { return BattleController::IsAnyBattleActive() || ::World::Dungeons::DungeonManager::IsPlayerAway(); }
 
 void BrutalManager::UpdateDailyBrutalState() {
     if (!IsDailyBrutalFeatureUnlocked() || _dailyBrutals.empty()) return;

@@ -6,6 +6,7 @@
 #include "game/core/Services.h"
 #include "game/core/save/SaveDataDTO.h"
 #include "game/core/save/SaveManager.h"
+#include "game/core/signals/CharacterSignals.h"
 #include "game/core/signals/ScreenSignals.h"
 #include "game/items/ItemSlotType.h"
 #include "game/progression/QuestManager.h"
@@ -52,6 +53,11 @@ TEST_F(LessonTests, HoldTheWorldOnlyWhileTheyCanBeFollowed) {
     ExpectShown(false);
     lesson->SetActive(true);
     ExpectShown(true);
+    for (const bool isBelow : {true, false}) {
+        Services::Instance->CurrentPlayer = isBelow ? nullptr : Player();
+        Core::Signals::Signals::Get<Core::Signals::OnCurrentPlayerChanged>().Dispatch();
+        ExpectShown(!isBelow);
+    }
     Player()->RemoveItemFromInventory(Lid);  // thrown away
     ExpectShown(false);
 

@@ -8,6 +8,7 @@
 #include "game/core/save/SaveManager.h"
 #include "game/dungeons/Dungeon.h"
 #include "game/dungeons/DungeonManager.h"
+#include "game/dungeons/DungeonRunData.h"
 #include "game/economy/LootBagPopup.h"
 #include "game/presentation/UIManager.h"
 #include "game/progression/DailyBrutalsPanel.h"
@@ -154,12 +155,17 @@ TEST_F(HuntTests, NoPayIsLost) {
     Hunts().DailyBrutalStreak.assign(7, {Engine::DateTime::Today(), 1, 1, true});
     Hunts().DailyBrutalStreak.back().Claimed = false;
     Clock.SetUtcTicks(Engine::DateTime::UtcNow().AddDays(1).Ticks());
-    const auto room = Engine::Object::Create("Room")->Add<World::Dungeons::Dungeon>();
-    World::Dungeons::DungeonManager::Instance->CurrentDungeon = room;
+    auto& dungeons = *World::Dungeons::DungeonManager::Instance;
+    dungeons.CurrentDungeon = Engine::Object::Create("Room")->Add<World::Dungeons::Dungeon>();
     Hunts().UpdateDailyBrutalState();
     Wait(2);
+    // Closed below, the game opens in the world, and takes him back.
+    dungeons.CurrentRunData = Engine::MakeShared<World::Dungeons::DungeonRunData>();
+    dungeons.CurrentRunData->State = World::Dungeons::DungeonState::InDungeon;
+    dungeons.CurrentDungeon = nullptr;
+    Wait(2);
     EXPECT_EQ(Hunts().DailyBrutalStreak.size(), 7u);
-    World::Dungeons::DungeonManager::Instance->CurrentDungeon = nullptr;
+    dungeons.CurrentRunData = nullptr;
     Until("a new week", [] { return Hunts().DailyBrutalStreak.empty(); });
     EXPECT_EQ(bags(PremiumChestType::Unique) + bags(PremiumChestType::Mythic), 1);
     EXPECT_EQ(Hunts().GetTotalDailyBrutalStreakDayCount(), 7);
