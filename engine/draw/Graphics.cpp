@@ -191,9 +191,19 @@ void SetTextureSettings(const Texture& texture, bool hasSmallerCopies) {
     const int wrap = texture.Wrap() == TextureWrap::Repeat ? GL_REPEAT : GL_CLAMP_TO_EDGE;
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_S, wrap);
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_T, wrap);
+    glTexParameterf(GL_TEXTURE_2D, GL_TEXTURE_MAX_LOD, 1);
     const bool isSharp = texture.Filter() == TextureFilter::Sharp;
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, isSharp ? GL_NEAREST : GL_LINEAR);
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, isSharp ? GL_NEAREST : hasSmallerCopies ? GL_LINEAR_MIPMAP_LINEAR : GL_LINEAR);
+}
+
+// Some drivers make a program anew, a tenth of a second each time, for every mixture of kinds of textures that its units hold. So one that
+// lies on the card by its half is of the same kind as a whole one: it has a smaller copy, which is never seen.
+void SetHalfSettings(const Texture& texture) {
+    glTexImage2D(GL_TEXTURE_2D, 1, GL_RGBA8, texture.Width() / 4, texture.Height() / 4, 0, GL_RGBA, GL_UNSIGNED_BYTE, nullptr);
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAX_LEVEL, 1);
+    SetTextureSettings(texture, true);
+    glTexParameterf(GL_TEXTURE_2D, GL_TEXTURE_MAX_LOD, 0.001f);
 }
 
 // Colours multiplied by their alpha blend without dark edges.
@@ -260,11 +270,11 @@ void Graphics::Start() {
     glBlendFunc(GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
     glPixelStorei(GL_UNPACK_ALIGNMENT, 1);
 
-    const std::uint32_t white = 0xffffffff;
-    glGenTextures(1, &card.White);
-    glBindTexture(GL_TEXTURE_2D, card.White);
-    glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA8, 1, 1, 0, GL_RGBA, GL_UNSIGNED_BYTE, &white);
-    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, GL_NEAREST);
+    Picture allWhite(3, 3);
+    std::ranges::fill(allWhite.Pixels, 255);
+    const Texture white(std::move(allWhite));
+    card.White = Upload(white);
+    white._card.Set(0);
 
     for (std::size_t i = 0; i < card.Standard.size(); ++i) {
         const Program standard = Link(StandardShade(1 << i), {});
@@ -313,12 +323,13 @@ unsigned Graphics::Upload(const Texture& texture) {
             texture.Kind() == TextureKind::Color && texture.Filter() == TextureFilter::Smooth && width > 1 && height > 1;
         if (wantsWhole) glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA8, width, height, 0, GL_RGBA, GL_UNSIGNED_BYTE, texels.data());
         if (hasSmallerCopy) {
-            glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAX_LEVEL, wantsWhole ? 1 : 0);
+            glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAX_LEVEL, 1);
             const auto half = HalfOf(texels, width, height);
             glTexImage2D(
                 GL_TEXTURE_2D, wantsWhole ? 1 : 0, GL_RGBA8, width / 2, height / 2, 0, GL_RGBA, GL_UNSIGNED_BYTE, half.data());
         }
-        SetTextureSettings(texture, hasSmallerCopy && wantsWhole);
+        if (wantsWhole) SetTextureSettings(texture, hasSmallerCopy);
+        else SetHalfSettings(texture);
     }
     texture._card.Set(name);
     texture._copy = wantsWhole ? Texture::Copy::Whole : Texture::Copy::Half;
@@ -334,7 +345,7 @@ void Graphics::KeepHalf(const Texture& texture) {
     glGenTextures(1, &half);
     glBindTexture(GL_TEXTURE_2D, half);
     glCopyTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA8, 0, 0, texture.Width() / 2, texture.Height() / 2, 0);
-    SetTextureSettings(texture, false);
+    SetHalfSettings(texture);
     glDeleteFramebuffers(1, &reader);
     glDeleteTextures(1, &whole);
     texture._card.Set(half);
@@ -557,7 +568,7 @@ struct Call {
     const Engine::Material* Material;
     const ShaderValues* Values;
     std::array<const Texture*, 16> Pages;
-    std::size_t PageCount = 0, QuadCount = 0;
+    std::size_t PageCount = 0, PartCount = 0, QuadCount = 0;
 
     explicit Call(const DrawList::Part& part) : Material(part.Material), Values(part.Values) {}
 
@@ -566,23 +577,28 @@ struct Call {
         const std::size_t room = Material && Material->GetShader() ? 1 : Pages.size();
         return PageCount < room || PageOf(part) < PageCount;
     }
-    // Answers which of its pages the part is cut from.
-    std::uint32_t Add(const DrawList::Part& part) {
-        const std::size_t page = PageOf(part);
-        if (page == PageCount) Pages[PageCount++] = PictureOf(part);
+    void Add(const DrawList::Part& part) {
+        if (PageOf(part) == PageCount) Pages[PageCount++] = PictureOf(part);
+        ++PartCount;
         QuadCount += part.Count;
-        return static_cast<std::uint32_t>(page);
+    }
+    // Pictures take the first units of the program and letters the last ones: see SetHalfSettings.
+    void SortPages() {
+        const auto first = Pages.begin(), end = first + PageCount;
+        const auto letters = std::stable_partition(first, end, [](const Texture* page) { return !page || page->Kind() != TextureKind::Mask; });
+        PageCount = std::bit_ceil(PageCount);
+        std::fill(letters, std::move_backward(letters, end, first + PageCount), Pages[0]);
+    }
+    std::size_t PageOf(const DrawList::Part& part) const {
+        return static_cast<std::size_t>(std::find(Pages.begin(), Pages.begin() + PageCount, PictureOf(part)) - Pages.begin());
     }
     bool IsSetUpLike(const Call& other) const {
-        return Material == other.Material && Values == other.Values && std::bit_width(PageCount - 1) == std::bit_width(other.PageCount - 1);
+        return Material == other.Material && Values == other.Values && PageCount == other.PageCount;
     }
 
 private:
     static const Texture* PictureOf(const DrawList::Part& part) {
         return part.Picture ? part.Picture : part.Material ? part.Material->MainTexture().Get() : nullptr;
-    }
-    std::size_t PageOf(const DrawList::Part& part) const {
-        return static_cast<std::size_t>(std::find(Pages.begin(), Pages.begin() + PageCount, PictureOf(part)) - Pages.begin());
     }
 };
 std::vector<Call> calls;
@@ -607,12 +623,19 @@ void Graphics::Draw(DrawList& list, const Matrix& view, const RenderTexture& tar
     calls.clear();
     for (const DrawList::Part& part : parts) {
         if (calls.empty() || !calls.back().Takes(part)) calls.emplace_back(part);
-        const std::uint32_t page = calls.back().Add(part);
-        const Vertex* from = &corners[part.First * 4];
-        NoteWhatIsNear(part.Picture, {from, part.Count * 4}, view, viewport.Size());
-        for (const Vertex* end = from + part.Count * 4; from != end; ++from, ++to) {
-            *to = *from;
-            to->Page = page;
+        calls.back().Add(part);
+        NoteWhatIsNear(part.Picture, {&corners[part.First * 4], part.Count * 4}, view, viewport.Size());
+    }
+    auto part = parts.begin();
+    for (Call& call : calls) {
+        call.SortPages();
+        for (const auto end = part + call.PartCount; part != end; ++part) {
+            const auto page = static_cast<std::uint32_t>(call.PageOf(*part));
+            const Vertex* from = &corners[part->First * 4];
+            for (const Vertex* last = from + part->Count * 4; from != last; ++from, ++to) {
+                *to = *from;
+                to->Page = page;
+            }
         }
     }
     glUnmapBuffer(GL_ARRAY_BUFFER);
