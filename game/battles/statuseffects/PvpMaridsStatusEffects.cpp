@@ -31,10 +31,10 @@ std::string PvpMaridsStatusEffect::StatusEffectDescription() const {
 Engine::Routine PvpMaridsGoingSecondStatusEffect::TickTurnsInternal() {
     if (TurnsLeft() != 1) co_return;
     const Who carrier = StatusEffectTarget();
-    // He keeps his health, as far as he may still have it.
+    // He keeps his health, as far as he may still have it. One after the other: both together would leave him next to nothing for a moment.
     const int health = carrier->Health();
-    carrier->AddStatusEffect(Engine::MakeShared<PvpMaridsStatusEffect>(carrier, carrier, _modificationsAfterwards, _season));
     ForceRemoveStatusEffect();
+    carrier->AddStatusEffect(Engine::MakeShared<PvpMaridsStatusEffect>(carrier, carrier, _modificationsAfterwards, _season));
     carrier->SetHealth(health);
 }
 

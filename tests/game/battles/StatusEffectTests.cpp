@@ -11,6 +11,7 @@
 #include "game/battles/statuseffects/BelltowerBuffStatusEffect.h"
 #include "game/battles/statuseffects/DungeonStatusEffect.h"
 #include "game/battles/statuseffects/NpcStatusEffects.h"
+#include "game/battles/statuseffects/PvpMaridsStatusEffects.h"
 #include "game/battles/statuseffects/StunnedStatusEffect.h"
 #include "game/battles/statuseffects/WeaponDamageStatusEffect.h"
 
@@ -101,6 +102,26 @@ TEST_F(StatusEffectTests, EachWorksInItsTimeAndGoesAsItShould) {
         }
         wolf->ClearAllSelfOwnedStatusEffects(false, false);
     }
+}
+
+// The bars tell of each change, so he mustn't lose and win back anything on the way.
+static Engine::Ref<Character::Character> watched;
+static int lowestHealth;
+static void NoteHealth(Character::CharacterStat) { lowestHealth = std::min(lowestHealth, watched->Health()); }
+TEST_F(StatusEffectTests, WhoActedSecondKeepsHisHealthWhenItsExtraEnds) {
+    const auto wolf = watched = Wolf();
+    const auto times = [](float factor) {
+        return PvpMaridsStatusEffect::Modifications{
+            {Character::CharacterStat::MaxHealth, Character::ModificationType::Multiplicative, factor}};
+    };
+    wolf->AddStatusEffect(Engine::MakeShared<PvpMaridsGoingSecondStatusEffect>(wolf, wolf, times(0.3f), times(0.2f), nullptr, 1));
+    wolf->SetHealth(wolf->MaxHealth() / 2);
+    const int before = lowestHealth = wolf->Health();
+    wolf->AddListenerOnCharacterStatChanged(Character::CharacterStat::Health, Engine::Bind<&NoteHealth>());
+    Engine::StartRoutine(wolf->TickStatusEffects());
+    Seconds(1.6);
+    EXPECT_EQ(wolf->StatusEffects().front()->StatusEffectId(), StatusEffectId::PvpMaridsEffects);
+    EXPECT_EQ(std::pair(wolf->Health(), lowestHealth), std::pair(before, before));
 }
 
 // A Setup, Thorns and the like answer a blow once, not each other for ever, and a shield counts blows only.
