@@ -37,6 +37,7 @@
 #include "game/progression/Achievement.h"
 #include "game/progression/AchievementsManager.h"
 #include "game/ui/framework/ConfirmPopup.h"
+#include "game/ui/framework/Highlight.h"
 #include "game/ui/menus/CompareItemPopup.h"
 #include "game/ui/menus/CompareItemPopupEntry.h"
 #include "game/ui/menus/CraftingItemSelectionPanel.h"
@@ -406,10 +407,7 @@ void BloodstoneCraftingView::ToggleConversionDropdown() {
 
 void BloodstoneCraftingView::SelectConversion(int index) {
     _conversionEntryIndex = index;
-    for (int i = 0; i < static_cast<int>(_conversionLabels.size()); ++i) {
-        const float scale = i == index ? 1.1f : 1;
-        _conversionLabels[static_cast<std::size_t>(i)]->Owner().SetLocalScale({scale, scale, 1});
-    }
+    for (int i = 0; const auto& label : _conversionLabels) Highlight::ShowAtOnce(&label->Owner(), i++ == index, 1.1f);
 }
 
 void BloodstoneCraftingView::ConvertShardsToBloodstones(int entry) {

@@ -2,6 +2,7 @@
 #include "engine/ui/CanvasGroup.h"
 #include "game/economy/CraftingEntry.h"
 #include "game/economy/CraftingOption.h"
+#include "game/ui/framework/Highlight.h"
 
 #include <algorithm>
 
@@ -112,8 +113,10 @@ void CraftingEntry::ClearActionHighlight() {
 void CraftingEntry::SetEmptyEntryHighlight(bool isHighlighted) { SetHighlight(_cancelButton, isHighlighted); }
 
 void CraftingEntry::SetHighlight(const Engine::Ref<Engine::Object>& target, bool isHighlighted) {
+    if (!target) return;
     const float scale = isHighlighted ? Highlighted : 1;
-    if (target) target->SetLocalScale({scale, scale, 1});
+    target->SetLocalScale({scale, scale, 1});
+    Highlight::Frame(target, isHighlighted);
 }
 
 }

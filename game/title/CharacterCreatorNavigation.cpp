@@ -1,6 +1,5 @@
 // The character creator with a pad: rows, and grids of colours side by side below them.
 #include "engine/input/InputAction.h"
-#include "engine/routine/Tween.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/TextField.h"
@@ -9,6 +8,7 @@
 #include "game/input/GameInput.h"
 #include "game/input/UINavigationController.h"
 #include "game/title/CharacterCreatorView.h"
+#include "game/ui/framework/Highlight.h"
 #include "game/util/UiExtensions.h"
 
 namespace UI {
@@ -172,19 +172,10 @@ void CharacterCreatorView::CacheRowColors() {
             if (const auto image = ImageOf(row)) _originalRowColors.emplace(image.Get(), image->Color());
 }
 
-static void Scale(Engine::Object& object, float size) { object.SetLocalScale({size, size, 1}); }
-
 void CharacterCreatorView::UpdateHighlights() {
     const auto& rows = RowsOf(_currentTabIndex);
     const auto startButton = _finalizeRows.size() > 2 ? _finalizeRows[2] : nullptr;
-    if (startButton) {
-        const float size = _currentTabIndex == 2 && _currentRowIndex == 2 ? 1.1f : 1;
-        Engine::Tween::KillAll(&_startGameScaleId);
-        Engine::ScaleTo(*startButton, {size, size, 1}, 0.15f)
-            .SetEase(Engine::Ease::OutQuad)
-            .SetClock(Engine::TweenClock::Real)
-            .SetIdentity(&_startGameScaleId);
-    }
+    Highlight::Show(startButton, _currentTabIndex == 2 && _currentRowIndex == 2, 1.1f);
     for (std::size_t i = 0; i < rows.size(); ++i) {
         const auto image = rows[i] == startButton ? nullptr : ImageOf(rows[i]);
         if (image) image->SetColor(static_cast<int>(i) == _currentRowIndex ? RowHighlightColor : _originalRowColors[image.Get()]);
@@ -192,7 +183,7 @@ void CharacterCreatorView::UpdateHighlights() {
     const Swatches* grid = CurrentGrid();
     for (const auto* swatches : {&_skinTones, &_eyeColors, &_hairColors, &_facialHairColors})
         for (std::size_t i = 0; i < swatches->size(); ++i)
-            Scale((*swatches)[i]->Owner(), swatches == grid && static_cast<int>(i) == _colorGridIndex ? 1.2f : 1);
+            Highlight::ShowAtOnce(&(*swatches)[i]->Owner(), swatches == grid && static_cast<int>(i) == _colorGridIndex, 1.2f);
 }
 
 void CharacterCreatorView::ResetHighlights() {
@@ -202,9 +193,8 @@ void CharacterCreatorView::ResetHighlights() {
         for (const auto& row : RowsOf(tab))
             if (const auto image = ImageOf(row)) image->SetColor(_originalRowColors[image.Get()]);
     for (const auto* swatches : {&_skinTones, &_eyeColors, &_hairColors, &_facialHairColors})
-        for (const auto& swatch : *swatches) Scale(swatch->Owner(), 1);
-    Engine::Tween::KillAll(&_startGameScaleId);
-    if (_finalizeRows.size() > 2) Scale(*_finalizeRows[2], 1);
+        for (const auto& swatch : *swatches) Highlight::ShowAtOnce(&swatch->Owner(), false);
+    if (_finalizeRows.size() > 2) Highlight::ShowAtOnce(_finalizeRows[2], false);
 }
 
 }

@@ -185,7 +185,6 @@ private:
     int _currentTabIndex = 0, _currentRowIndex = 0, _colorGridIndex = 0;
     bool _glyphPositionInitialized = false, _rotatedThisFrame = false;
     std::map<const Engine::Image*, Engine::Color> _originalRowColors;
-    char _startGameScaleId = 0;
 
     REFLECTED
 };

@@ -9,7 +9,7 @@ namespace UI {
 
 static constexpr float Duration = 0.15f;
 
-static void Frame(const Engine::Ref<Engine::Object>& choice, bool isSelected) {
+void Highlight::Frame(const Engine::Ref<Engine::Object>& choice, bool isSelected) {
     auto frame = choice->ChildByName("PadFrame");
     if (!frame && isSelected) frame = Engine::Instantiate(Engine::LoadAsset<Engine::Template>("ui/PadFrame"), choice);
     if (frame) frame->SetActive(isSelected);

@@ -11,6 +11,8 @@ namespace UI {
 struct Highlight {
     static void Show(Engine::Ref<Engine::Object> choice, bool isSelected, float selectedScale = 1.05f);
     static void ShowAtOnce(Engine::Ref<Engine::Object> choice, bool isSelected, float selectedScale = 1.05f);
+    // The frame alone, for a choice that moves meanwhile: growing ends all its other movements.
+    static void Frame(const Engine::Ref<Engine::Object>& choice, bool isSelected);
 };
 
 }

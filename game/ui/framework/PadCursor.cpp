@@ -17,10 +17,19 @@ void PadCursor::Leave() {
 }
 
 // A short last row is reached from each column above it.
-int PadCursor::Neighbour(int count) const {
+int PadCursor::Neighbour(const std::vector<Engine::Ref<Engine::Object>>& choices) const {
     Engine::Vector2 direction;
     if (!GameInput::Instance->TryGetNavigationDirection(direction)) return _index;
-    const int columns = std::min(_columns, count), row = _index / columns, last = count - 1;
+    const int count = static_cast<int>(choices.size()), columns = std::min(_columns, count), row = _index / columns, last = count - 1;
+    if (_columns == Column && std::abs(direction.X) > 0.5f) {
+        for (const int next : {_index + 1, _index - 1}) {
+            if (next < 0 || next > last) continue;
+            const Engine::Vector3 way =
+                choices[static_cast<std::size_t>(next)]->Position() - choices[static_cast<std::size_t>(_index)]->Position();
+            if (way.X * direction.X > std::abs(way.Y)) return next;
+        }
+        return _index;
+    }
     if (columns > 1 && std::abs(direction.X) > 0.5f)
         return std::clamp(_index + (direction.X > 0 ? 1 : -1), row * columns, std::min((row + 1) * columns - 1, last));
     if (direction.Y > 0.5f && row > 0) return _index - columns;
@@ -36,7 +45,7 @@ bool PadCursor::Move(const std::vector<Engine::Ref<Engine::Object>>& choices, co
     const int count = static_cast<int>(choices.size());
     const auto before = std::ranges::find(choices, _selected);
     _index = before == choices.end() ? std::min(_index, count - 1) : static_cast<int>(before - choices.begin());
-    _index = Neighbour(count);
+    _index = Neighbour(choices);
     if (const auto& chosen = choices[static_cast<std::size_t>(_index)]; chosen != _selected) {
         Highlight::Show(std::exchange(_selected, chosen), false);
         Highlight::Show(chosen, true, _selectedScale);

@@ -19,7 +19,8 @@ namespace UI {
 //     _cursor.Leave();                                                                          // in OnDisabled
 class PadCursor {
 public:
-    // How many choices stand side by side: one of these, or the columns of a grid.
+    // How many choices stand side by side: one of these, or the columns of a grid. Where the next one of a column stands beside it, the
+    // stick goes there sideways, too.
     static constexpr int Column = 1, Row = std::numeric_limits<int>::max();
     explicit PadCursor(int columns, float selectedScale = 1.05f) : _columns(columns), _selectedScale(selectedScale) {}
 
@@ -42,7 +43,7 @@ private:
     static Engine::Object& ObjectOf(Engine::Object& object) { return object; }
     static Engine::Object& ObjectOf(const Engine::Component& component) { return component.Owner(); }
     bool Move(const std::vector<Engine::Ref<Engine::Object>>& choices, const Engine::Ref<Engine::ScrollView>& view);
-    int Neighbour(int count) const;
+    int Neighbour(const std::vector<Engine::Ref<Engine::Object>>& choices) const;
 
     int _columns, _index = 0;
     float _selectedScale;

@@ -1,13 +1,13 @@
 #include "game/ui/menus/CharacterStatsViewEffectEntry.h"
 
 #include "engine/object/Reflect.h"
-#include "engine/routine/Tween.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/RectTransform.h"
 #include "engine/ui/UiText.h"
 #include "game/battles/StatusEffectType.h"
 #include "game/battles/statuseffects/StatusEffect.h"
 #include "game/skills/Skill.h"
+#include "game/ui/framework/Highlight.h"
 
 REFLECT(UI::CharacterStatsViewEffectEntry, Engine::Component)
     FIELD(_icon)
@@ -43,10 +43,7 @@ void CharacterStatsViewEffectEntry::ShowInformationPopup() {
     else if (_skill) _onInspectSkillCallback(_skill);
 }
 
-void CharacterStatsViewEffectEntry::SetSelected(bool isSelected) {
-    const float scale = isSelected ? 1.05f : 1;
-    Engine::ScaleTo(Owner(), {scale, scale, 1}, 0.15f).SetEase(Engine::Ease::OutQuad);
-}
+void CharacterStatsViewEffectEntry::SetSelected(bool isSelected) { Highlight::Show(&Owner(), isSelected); }
 
 Engine::Ref<Engine::RectTransform> CharacterStatsViewEffectEntry::RectTransform() const { return Owner().Get<Engine::RectTransform>(); }
 

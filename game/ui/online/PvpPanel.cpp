@@ -54,6 +54,7 @@ REFLECT(UI::PvpPanel, Engine::Component)
     FIELD(_abortSearchButton)
     FIELD(_leaderboardButton)
     FIELD(_maridEffectsButton)
+    FIELD(_seasonStatsButton)
     FIELD(_openChestButton)
     FIELD(_progressDots)
     FIELD(_initializingChatAndPvpLocalizedString)
@@ -367,7 +368,8 @@ void PvpPanel::OpenLeaderboard() { ::UIManager::Current()->Leaderboard->OpenTab(
 // Whatever opens over the hub has a higher priority, and then the panel rests.
 void PvpPanel::NavigateWithGamepad() {
     if (!Hub() || !Hub()->HasInput()) return;
-    const std::vector buttons{_findMatchButton, _abortSearchButton, _leaderboardButton, _maridEffectsButton, _openChestButton};
+    const std::vector buttons{
+        _findMatchButton, _abortSearchButton, _leaderboardButton, _maridEffectsButton, _openChestButton, _seasonStatsButton};
     if (const auto button = _cursor.Navigate(buttons)) button->Click();
 }
 

@@ -118,7 +118,8 @@ private:
     Engine::Ref<LabelValueTextCollectionPopup> _statsPopup;
     Engine::Ref<PostMatchResultsPopup> _postMatchResultsPopup;
     Engine::Asset<Engine::SoundEvent> _openSeasonChestSound;
-    Engine::Ref<Engine::Button> _findMatchButton, _abortSearchButton, _leaderboardButton, _maridEffectsButton, _openChestButton;
+    Engine::Ref<Engine::Button> _findMatchButton, _abortSearchButton, _leaderboardButton, _maridEffectsButton, _openChestButton,
+        _seasonStatsButton;
     std::vector<std::string> _progressDots{".<#00000000>..", "..<#00000000>.", "..."};  // of one width
 
     Engine::LocalizedString _initializingChatAndPvpLocalizedString, _pvpDisabledLocalizedString, _seasonEndingLocalizedString,

@@ -290,6 +290,11 @@ void LessonWayTests::ANewLevelAndItsSkill() {
             Seconds(0.8);
         }
         ExpectLesson({LevelUpStep4});
+        for (const auto& [skill, steps] : {std::pair("Smite", std::vector<TutorialID>()), {"HardHitter", {LevelUpStep4}}}) {
+            Book()->Owner().ChildByName("Pages/Skills/Panels/Trees/Physical Tree/" + std::string(skill))->Get<UI::SkillsViewEntry>()->InspectSkill();
+            Seconds(0.5);
+            ExpectLesson(steps);  // nothing is to be learned about what everybody can
+        }
         Do(Key::F, PadControl::X, Book()->Owner().ChildByName("Pages/Skills/Panels/Book/Inspector/Learn"));
         ExpectLesson({});
     }

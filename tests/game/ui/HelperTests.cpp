@@ -405,6 +405,8 @@ TEST_F(HelperTests, APadStandsOnOneOfTheChoicesThatAreShown) {
         {UI::PadCursor::Row, "rrrrrrx", "5"},
         {UI::PadCursor::Row, "rxr", "3"},
         {UI::PadCursor::Column, "ddru", "1"},
+        {UI::PadCursor::Column, "dddddr", "6"},
+        {UI::PadCursor::Column, "ddddddlr", "6"},
         {3, "rrrd", "5"},
         {3, "rrddu", "3"},
     };
@@ -412,7 +414,11 @@ TEST_F(HelperTests, APadStandsOnOneOfTheChoicesThatAreShown) {
         SCOPED_TRACE(std::string(c.Way) + " with " + std::to_string(c.Columns));
         const auto menu = Engine::Object::Create("Menu")->Add<Menu>();
         menu->Cursor = UI::PadCursor(c.Columns);
-        for (int i = 0; i < 7; ++i) menu->Choices.push_back(Engine::Object::Create(std::to_string(i)));
+        // A column whose last two stand side by side.
+        for (int i = 0; i < 7; ++i) {
+            menu->Choices.push_back(Engine::Object::Create(std::to_string(i)));
+            menu->Choices.back()->SetPosition(i < 6 ? Engine::Vector3{0, -i * 100.0f, 0} : Engine::Vector3{100, -500, 0});
+        }
         Frames(1);
         EXPECT_FALSE(menu->Cursor.Selected()) << "he uses his fingers";
         TakeGamepad();
