@@ -6,6 +6,7 @@
 #include "engine/ui/Image.h"
 #include "engine/ui/UiText.h"
 #include "game/battles/BattleController.h"
+#include "game/battles/BattlePlayerComboAbilityPanel.h"
 #include "game/battles/BattlePlayerComboTurnPanel.h"
 #include "game/character/CharacterStat.h"
 #include "game/character/Player.h"
@@ -110,14 +111,20 @@ Engine::Routine BattlePlayerRegularAttackPanel::ChargeRoutine() {
 }
 
 void BattlePlayerRegularAttackPanel::OnPointerDown(const Engine::PointerEvent& event) {
+    if (!Interactable()) return HoldableButton::OnPointerDown(event);
     OnPointerEnter(event);
-    if (!Interactable() || HasChosen()) return;
+    if (HasChosen()) return;
     _pressTime = Engine::Time::UnscaledNow();
     _chargeRoutine.Stop();
     _chargeRoutine = StartRoutine(ChargeRoutine());
 }
 
-void BattlePlayerRegularAttackPanel::OnPointerUp(const Engine::PointerEvent&) {
+void BattlePlayerRegularAttackPanel::OnHeld() {
+    if (Ability) Explain(BattlePlayerComboAbilityPanel::GetDescription(*Ability));
+}
+
+void BattlePlayerRegularAttackPanel::OnPointerUp(const Engine::PointerEvent& event) {
+    HoldableButton::OnPointerUp(event);
     const bool wasPressed = _chargeRoutine.IsRunning();
     _chargeRoutine.Stop();
     if (!wasPressed || !Interactable() || HasChosen()) return;

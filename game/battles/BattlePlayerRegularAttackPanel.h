@@ -19,7 +19,7 @@ class InventoryItem;
 namespace Battles::UI {
 
 // The weapon of one hand, to attack with: a tap strikes, holding it charges the blow with focus. In a combo turn the blow joins the
-// queue, where it always costs some.
+// queue, where it always costs some. A hand that can't strike now tells about its blow when it is held, as other buttons do.
 class BattlePlayerRegularAttackPanel : public HoldableButton {
 public:
     static constexpr int LeastComboFocus = 20;
@@ -43,6 +43,7 @@ public:
 
 protected:
     void OnDisabled() override;
+    void OnHeld() override;
 
 private:
     Engine::Routine ChargeRoutine();

@@ -5,10 +5,13 @@
 #include "engine/object/Reflect.h"
 #include "engine/physics/Body.h"
 #include "engine/physics/PolygonCollider.h"
+#include "engine/routine/Routine.h"
 #include "engine/scene/Template.h"
 #include "game/core/Services.h"
 #include "game/items/DamageType.h"
 #include "game/items/ItemRepository.h"
+
+#include <algorithm>
 
 REFLECT_ENUM(Rig::WeaponVisualSorting, BehindHand, InHand, AboveHand, AboveHelmet)
 REFLECT(Rig::WeaponVisualSpriteRendererSorting)
@@ -110,13 +113,31 @@ void WeaponVisual::SetPhysicsEnabled(bool enabled, float mass) {
     }
     if (_rigidbody2D) _rigidbody2D->SetSimulated(enabled);
     SetCollidersEnabled(enabled);
+    if (enabled) StartRoutine(LeaveHand());
+}
+
+Engine::Routine WeaponVisual::LeaveHand() {
+    const auto colliders = Owner().FindAllBelow<Engine::Collider>(true);
+    for (const auto& collider : colliders) collider->SetLayerOverrides({.Exclude = Engine::LayerMask::Everything()});
+    co_await Engine::Seconds(0.2f);
+    for (const auto& collider : colliders)
+        if (collider) collider->SetLayerOverrides({});
+}
+
+// From end to end, and so narrow that an axe lies down instead of standing on its head.
+static std::vector<Engine::Vector2> ShapeToFallWith(const SpriteRenderer& picture) {
+    const auto outline = picture.Outline();
+    if (outline.empty()) return {};
+    const auto [low, high] = std::minmax_element(outline.begin(), outline.end(), [](auto a, auto b) { return a.Y < b.Y; });
+    const Engine::Vector2 middle = (*low + *high) * 0.5f, side{0.05f * (high->Y - low->Y), 0};
+    return {*low, middle + side, *high, middle - side};
 }
 
 void WeaponVisual::SetCollidersEnabled(bool enabled) {
     for (const auto& layer : Layers()) {
         const auto collider = layer->Get<Engine::Collider>();
         if (collider) collider->SetEnabled(enabled);
-        else if (enabled) layer->Owner().Add<Engine::PolygonCollider>();
+        else if (enabled) layer->Owner().Add<Engine::PolygonCollider>()->SetPoints(ShapeToFallWith(*layer));
     }
     for (const auto& side : Sides()) side->SetCollidersEnabled(enabled);
 }

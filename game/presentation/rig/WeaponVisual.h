@@ -38,7 +38,7 @@ public:
     void SwapToFrontFacing() { ShowSide(false); }
     void SetAlpha(float alpha);
 
-    // From the first time on it has a body, whose mass stays.
+    // From the first time on it has a body, whose mass stays. It touches nothing until it is clear of whoever held it.
     void SetPhysicsEnabled(bool enabled, float mass);
     Engine::Ref<Engine::Body> GetRigidbody2D() const { return _rigidbody2D; }
     // Its own picture, else the widest below it.
@@ -55,6 +55,7 @@ protected:
 private:
     void ShowSide(bool isBack);
     void SetCollidersEnabled(bool enabled);
+    Engine::Routine LeaveHand();
     // The four layers that are there, then its two sides.
     std::vector<Engine::Ref<Engine::SpriteRenderer>> Layers() const;
     std::vector<Engine::Ref<WeaponVisual>> Sides() const;

@@ -2,6 +2,7 @@
 // use.
 #include "engine/object/Random.h"
 #include "engine/object/Reflect.h"
+#include "engine/physics/Body.h"
 #include "engine/scene/Template.h"
 #include "engine/sound/Sound.h"
 #include "game/battles/BattleController.h"
@@ -23,6 +24,7 @@
 #include "game/skills/npc/ValueSource.h"
 #include "game/util/FloatExtensions.h"
 #include "game/util/Formulas.h"
+#include "game/util/RigidbodyExtensions.h"
 #include "game/world/characters/NPC.h"
 
 namespace Skills::Npc::Abilities {
@@ -276,7 +278,12 @@ public:
         if (const auto running = RecallStatusEffect::Find(target, hand))
             return running->SetTurnsLeft(std::max(running->TurnsLeft(), _turns));
         use.PlaySounds();
-        ::Skills::Abilities::DetachWeaponVisual(target, hand);
+        if (const auto loose = ::Skills::Abilities::DetachWeaponVisual(target, hand)) {
+            // It spins over his shoulder: what merely drops can come to stand on its end.
+            const Engine::Vector2 place = target->Owner().Position(), striker = source->Owner().Position();
+            ::Util::ExtensionMethods::RigidbodyExtensions::ThrowAtTarget(
+                *loose->Get<Engine::Body>(), place + Engine::Vector2{place.X < striker.X ? -1.0f : 1.0f, 0}, 0.4f);
+        }
         target->AddStatusEffect(Engine::MakeShared<RecallStatusEffect>(source, target, hand, false, _turns));
     }
 

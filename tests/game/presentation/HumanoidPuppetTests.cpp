@@ -9,6 +9,7 @@
 #include "engine/draw/SpriteRenderer.h"
 #include "engine/object/Enum.h"
 #include "engine/object/Error.h"
+#include "engine/physics/BoxCollider.h"
 #include "engine/scene/AssetStore.h"
 #include "engine/scene/Template.h"
 #include "game/battles/AttackAnimation.h"
@@ -85,6 +86,21 @@ TEST_F(HumanoidPuppetTests, AWeaponPointsAtWhomItStrikes) {
                 const float reach = (hand->Owner().PointToWorld({0, 1, 0}) - hand->Owner().Position()).X * ahead;
                 EXPECT_GT(reach, 0.7f * std::abs(hand->Owner().WorldScale().Y)) << blow << (isMirrored ? ", mirrored" : "");
             }
+    }
+}
+
+TEST_F(HumanoidPuppetTests, AWeaponThatFallsLiesDown) {
+    Engine::Object::Create("Floor")->Add<Engine::BoxCollider>()->SetSize({20, 1});
+    for (const char* look : {"axe_common", "hammer_common", "mace_common", "sword_common", "spear_common"}) {
+        const auto weapon = Engine::Instantiate(Engine::LoadAsset<Engine::Template>(std::string("characters/held/") + look));
+        weapon->SetPosition({0, 3, 0});
+        weapon->SetRotation(Engine::Quaternion::AboutZ(183));  // head down
+        weapon->Get<Rig::WeaponVisual>()->SetPhysicsEnabled(true, 2);
+        Seconds(4);
+        const auto along = weapon->PointToWorld({0, 1, 0}) - weapon->Position();
+        EXPECT_GT(std::abs(along.X), 0.9f) << look;
+        EXPECT_GT(weapon->Position().Y, 0) << look;
+        weapon->Destroy();
     }
 }
 
