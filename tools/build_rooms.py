@@ -249,7 +249,12 @@ class Room:
         picture, size, height = (plan.landmark + " 0").split()[:3]
         for x, y in plan.landmarks():
             at_x, at_y = plan.place(x, y)
-            self.add("Landmarks", "", at_x, at_y + 0.85 + float(height), f"scale: {size}", f"SpriteRenderer: {{_sprite: {picture}}}")
+            at_y += 0.85 + float(height)
+            if float(height) and not self.has_rim:              # where no wall is, an easel holds what hangs
+                at_y += 0.7
+                self.add("Landmarks", "", at_x, at_y + 0.01, f"scale: {number((float(height) + 0.7) / 1.3)}",
+                         "SpriteRenderer: {_sprite: world/rooms/easel}")
+            self.add("Landmarks", "", at_x, at_y, f"scale: {size}", f"SpriteRenderer: {{_sprite: {picture}}}")
         # What comes and goes: the run's seed says whether.
         for number_, (sign, kind) in enumerate(sorted(plan.pieces.items())):
             group = f"Piece {sign}"
