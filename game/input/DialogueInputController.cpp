@@ -27,6 +27,7 @@ void DialogueInputController::OnCreated() {
     Component::OnCreated();
     if (Instance) return Destroy();
     Instance = this;
+    _continueAction = GameInput::FindAction("Dialogue/Continue");
     for (std::size_t i = 0; i < _selectOptionActions.size(); ++i)
         _selectOptionActions[i] = GameInput::FindAction("Dialogue/Select Option " + std::to_string(i + 1));
 }
@@ -45,7 +46,8 @@ void DialogueInputController::OnFrame() {
 }
 
 void DialogueInputController::HandleDialogueInput() {
-    if (_lineView && GameInput::WasSubmitted()) _lineView->UserRequestedAdvance();
+    const bool goesOn = GameInput::WasSubmitted() || (_continueAction && _continueAction->WasPressed());
+    if (_lineView && goesOn) _lineView->UserRequestedAdvance();
 }
 
 void DialogueInputController::RefreshActiveOptions() {

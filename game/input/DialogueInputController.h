@@ -47,6 +47,7 @@ private:
     Engine::Ref<::UI::CustomOptionsListView> _optionsListView;
     int _selectedOptionIndex = 0;
     std::vector<Engine::Ref<Engine::OptionView>> _activeOptions;
+    Engine::Shared<Engine::InputAction> _continueAction;
     std::array<Engine::Shared<Engine::InputAction>, 4> _selectOptionActions;
     std::unordered_map<Engine::Ref<Engine::Selectable>, Engine::StateColors, Engine::RefHash, Engine::SameRef> _originalColors;
 

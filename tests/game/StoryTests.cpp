@@ -50,7 +50,8 @@ protected:
         ExpectPart(1001, 1);
         TalkTo("Ludwig");
         ExpectPart(1001, 2);
-        UseAt({4.7f, 0.7f});  // the pipe
+        UseAt({4.2f, 1});  // the pipe
+        ExpectPart(1001, 7);
         TalkTo("Ludwig");
         ExpectPart(1001, 3);
         TalkTo("Ludwig");

@@ -259,7 +259,7 @@ TEST_F(WorldSceneTests, AnUnreadableCharacterBringsOneNoticeAndThenTheTitle) {
 TEST_F(WorldSceneTests, TheCharacterGoesOnWhereItStopped) {
     Enter();
     const std::string guid = SaveManager::Instance->SaveDataDTO->guid;
-    EXPECT_EQ(Services::Instance->Player->Owner().Position(), (Engine::Vector3{-11.4f, 2.2f, 0})) << "before the bakery's door";
+    EXPECT_EQ(Services::Instance->Player->Owner().Position(), (Engine::Vector3{-11.4f, 2.3f, 0})) << "before the bakery's door";
     Services::Instance->Player->Owner().SetPosition({6, -1.2f, 0});
     Seconds(5);
     const std::size_t things = Engine::AllRoots().size();

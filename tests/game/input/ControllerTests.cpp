@@ -287,9 +287,8 @@ objects:
 };
 
 TEST_F(DialogueInputTests, LinesGoOnAndAnswersAreChosen) {
-    Press(Key::Return);
-    Press(Key::Digit1);
-    EXPECT_EQ(Take(), "on");
+    for (const Key key : {Key::Return, Key::F, Key::Space, Key::Digit1}) Press(key);
+    EXPECT_EQ(Take(), "on, on, on");
     Find<Engine::CanvasGroup>("Answers")->SetAlpha(1);
     const struct {
         std::vector<Key> Keys;
