@@ -60,6 +60,7 @@ void TutorialBase::Initialize() {
     SetupListeners();
     ::Core::Signals::Signals::Get<::Core::Signals::OnCurrentPlayerChanged>().AddListener(
         Engine::Bind<&TutorialBase::OnCurrentPlayerChanged>(this));
+    if (_isShowing && RestsNow()) HideTutorial();
     if (_isShowing || AreStartConditionsMet()) ShowTutorial();
 }
 
@@ -89,11 +90,11 @@ bool TutorialBase::AreStartConditionsMet() const {
 }
 
 bool TutorialBase::RestsNow() const {
-    return BlocksWorldInput() && ::Services::Instance->CurrentPlayer != ::Services::Instance->Player;
+    return RestsBelow() && ::Services::Instance->CurrentPlayer != ::Services::Instance->Player;
 }
 
 void TutorialBase::OnCurrentPlayerChanged() {
-    if (!BlocksWorldInput()) return;
+    if (!RestsBelow()) return;
     if (!RestsNow()) EvaluateStartConditions();
     else if (IsShowing()) HideTutorial();
 }

@@ -33,8 +33,9 @@ public:
 protected:
     // Characters that were made by an older version know all this already.
     virtual std::string MinimumSaveCreationVersion() const { return "1.2.103"; }
-    // Such a step rests below the gate: there he is somebody else, who can't do what it waits for.
     virtual bool BlocksWorldInput() const { return false; }
+    // Below the gate he is somebody else, who can't do what it waits for.
+    virtual bool RestsBelow() const { return BlocksWorldInput(); }
     virtual void SetupListeners() = 0;
     virtual void CleanUpListeners() = 0;
     virtual bool AreStartConditionsMet() const;  // a derived class asks its base first

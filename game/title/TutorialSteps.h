@@ -113,6 +113,7 @@ public:
 // A skill point, spent in the skill tree.
 class SkillPointTutorialStep : public TutorialStep {
 protected:
+    bool RestsBelow() const override { return true; }
     void Listen(bool starts) override;
     bool AreStartConditionsMet() const override;
     bool AreCompletionConditionsMet() const override;

@@ -57,6 +57,8 @@ TEST_F(LessonTests, HoldTheWorldOnlyWhileTheyCanBeFollowed) {
         Services::Instance->CurrentPlayer = isBelow ? nullptr : Player();
         Core::Signals::Signals::Get<Core::Signals::OnCurrentPlayerChanged>().Dispatch();
         ExpectShown(!isBelow);
+        turn();  // its page is opened there, too
+        ExpectShown(!isBelow);
     }
     Player()->RemoveItemFromInventory(Lid);  // thrown away
     ExpectShown(false);
