@@ -69,7 +69,10 @@ static void OpenMenuOn(const Engine::Shared<Engine::InputAction>& action, void (
 }
 
 void WorldInputController::OnFrame() {
-    if (const auto interface = Interface(); interface && (interface->IsStageTaken() || IsShown(interface->Leaderboard))) return;
+    if (const auto interface = Interface()) {
+        if (interface->IsStageTaken()) _hearsAgainAt = Engine::Time::UnscaledNow() + PauseAfterFights;
+        if (Engine::Time::UnscaledNow() < _hearsAgainAt || IsShown(interface->Leaderboard)) return;
+    }
     const bool isTutorialShown = !TutorialBase::ShowingTutorials.empty();
     const bool isOnlineTutorial = std::all_of(TutorialBase::ShowingTutorials.begin(), TutorialBase::ShowingTutorials.end(),
         [](auto step) { return step == OnlineStep1 || step == OnlineStep2; });

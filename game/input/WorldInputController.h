@@ -17,6 +17,8 @@ protected:
 
 private:
     using Action = Engine::Shared<Engine::InputAction>;
+    // Seconds: a blow too many, struck when the enemy has fallen already, must not open a page.
+    static constexpr double PauseAfterFights = 0.7;
 
     // Nothing lies above the HUD but the crafting drawer, which hears its own key, and lessons.
     bool IsHeard() const;
@@ -26,6 +28,7 @@ private:
 
     Action _zoomAction, _interactAction, _menuAction, _openLevelUpPopupAction, _openMapAction, _openCharacterAction, _openQuestsAction,
         _openSettingsAction, _openShopAction, _openSkillsAction, _toggleChatAction, _toggleCraftingAction, _showBarrelAdAction;
+    double _hearsAgainAt = 0;
 
     REFLECTED
 };

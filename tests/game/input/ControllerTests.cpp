@@ -397,6 +397,13 @@ TEST_F(WorldInputTests, ShortcutsWorkWhileTheWorldIsHeard) {
         {"walking", usual, Key::I, "menu", [this] { Interface->CloseTopView(); }},
         {"a fight", [&] { fight->SetBattlePhase(Battles::BattlePhase::Decision); }, Key::I, "",
             [&] { fight->SetBattlePhase(Battles::BattlePhase::None); }},
+        {"a blow after the last one",
+            [&] {
+                fight->SetBattlePhase(Battles::BattlePhase::Decision);
+                Frames(1);
+                fight->SetBattlePhase(Battles::BattlePhase::None);
+            },
+            Key::I, "", usual},
         {"a lesson on equipment", [] { TutorialBase::ShowingTutorials = {TutorialID::EquipStep1}; }, Key::F, "", usual},
         {"a lesson on equipment", usual, Key::I, "menu",
             [this] {
