@@ -136,6 +136,7 @@ static constexpr const char* OneAfterAnother = "SELECT pg_advisory_xact_lock(400
 template <class Work>
 auto PostgresDatabase::Use(const Work& work) {
     try {
+        if (_connection && !IsWithin() && !_connection->Server.is_open()) _connection.reset();
         if (!_connection) {
             constexpr std::chrono::seconds BetweenTries(1);
             const auto now = std::chrono::steady_clock::now();
@@ -147,7 +148,7 @@ auto PostgresDatabase::Use(const Work& work) {
         return work(*_connection);
     } catch (const pqxx::broken_connection& error) {
         if (_connection) Engine::Log::Warning("The connection to the database is lost: {0}", error.what());
-        _connection.reset();
+        if (!IsWithin()) _connection.reset();  // else the transaction around this still stands on it
         throw DatabaseError("the database is away");
     } catch (const pqxx::failure& error) {
         throw DatabaseError(error.what());

@@ -34,6 +34,18 @@ TEST_P(StoreTests, NobodyDecidesOnWhatIsNoLongerTrueAndAllSeeTheSameOrder) {
     EXPECT_EQ(last, Towns * Messages);
 }
 
+TEST(PostgresTests, WhoeverReadsWhenTheDatabaseGoesAwayIsToldAndTheNextOneIsServed) {
+    Town::PostgresDatabase data(TemporaryPostgres::NewDatabase());
+    const auto readOn = [&] {
+        TemporaryPostgres::LoseConnections();
+        for (int i = 0; i < 10'000; ++i) data.Get("ChatMessages", std::to_string(i));
+    };
+    EXPECT_THROW(data.Look(readOn), DatabaseError);
+    std::this_thread::sleep_for(std::chrono::seconds(1));  // no sooner does it try again
+    data.Set("ChatMessages", "one", 1);
+    EXPECT_EQ(*data.Get("ChatMessages", "one").Integer(), 1);
+}
+
 // --- towns side by side ---
 
 class NeighbourTests : public WireTest {
