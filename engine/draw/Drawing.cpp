@@ -16,7 +16,6 @@
 #include "engine/object/Time.h"
 #include "engine/scene/SceneLoader.h"
 
-#include <optional>
 
 namespace Engine {
 
@@ -33,18 +32,22 @@ static void PaintOverCameras() {
     list.Clear();
 }
 
-// Much of what a new scene names is never seen, or not before a menu opens.
+// Much of what a new scene names is never seen, or not before a menu opens; some is asked for later, and not seen either.
 static void ForgetWhatIsntSeen() {
-    static constexpr double SecondsToBeDrawn = 3;
-    static std::optional<double> loadedAt;
-    if (SceneLoader::IsLoading()) loadedAt = Time::RealSinceStart();
+    static constexpr double SecondsToBeDrawn = 3, SecondsBetweenLooks = 10;
+    static double nextLook = 0;
+    const double now = Time::RealSinceStart();
+    if (SceneLoader::IsLoading()) nextLook = now + SecondsToBeDrawn;
     else PictureStore::ForgetCutPages();
-    if (!loadedAt || Time::RealSinceStart() - *loadedAt < SecondsToBeDrawn) return;
-    loadedAt.reset();
+    if (now < nextLook) return;
+    nextLook = now + SecondsBetweenLooks;
     PictureStore::ForgetUndrawn();
     // It takes some frames' time: once for each world, not with every piece of scenery that comes beside it.
     static const Scene* tidied;
-    if (tidied != &Scene::Active()) Memory::GiveBackFreed();
+    if (tidied != &Scene::Active()) {
+        Graphics::ReleaseCompiler();
+        Memory::GiveBackFreed();
+    }
     tidied = &Scene::Active();
 }
 

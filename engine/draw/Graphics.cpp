@@ -691,6 +691,10 @@ Picture Graphics::Read(const RenderTexture& source) {
     return picture;
 }
 
+void Graphics::ReleaseCompiler() {
+    if (card.IsUp) glReleaseShaderCompiler();
+}
+
 void Graphics::Finish() {
     if (card.IsUp) glFinish();
 }

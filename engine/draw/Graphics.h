@@ -38,6 +38,8 @@ public:
     // The window's own picture, below all others; an OpenGL ES 3 context is current.
     static void Start();
     static void Stop();
+    // The driver keeps some megabytes for its compiler; the next shader brings them back.
+    static void ReleaseCompiler();
     // Until the card has drawn everything.
     static void Finish();
     static void ShowInWindow(const RenderTexture& picture, const Rect& place, Vector2 windowSize);

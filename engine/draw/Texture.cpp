@@ -91,8 +91,9 @@ void Texture::ReadAhead() const {
 }
 
 void Texture::ForgetReadAhead() const {
-    const std::lock_guard lock(_reading);
-    if (!_isKept) _picture = nullptr;
+    // What is being read at this moment is wanted.
+    const std::unique_lock lock(_reading, std::try_to_lock);
+    if (lock && !_isKept) _picture = nullptr;
 }
 
 bool Texture::CanBeHalf() const {

@@ -7,7 +7,10 @@
 namespace Engine {
 
 #ifdef __GLIBC__
-void Memory::Install() { mallopt(M_MMAP_THRESHOLD, 256 * 1024); }
+void Memory::Install() {
+    mallopt(M_MMAP_THRESHOLD, 256 * 1024);
+    mallopt(M_ARENA_MAX, 2);
+}
 void Memory::GiveBackFreed() { malloc_trim(0); }
 #else
 void Memory::Install() {}

@@ -1,7 +1,8 @@
 #include "engine/object/Referable.h"
 
+#include "engine/object/Slabs.h"
+
 #include <deque>
-#include <memory_resource>
 #include <vector>
 
 namespace Engine {
@@ -19,19 +20,24 @@ SlotPool& Pool() {
     return pool;
 }
 
-std::pmr::memory_resource& Memory() {
+Slabs& Memory() {
+    static auto& slabs = *new Slabs();
+    return slabs;
+}
+
 #if __has_feature(address_sanitizer)  // which watches only what comes from the system
-    return *std::pmr::new_delete_resource();
+constexpr std::size_t LargestOnSlabs = 0;
 #else
-    static auto& memory = *new std::pmr::unsynchronized_pool_resource({.max_blocks_per_chunk = 1024, .largest_required_pool_block = 2048});
-    return memory;
+constexpr std::size_t LargestOnSlabs = Slabs::Largest;
 #endif
-}
 
 }
 
-void* Referable::operator new(std::size_t size) { return Memory().allocate(size); }
-void Referable::operator delete(void* memory, std::size_t size) { Memory().deallocate(memory, size); }
+void* Referable::operator new(std::size_t size) { return size <= LargestOnSlabs ? Memory().Take(size) : ::operator new(size); }
+void Referable::operator delete(void* memory, std::size_t size) {
+    if (size <= LargestOnSlabs) Memory().GiveBack(memory);
+    else ::operator delete(memory);
+}
 
 Referable::Referable() {
     SlotPool& pool = Pool();

@@ -145,6 +145,8 @@ void SceneLoad::Open() {
     for (Object* root : roots) Scene::MoveObject(*root, *scene);
     Reader = nullptr;
     Preload = nullptr;
+    File = {};  // whoever keeps the handle needs none of it
+    Needs = {};
     At = Step::Done;
     changes.Announce();
     Lifecycle::Awaken(roots);
