@@ -279,7 +279,7 @@ public:
             return running->SetTurnsLeft(std::max(running->TurnsLeft(), _turns));
         use.PlaySounds();
         if (const auto loose = ::Skills::Abilities::DetachWeaponVisual(target, hand)) {
-            // It spins over his shoulder: what merely drops can come to stand on its end.
+            // Over his shoulder, where it lies behind him.
             const Engine::Vector2 place = target->Owner().Position(), striker = source->Owner().Position();
             ::Util::ExtensionMethods::RigidbodyExtensions::ThrowAtTarget(
                 *loose->Get<Engine::Body>(), place + Engine::Vector2{place.X < striker.X ? -1.0f : 1.0f, 0}, 0.4f);
