@@ -75,7 +75,9 @@ class Plan:
             is_free = lambda at: all(self.at(cell, y) == "." and not self.is_ground(cell, y - 1) for cell in {math.floor(at), math.ceil(at)}) and all(
                 abs(at - door) >= 2.5 for door, row in doors if row == y)
             if not any(abs(x - at) <= 4 and abs(y - row) <= 2 for at, row in places):
-                places += [(x + step, y) for step in (3, -3, 4, -4, 2.5, -2.5) if is_free(x + step)][:1]
+                inwards = 1 if x < self.width / 2 else -1  # near the room's edge the view stands still, and the map covers its corner
+                steps = [inwards * step for step in (3, 2.5, -2.5, -3, 4, -4)]
+                places += [(x + step, y) for step in steps if is_free(x + step)][:1]
         return places
 
     def check(self):

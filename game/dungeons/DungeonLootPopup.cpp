@@ -112,9 +112,11 @@ void DungeonLootPopup::Show(std::vector<OwnedItem> offer, int essence, bool canR
         LocalizationHelper::GetLocalizedString("Dungeons/RoomClearRewardHeader"), CompareEntryContext::DungeonRollLoot, canReroll);
 }
 
-// What it is called, and of a weapon what it does.
+// What it is called, how a weapon strikes, and how much armour protects.
 static std::string Describe(const PersistentItem& item) {
     std::string text = item.item->GetName();
+    if (const int armor = item.GetArmor(); armor > 0)
+        return text + "\n<size=90%>" + LocalizationHelper::GetLocalizedString("ItemCard/Armor", armor) + "</size>";
     if (item.item->GetHandHeldType() == HandHeldType::None) return text;
     const auto damage = ::Util::Formulas::GetCharacterAttackDamageRangeWithHandHeld(Player::Current(), &item, 0, 0, 1, ::DamageType::None);
     text +=
