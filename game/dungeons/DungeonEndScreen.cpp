@@ -22,6 +22,7 @@ REFLECT(UI::Dungeon::DungeonEndScreen, UI::Views::View)
     FIELD(_rewardsText)
     FIELD(_eventBonusText)
     FIELD(_noRewardsText)
+    FIELD(_setItemsText)
     FIELD(_noSetItemsText)
     FIELD(_setItemsContainer)
     FIELD(_setItemTemplate)
@@ -62,6 +63,7 @@ void DungeonEndScreen::LoadData(const Views::ViewData* data) {
     }
 
     CleanUpSetItemEntries();
+    _setItemsText->SetActive(!rewards.Loot.empty());
     _noSetItemsText->SetActive(rewards.Loot.empty());
     for (const auto& item : rewards.Loot) {
         const Cell cell = Engine::Instantiate(_setItemTemplate, _setItemsContainer)->Get<InventoryGridItem>();

@@ -44,7 +44,7 @@ private:
     void Inspect(const Cell& cell);
 
     Engine::Ref<Engine::UiText> _depthText, _killsText, _rewardsText, _eventBonusText;
-    Engine::Ref<Engine::Object> _noRewardsText, _noSetItemsText, _setItemsContainer;
+    Engine::Ref<Engine::Object> _noRewardsText, _setItemsText, _noSetItemsText, _setItemsContainer;
     Engine::Asset<Engine::Template> _setItemTemplate;
     Engine::Ref<Engine::ScrollView> _scrollRect;
 
