@@ -92,6 +92,7 @@ void XpBar::SetProxyValue(int total) {
 }
 
 void XpBar::UpdateValue(CharacterStat stat) {
+    if (::Services::IsStarting && _character) return UpdateMaxValue();  // he learned it before the game was closed
     if (IsDialogueRunning()) {
         _waitForDialogueToEndRoutine.Stop();
         _waitForDialogueToEndRoutine = CoroutineManager::StartRoutine(WaitForDialogueToEnd());

@@ -47,10 +47,14 @@ TEST_F(XpBarTests, CountsUpToWhatWasLearned) {
     player->SetXP(second + 31);  // the count can begin again after its end
     Frames(60);
     EXPECT_EQ(_bar->ProxyValue(), second + 31);
+    ::Services::IsStarting = true;  // a save is read
+    player->SetXP(second + 40);
+    EXPECT_EQ(_bar->ProxyValue(), second + 40);
+    ::Services::IsStarting = false;
     _bar->SetCharacter(nullptr);
     player->SetXP(second + 50);
     Frames(60);
-    EXPECT_EQ(_bar->ProxyValue(), second + 31);
+    EXPECT_EQ(_bar->ProxyValue(), second + 40);
 }
 
 TEST_F(XpBarTests, OnlyDungeonsLeadPastTheHighestLevel) {
