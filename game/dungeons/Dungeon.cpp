@@ -323,10 +323,14 @@ void Dungeon::CountDead() {
     Signals::Get<::Core::Signals::OnDungeonRoomProgression>().Dispatch();
     if (ExitDoor) ExitDoor->ShowExit(IsExitOpen());
     if (wasOpen || !IsExitOpen()) return;
+    TellWayOn();
+    run->ClearedDepth = run->CurrentDepth;
+}
+
+void Dungeon::TellWayOn() const {
     const Engine::Vector2 way = (ExitDoor ? ExitDoor->Owner() : Owner()).Position() - Diver()->Owner().Position();
     ::Services::Instance->NotificationsManager->AddNotification(
         LocalizationHelper::GetLocalizedString("Dungeons/ExitOpenedNotification", DirectionTo(way)));
-    run->ClearedDepth = run->CurrentDepth;
 }
 
 }

@@ -46,6 +46,7 @@ public:
     int KillsRequiredToExit() const;
     int MaxEnemies() const;
     bool IsExitOpen() const { return CurrentKills >= KillsRequiredToExit(); }
+    void TellWayOn() const;  // in which direction the open exit lies
     // Makes room and enemies ready for the run's depth.
     void Setup();
     void CleanUp();

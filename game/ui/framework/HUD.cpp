@@ -25,6 +25,7 @@
 #include "game/core/signals/PlayerSignals.h"
 #include "game/core/signals/ScreenSignals.h"
 #include "game/dialogue/GameDialogueRunner.h"
+#include "game/dungeons/Dungeon.h"
 #include "game/dungeons/DungeonManager.h"
 #include "game/economy/AdManager.h"
 #include "game/economy/AdPlacement.h"
@@ -244,6 +245,9 @@ void HUD::TryOpenMap() {
     const auto services = ::Services::Instance;
     if (!services->CurrentPlayer->IsInNoMapArea) return services->UIManager()->OpenView<MapView>();
     services->NotificationsManager->AddNotification(::Localization::LocalizationHelper::GetLocalizedString("Map/NotAvailable"));
+    using ::World::Dungeons::DungeonManager;
+    if (DungeonManager::IsInDungeon() && DungeonManager::Instance->CurrentDungeon->IsExitOpen())
+        DungeonManager::Instance->CurrentDungeon->TellWayOn();
 }
 
 void HUD::UpdateLevelUpButton() {
