@@ -285,8 +285,8 @@ void LessonWayTests::ANewLevelAndItsSkill() {
     ExpectLesson({LevelUpStep3});
     if (GetParam().Holds == Hands::Fingers) PointAt(Book()->Owner().ChildByName("Pages/Skills/Panels/Trees/Physical Tree/HardHitter"));
     if (GetParam().Holds != Hands::Keys) {                                           // which touch no leaf, and may go all the same
-        for (int i = 0; i < 8 && TutorialBase::IsShowingAny({LevelUpStep3}); ++i) {  // down from leaf to leaf
-            Press(PadControl::DPadDown);
+        for (int i = 0; i < 2 && TutorialBase::IsShowingAny({LevelUpStep3}); ++i) {  // a pad begins beside a leaf to learn
+            Press(PadControl::DPadRight);
             Seconds(0.8);
         }
         ExpectLesson({LevelUpStep4});
