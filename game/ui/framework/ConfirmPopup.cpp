@@ -7,6 +7,7 @@
 #include "game/input/GameInput.h"
 #include "game/ui/framework/GlobalCanvas.h"
 #include "game/ui/framework/Highlight.h"
+#include "game/util/InputExtensions.h"
 
 #include <limits>
 
@@ -109,7 +110,11 @@ void ConfirmPopup::OnFrame() {
     // A notice that only tells something is gone, too; an answer that somebody waits for must be given.
     const bool mayBeLeft = HasCancelButton() || (HasConfirmButton() && !_callback);
     if (mayBeLeft && GameInput::WasCancelled()) return FinishInput(false);
-    if (!GameInput::IsUsingGamepad() || !GameInput::Instance) return;
+    if (!GameInput::Instance) return;
+    if (!GameInput::IsUsingGamepad()) {
+        if (HasConfirmButton() && ::Util::ExtensionMethods::InputExtensions::Triggered(GameInput::FindAction("Generic UI/Agree"))) Confirm();
+        return;
+    }
     ClearSelection();
     const bool hasBoth = HasConfirmButton() && HasCancelButton();
     if (hasBoth && Engine::Time::UnscaledNow() >= _navigationCooldown) {

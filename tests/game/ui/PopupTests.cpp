@@ -95,6 +95,7 @@ TEST_F(ConfirmPopupTests, KeysAndPadsAnswer) {
     };
     const Case cases[] = {
         {"submit is a pad's", "Yes", "No", false, [&] { Press(Key::Return); }, {}, true},
+        {"a key agrees", "Yes", "No", false, [&] { Press(Key::Digit1); }, {"? yes"}, false},
         {"escape cancels", "Yes", "No", false, [&] { Press(Key::Escape); }, {"? no"}, false},
         {"no cancel button, no cancelling", "Yes", "", false, [&] { Press(Key::Escape); }, {}, true},
         {"the pad begins on yes", "Yes", "No", true, [&] { Press(PadControl::A); }, {"? yes"}, false},
