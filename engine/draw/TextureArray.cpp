@@ -1,5 +1,6 @@
 #include "engine/draw/TextureArray.h"
 
+#include "engine/draw/Picture.h"
 #include "engine/object/Error.h"
 #include "engine/object/Format.h"
 #include "engine/object/Reflect.h"
@@ -17,7 +18,12 @@ TextureArray::TextureArray(std::vector<Asset<Texture>> textures) : Texture(Textu
 
 void TextureArray::TakeSize() {
     if (_textures.empty()) return;
-    SetSize(_textures[0]->Width(), _textures[0]->Height());
+    // What is missing has been told. It stays empty, so that the others keep their numbers.
+    const auto there = std::ranges::find_if(_textures, [](const auto& texture) { return texture != nullptr; });
+    if (there != _textures.end()) SetSize((*there)->Width(), (*there)->Height());
+    else SetSize(1, 1);
+    for (auto& texture : _textures)
+        if (!texture) texture = std::make_shared<Texture>(Picture(Width(), Height()));
     for (const auto& texture : _textures)
         if (texture->Size() != Size())
             throw ArgumentError(Format("{0} in a texture array is {1} x {2}, the first one {3} x {4}", texture->Key(), texture->Width(),

@@ -226,8 +226,8 @@ TEST_F(CameraPictureTests, AVolumeChangesTheWholePictureOnceItIsRefreshed) {
 }
 
 TEST_F(CameraPictureTests, AShaderPicksTexturesOfAnArrayByNumber) {
-    std::vector<Asset<Texture>> textures;
-    for (const std::uint8_t blue : {0, 100, 200}) {
+    std::vector<Asset<Texture>> textures{{}};  // one that is missing leaves the others their numbers
+    for (const std::uint8_t blue : {100, 200}) {
         Picture picture(2, 2);
         for (int i = 0; i < 4; ++i) picture.Pixels[i * 4 + 2] = blue, picture.Pixels[i * 4 + 3] = 255;
         textures.push_back(std::make_shared<Texture>(picture));
