@@ -3,7 +3,7 @@
 #include "engine/draw/Screen.h"
 #include "engine/draw/Volume.h"
 #include "engine/object/Scene.h"
-#include "engine/physics/Collider.h"
+#include "engine/physics/BoxCollider.h"
 #include "engine/physics/NavigationSurface.h"
 #include "engine/scene/SceneLoader.h"
 #include "engine/sound/Sound.h"
@@ -42,6 +42,7 @@
 #include "game/world/characters/EnemyCircleVisualisation.h"
 #include "game/world/characters/NPCManager.h"
 #include "game/world/characters/PatrolRoute.h"
+#include "game/world/environment/FadeableBuilding.h"
 #include "game/world/map/FastTravelMapManager.h"
 #include "game/world/map/GenericMapMarker.h"
 #include "game/world/map/MapManager.h"
@@ -97,7 +98,7 @@ TEST_F(WorldSceneTests, QuestsLeadToPlacesThatExist) {
         }
 }
 
-TEST_F(WorldSceneTests, NobodyStandsInAWall) {
+TEST_F(WorldSceneTests, NobodyStandsInAWallOrBehindAHouse) {
     Enter();
     const Engine::Vector2 half{22, 16};  // of a place
     const std::size_t signs = Engine::FindAll<Map::GenericMapMarker>().size();
@@ -107,13 +108,18 @@ TEST_F(WorldSceneTests, NobodyStandsInAWall) {
             Services::Instance->Player->Owner().SetPosition({x, y});
             Seconds(0.6);  // its scenery comes
             EXPECT_EQ(Engine::FindAll<Map::GenericMapMarker>().size(), signs) << "the map shows what is there also from afar";
-            std::vector<Engine::Ref<Engine::Collider>> solid;
+            std::vector<Engine::Ref<Engine::Collider>> solid, hidden;
             for (const auto& collider : Engine::FindAll<Engine::Collider>())
                 if (!collider->IsTrigger() && !collider->Owner().FindAbove<Character::Character>()) solid.push_back(collider);
+            for (const auto& building : Engine::FindAll<World::FadeableBuilding>())
+                for (const auto& behind : building->Owner().FindAllBelow<Engine::BoxCollider>())  // a tree's crown is round, and hides half
+                    if (behind->Owner().Name() == "Behind") hidden.push_back(behind);
             walls += solid.size();
             const auto check = [&](const Engine::Object& who, Engine::Vector2 at) {
                 if (std::abs(at.X - x) > half.X || std::abs(at.Y - y) > half.Y) return;
                 for (const auto& wall : solid) EXPECT_FALSE(wall->Contains(at)) << who.Path() << " in " << wall->Owner().Path();
+                if (who.Name().starts_with("Bat")) return;  // they hang in trees
+                for (const auto& place : hidden) EXPECT_FALSE(place->Contains(at)) << who.Path() << ": " << place->Owner().Path();
             };
             for (const auto& npc : Character::NPCManager::Instance->AllNpcs())
                 if (npc->Owner().IsActiveInHierarchy()) check(npc->Owner(), npc->Owner().Position());
