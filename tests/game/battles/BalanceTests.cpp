@@ -242,7 +242,7 @@ TEST_F(TrickTests, EachIsSeenAndMostCombosShowOne) {
         const auto npc = Engine::Instantiate(kind, Engine::Vector3(2, 1, 0))->Get<Character::NPC>();
         npc->SetSkillSetAsset(set);
         Character::NpcOverrideData patient;
-        patient.HealthMultiplier = 8;
+        patient.HealthMultiplier = 30;
         npc->ApplyNpcOverrides(patient);
         Frames(10);
         for (const auto hand : {HeldInHand::Right, HeldInHand::Left})
@@ -260,15 +260,15 @@ TEST_F(TrickTests, EachIsSeenAndMostCombosShowOne) {
             Time::SetScale(4);
             Frames(1);
             if (!Fight->IsBattleActive() || Fight->TurnManager()->GetTurnCharacter() != npc) continue;
-            for (const auto& trick : npc->ComboAbilities())
-                if (trick->CanUse()) possible.insert(trick.Get());
-            if (turn == Fight->TurnManager()->CurrentTurn || Fight->AbilitiesQueue.empty()) continue;
+            if (turn == Fight->TurnManager()->CurrentTurn) continue;
+            if (Fight->TurnManager()->IsComboTurn())  // when he chooses: what the same turn brings comes too late
+                for (const auto& trick : npc->ComboAbilities())
+                    if (trick->CanUse()) possible.insert(trick.Get());
+            if (Fight->AbilitiesQueue.empty()) continue;
             turn = Fight->TurnManager()->CurrentTurn;
             if (!Fight->TurnManager()->IsComboTurn()) continue;
-            if (++combos == 3)
-                for (const Engine::Ref<Character::Character>& each :
-                    {Engine::Ref<Character::Character>(npc), Engine::Ref<Character::Character>(Player)})
-                    each->SetHealth(each->MaxHealth() / 3);
+            Player->SetHealth(Player->MaxHealth() / (++combos == 2 ? 3 : 1));  // some wait until one of the two is weak
+            if (combos == 4) npc->SetHealth(npc->MaxHealth() / 3);
             withTricks += std::ranges::any_of(Fight->AbilitiesQueue,
                 [](const auto& ability) { return !Engine::SharedCast<Skills::Abilities::RegularWeaponAttackAbility>(ability); });
         }
