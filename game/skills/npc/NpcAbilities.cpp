@@ -73,7 +73,7 @@ public:
     Engine::Shared<Ability> CreateAbilityInstance(const Who& self, const Who& opponent) const override;
     virtual void Affect(const Who& source, const Who& target, const NpcCast& use) const = 0;
     virtual AttackAnimation Animation() const { return _animation; }
-    virtual Engine::Asset<Engine::Template> Visual() const { return {}; }
+    virtual Engine::Asset<Engine::Template> Visual() const { return _skillVisual; }
     virtual void Begin(const Who& /*source*/, const Who& /*target*/) const {}
     // His sounds come with the movement, unless the deed plays them.
     virtual bool IsHeardAtOnce() const { return true; }
@@ -88,6 +88,7 @@ protected:
 
     AttackAnimation _animation;
     BattleConditionTarget _target;
+    Engine::Asset<Engine::Template> _skillVisual;
 
     REFLECTED
 };
@@ -248,14 +249,12 @@ public:
     DeathAbilityData()
         : CastNpcAbilityData(
               ::Skills::Abilities::AbilityType::Ranged | ::Skills::Abilities::AbilityType::Debuff, BattleConditionTarget::Opponent) {}
-    Engine::Asset<Engine::Template> Visual() const override { return _skillVisual; }
     void Affect(const Who& source, const Who& target, const NpcCast&) const override {
         target->AddStatusEffect(Engine::MakeShared<DeathStatusEffect>(source, target, _turns, _skillVisual));
     }
 
 private:
     int _turns = 5;
-    Engine::Asset<Engine::Template> _skillVisual;
 
     REFLECTED
 };
@@ -381,6 +380,7 @@ Engine::Shared<Ability> GenericAttackData::CreateAbilityInstance(const Who& self
 REFLECT(Skills::Npc::Abilities::CastNpcAbilityData, Skills::Npc::Abilities::NpcAbilityData)
     FIELD(_animation)
     FIELD(_target)
+    FIELD(_skillVisual)
 END
 REFLECT(Skills::Npc::Abilities::NpcCast, Skills::Abilities::CastAbility)
 END
@@ -414,7 +414,6 @@ REFLECT(Skills::Npc::Abilities::GenericWeaponDamageModificationData, Skills::Npc
 END
 REFLECT(Skills::Npc::Abilities::DeathAbilityData, Skills::Npc::Abilities::CastNpcAbilityData)
     FIELD(_turns)
-    FIELD(_skillVisual)
 END
 REFLECT(Skills::Npc::Abilities::DisarmNpcAbilityData, Skills::Npc::Abilities::CastNpcAbilityData)
     FIELD(_turns)
