@@ -113,7 +113,7 @@ void WeaponVisual::SetPhysicsEnabled(bool enabled, float mass) {
     }
     if (_rigidbody2D) _rigidbody2D->SetSimulated(enabled);
     SetCollidersEnabled(enabled);
-    if (enabled) StartRoutine(LeaveHand());
+    if (enabled && Owner().IsActiveInHierarchy()) StartRoutine(LeaveHand());  // a sheathed one stays out of sight
 }
 
 Engine::Routine WeaponVisual::LeaveHand() {
