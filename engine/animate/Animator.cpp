@@ -36,7 +36,7 @@ struct AnimatorRun {
 
     void Bind(const AnimatorController& controller, Object& root);
     void Unbind();
-    void Start(int state, float time, float blend);
+    void Start(int state, double time, float blend);
     bool IsMet(const AnimatorTransition& transition) const;
     void TakeTransition(const AnimatorController& controller);
 };
@@ -68,7 +68,7 @@ void AnimatorRun::Unbind() {
     BoundTo = nullptr;
 }
 
-void AnimatorRun::Start(int state, float time, float blend) {
+void AnimatorRun::Start(int state, double time, float blend) {
     State = state;
     Time = time;
     Blend = blend;
@@ -99,7 +99,7 @@ void AnimatorRun::TakeTransition(const AnimatorController& controller) {
             const auto index = static_cast<std::size_t>(test.Index);
             if (controller.Parameters()[index].Kind == ParameterKind::Trigger) Parameters[index] = 0;
         }
-        Start(transition.Target, 0, transition.Blend);
+        Start(transition.Target, transition.KeepsTime ? Time : 0, transition.Blend);
     };
     for (const AnimatorTransition& transition : controller.FromAnywhere())
         if (transition.Target != State && IsMet(transition)) return take(transition);

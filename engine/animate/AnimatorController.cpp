@@ -15,6 +15,7 @@ REFLECT(Engine::AnimatorTransition)
     FIELD(When)
     FIELD(After)
     FIELD(Blend)
+    FIELD(KeepsTime)
 END
 
 REFLECT(Engine::AnimatorState)

@@ -32,6 +32,7 @@ struct AnimatorTransition {
     AnimatorCondition When;
     std::optional<float> After;  // the part of the movement that must be over; a whole one when there is no condition
     float Blend = 0.1f;          // seconds
+    bool KeepsTime = false;      // goes on as far into the next movement as he was, as from walking to running
     int Target = -1;
 };
 
