@@ -227,6 +227,9 @@ void BattleController::PerformAttackFromAttackResult(Fighter source, Fighter tar
             DamageTypeExtensions::GetCharacterSoundType(
                 isEnchanted ? HandHeldTypeExtensions::GetDamageType(result.weapon->item->GetHandHeldType()) : result.damageType));
     }
+    // Fists, teeth and tusks sound like weapons do.
+    if (!result.weapon && ::Skills::Abilities::HasAllFlags(result.abilityType, ::Skills::Abilities::MeleeAttack))
+        PlayVoice(source, CharacterSoundType::UnarmedAttack);
     if (target->PuppetController()) target->PuppetController()->FrontAnimator()->Play(::Util::AnimatorStrings::GetHit);
     if (target->Health() > 0) PlayVoice(target, CharacterSoundType::GetHit);
     PerformHandHeldBuildupFromAttackResult(source, target, result);
