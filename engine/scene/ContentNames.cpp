@@ -20,7 +20,7 @@ struct Use {
     const void* Group;
 };
 struct Memory {
-    std::map<const NameKind*, std::set<std::string>> Defined;
+    std::map<const NameKind*, std::set<std::string>> Defined, Excused;
     std::vector<Use> Uses;
     std::set<std::string, std::less<>> Files;
     const std::string* File = &*Files.emplace().first;
@@ -48,6 +48,9 @@ ContentNames::Check::~Check() { memory = nullptr; }
 void ContentNames::Define(const NameKind& kind, std::string name) {
     if (memory) memory->Defined[&kind].insert(std::move(name));
 }
+void ContentNames::Excuse(const NameKind& kind, std::string name) {
+    if (memory) memory->Excused[&kind].insert(std::move(name));
+}
 void ContentNames::Expect(const NameKind& kind, std::string name) {
     if (memory && !name.empty() && name != "0") memory->Uses.push_back({&kind, std::move(name), memory->File, memory->Line, memory->Group});
 }
@@ -66,7 +69,7 @@ void ContentNames::Check::Report() const {
         auto& known = memory->Defined[use.Kind];
         if (asked.insert(use.Kind).second && use.Kind->Known)
             for (std::string& name : use.Kind->Known()) known.insert(std::move(name));
-        if (!use.Kind->Of && known.contains(use.Name)) continue;
+        if (!use.Kind->Of && (known.contains(use.Name) || memory->Excused[use.Kind].contains(use.Name))) continue;
         std::string name = use.Name;
         if (use.Kind->Of) {
             const std::string* const owner = FindOwner(uses, i);

@@ -37,6 +37,8 @@ public:
     };
 
     static void Define(const NameKind& kind, std::string name);
+    // There is one, but it couldn't be read, which is told elsewhere.
+    static void Excuse(const NameKind& kind, std::string name);
     // Empty ones and 0 name nothing.
     static void Expect(const NameKind& kind, std::string name);
     // Where the next names stand. Those of one group, a record or a line, belong together.

@@ -15,6 +15,7 @@ inline constexpr NameKind GuidNames{"thing with the GUID"};
 class PersistentGuid : public Component {
 public:
     const Guid& Id() const { return _guid; }
+    bool IsGiven() const { return !_isNew && !_guid.IsEmpty(); }  // by its scene, so that saves find it again
     void SetId(const Guid& id);
     static Ref<Object> Find(const Guid& id);
     // Reports each object of a scene that has just been built and has no identity of its own, or that of somebody else: saves would mix

@@ -29,9 +29,12 @@
 #include "game/world/characters/ProxyDialogueNpc.h"
 #include "game/world/objects/Chest.h"
 #include "game/world/objects/Interactable.h"
+#include "game/world/scripting/ConditionalEvent.h"
 #include "game/world/scripting/Cutscene.h"
 
 #include <algorithm>
+#include <cstdio>
+#include <fstream>
 
 namespace Content {
 
@@ -124,28 +127,59 @@ static bool AlwaysAnswers(const Engine::Object& object) {
     return !interactable || std::ranges::any_of(interactable->ConditionalActions(), [](const auto& action) { return !action._condition; });
 }
 
+static void Tell(const Engine::Object& object, const std::string& mistake) {
+    Engine::Errors::Report(Engine::FormatError(object.Path() + mistake), "content");
+}
+
+// Also of what is hidden at first.
+static void CheckParts(Engine::Object& root) {
+    root.Visit([](Engine::Object& object) {
+        const auto guid = object.Get<Engine::PersistentGuid>();
+        if (guid ? !guid->IsGiven() : static_cast<bool>(object.Get<World::Chest>()))
+            Tell(object, " is saved, but has no GUID: write \"PersistentGuid:\" below it, and tools/ids fills it in");
+        const auto event = object.Get<World::ConditionalEvents::ConditionalEvent>();
+        if (event && !event->HasCondition()) Tell(object, " has a ConditionalEvent without \"_condition:\", and nothing ever happens");
+        return true;
+    });
+}
+
 // What answers to the player, by its place. Of two that stand in each other nobody knows which one the button means, unless conditions
 // let them take turns.
 static void CheckPlaces(Engine::Object& object, std::vector<const Engine::Object*>& answering) {
     static constexpr float Apart = 0.5f;
     if (!object.IsActive()) return;
-    const auto tell = [&](const std::string& mistake) { Engine::Errors::Report(Engine::FormatError(object.Path() + mistake), "content"); };
-    if (object.Get<World::Chest>() && !object.Get<Engine::PersistentGuid>())
-        tell(" is a chest without \"PersistentGuid:\", and opens anew after each start");
     if (object.Get<World::Interactable>() || object.Get<DialogueStarter>()) {
         for (const Engine::Object* other : answering)
             if ((AlwaysAnswers(*other) || AlwaysAnswers(object)) && (other->Position() - object.Position()).Length() < Apart)
-                tell(" stands in " + other->Path());
+                Tell(object, " stands in " + other->Path());
         answering.push_back(&object);
     }
     for (const auto& child : object.Children()) CheckPlaces(*child, answering);
+}
+
+// A quest that can't be read is told by its own line alone, not by all who speak of it.
+static void ExcuseUnreadQuests() {
+    const auto known = AllQuestIds();
+    for (const std::string& file : Engine::AssetStore::FilesBelow("quests", ".yaml")) {
+        if (!file.ends_with("/Quest.yaml")) continue;
+        std::ifstream text(Engine::AssetStore::FindFile(file));
+        for (std::string line; std::getline(text, line);) {
+            int id = 0;
+            if (std::sscanf(line.c_str(), "id: %d", &id) != 1) continue;
+            if (const std::string name = std::to_string(id); std::ranges::find(known, name) == known.end())
+                Engine::ContentNames::Excuse(QuestNames, name);
+        }
+    }
 }
 
 void CheckAll() {
     Engine::ContentNames::Check check;
     Engine::CheckContent([](std::span<Engine::Object* const> roots) {
         std::vector<const Engine::Object*> answering;
-        for (Engine::Object* root : roots) CheckPlaces(*root, answering);
+        for (Engine::Object* root : roots) {
+            CheckParts(*root);
+            CheckPlaces(*root, answering);
+        }
     });
     Engine::DialogueScripts scripts(Engine::DialogueActions::Create());
     scripts.LoadAll();
@@ -163,6 +197,7 @@ void CheckAll() {
             Engine::ContentNames::SetPlace(Engine::AssetStore::FindFile(file), 1, nullptr);
             Engine::ContentNames::Expect(Engine::PlacedTemplates, file.substr(0, file.rfind('.')));
         }
+    ExcuseUnreadQuests();
     check.Report();
 }
 

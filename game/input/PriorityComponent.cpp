@@ -1,6 +1,8 @@
 #include "game/input/PriorityComponent.h"
 
+#include "engine/input/InputAction.h"
 #include "engine/object/Reflect.h"
+#include "engine/object/Time.h"
 #include "game/core/audio/SoundEventReferences.h"
 #include "game/input/GameInput.h"
 
@@ -15,9 +17,17 @@ void PriorityComponent::OnEnabled() {
     UpdateClaim();
 }
 
+// A button tells by itself that it closes a page; Escape and a pad's B have none. The page has often used up the press already, and may
+// close others with it.
+static void TellOfCancel() {
+    static int toldIn = -1;
+    const auto cancel = GameInput::Instance ? GameInput::Instance->UICancelAction() : nullptr;
+    const int frame = Engine::Time::FrameNumber();
+    if (cancel && cancel->WasPressed() && std::exchange(toldIn, frame) != frame) ::Audio::SoundEventReferences::PlaySound("Back");
+}
+
 void PriorityComponent::OnDisabled() {
-    // A button tells by itself that it closes a page; Escape and a pad's B have none.
-    if (GameInput::WasCancelled() && HasInput()) ::Audio::SoundEventReferences::PlaySound("Back");
+    if (HasInput()) TellOfCancel();
     GameInput::UnregisterPriorityController(this);
     Component::OnDisabled();
 }

@@ -20,7 +20,7 @@ questParts:
   - {id: 1, progressMechanic: Automatic, questPartRequirements: [{id: 1, Type: KilledEnemy, questPartRequirementData1: Wolv}]}
 questEndings: [{questSolutionQuality: Common}, {questSolutionQuality: Common}]
 )");
-    AddContent("quests/Broken/Quest.yaml", "type: Quest\nquestParts: [{id: 1, questPartRequirements: [{requirementText: The cock, in a crate}]}]\n");
+    AddContent("quests/Broken/Quest.yaml", "type: Quest\nid: 12\nquestParts: [{id: 1, questPartRequirements: [{requirementText: The cock, in a crate}]}]\n");
     AddContent("quests/Cat/Stage.yaml", "children:\n  Cat:\n");
     AddContent("scenes/World.yaml", R"(objects:
   Agnes: {NPC: {_name: Agnes}}
@@ -34,6 +34,7 @@ questEndings: [{questSolutionQuality: Common}, {questSolutionQuality: Common}]
   Bowl:
     ConditionalEvent:
       _condition: {type: YarnFloatCondition, _variableName: $fed}
+  Loft: {active: false, children: {Coffer: {World.Chest: {}, ConditionalEvent: {}}}}
 )");
     AddContent("dialogue/Agnes.dialogue", R"(node: Agnes
 <<declare $fed = false>>
@@ -41,6 +42,7 @@ Agnez: Hello.  #a1
 <<set $fedd = true>>
 <<set $fed = 3>>
 <<add_item 65>>
+<<progress_quest_to_id 12 3>>
 <<progress_quest 10 Rare>>
 <<jump Agnes-Question>>
 <<if has_visited_node("Agnet")>>
@@ -51,12 +53,14 @@ You have {get_player_gold} coins.  #a2
         "Quest.yaml:1: ",
         "Quest.yaml:4: there is no thing with the GUID \"8f6c2f52",
         "Quest.yaml:5: there is no word \"Wolv\"; did you mean \"Wolf\"?",
-        "Broken/Quest.yaml:2",  // the others are there all the same
-        "Broken/Quest.yaml:2",  // and it is looked for once more
+        "Broken/Quest.yaml:3",  // the others are there all the same
+        "Broken/Quest.yaml:3",  // and it is looked for once more; who names it isn't blamed
         "Stage.yaml:1: there is no scene that names the template \"quests/Cat/Stage\"",
         "World.yaml:5: there is no part of a quest \"10/7\"",
         "World.yaml:6: there is no quest \"11\"; did you mean \"10\"?",
-        "Box is a chest without \"PersistentGuid:\"",
+        "Box is saved, but has no GUID",
+        "Coffer is saved, but has no GUID",
+        "Coffer has a ConditionalEvent without \"_condition:\"",
         "World.yaml:7: there is no item \"66\"; did you mean \"64\"?",
         "World.yaml:8: there is no node \"Agnef\"; did you mean \"Agnes\"?",
         "Cauldron stands in Cat",
@@ -65,11 +69,11 @@ You have {get_player_gold} coins.  #a2
         "Agnes.dialogue:4: there is no declared variable \"$fedd\"; did you mean \"$fed\"?",
         "Agnes.dialogue:5: $fed is true or false by its declaration, and can't be a number",
         "Agnes.dialogue:6: there is no item \"65\"; did you mean \"64\"?",
-        "Agnes.dialogue:7: there is no ending of a quest \"10/Rare\"",
-        "Agnes.dialogue:8: there is no node \"Agnes-Question\"",
-        "Agnes.dialogue:9: there is no node \"Agnet\"; did you mean \"Agnes\"?",
-        "Agnes.dialogue:10: there is no object \"Dor\"; did you mean \"Door\"?",
-        "Agnes.dialogue:11: nothing is called {get_player_gold}; a function has brackets, {get_player_gold()}",
+        "Agnes.dialogue:8: there is no ending of a quest \"10/Rare\"",
+        "Agnes.dialogue:9: there is no node \"Agnes-Question\"",
+        "Agnes.dialogue:10: there is no node \"Agnet\"; did you mean \"Agnes\"?",
+        "Agnes.dialogue:11: there is no object \"Dor\"; did you mean \"Door\"?",
+        "Agnes.dialogue:12: nothing is called {get_player_gold}; a function has brackets, {get_player_gold()}",
     };
     for (const char* slip : slips) ExpectError(slip);
     Content::CheckAll();

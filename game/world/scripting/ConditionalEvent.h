@@ -20,6 +20,7 @@ class Condition;
 class ConditionalEvent : public Engine::Component {
 public:
     void EvaluateCondition();
+    bool HasCondition() const { return static_cast<bool>(_condition); }  // without one it is a slip
 
 protected:
     void OnEnabled() override;
