@@ -2,6 +2,7 @@
 
 #include "engine/animate/Animator.h"
 #include "engine/dialogue/DialogueActions.h"
+#include "engine/draw/Sprite.h"
 #include "engine/dialogue/DialogueScripts.h"
 #include "engine/object/Format.h"
 #include "engine/object/Guard.h"
@@ -21,6 +22,7 @@
 #include "game/dialogue/DialogueStarter.h"
 #include "game/items/Item.h"
 #include "game/items/ItemRepository.h"
+#include "game/items/ItemVisuals.h"
 #include "game/progression/Achievement.h"
 #include "game/progression/Quest.h"
 #include "game/progression/QuestPart.h"
@@ -79,6 +81,17 @@ Names AllTextKeys() {
     for (const std::string table : {::Localization::LocalizationHelper::GameTable, ::Localization::LocalizationHelper::DialogueTable})
         for (const std::string& key : Engine::Localization::Keys("en", table)) names.push_back(table + "/" + key);
     return names;
+}
+
+// A picture is looked for only once somebody sees the thing.
+static void CheckPictures() {
+    const auto isPicture = [](const auto& location) { return location.Type == typeid(Engine::Sprite); };
+    for (const auto& item : Engine::LoadAsset<ItemRepository>("items/repository")->Items())
+        if (item->ItemVisuals)
+            for (const auto& icon : item->ItemVisuals->icon)
+                if (icon.asset.IsValid() && std::ranges::none_of(Engine::AssetStore::Locations(icon.asset.RuntimeKey()), isPicture))
+                    Engine::Errors::Report(
+                        Engine::FormatError(Engine::Format("there is no picture \"{0}\" of the item {1}", icon.asset.RuntimeKey(), item->ID)), "content");
 }
 
 Names AllSounds() {
@@ -199,6 +212,7 @@ void CheckAll() {
         }
     ExcuseUnreadQuests();
     check.Report();
+    CheckPictures();
 }
 
 }
