@@ -179,6 +179,21 @@ TEST_F(AnimatorTest, MovementsPassSmoothlyIntoEachOther) {
     EXPECT_NEAR(ArmAngle(), 4, 1e-2f);
 }
 
+TEST_F(AnimatorTest, WhoeverBeginsToRunTreadsWithTheOtherFoot) {
+    AddContent("test/Gaits.yaml", R"(
+type: AnimatorController
+Parameters: {runs: bool}
+States:
+  Walk: {Clip: test/clips/Walk, Transitions: [{To: Run, When: runs, KeepsTime: true}]}
+  Run: {Clip: test/clips/Walk}
+)");
+    Figure->SetController(LoadAsset<AnimatorController>("test/Gaits"));
+    Frames(4);
+    Figure->SetBool("runs", true);
+    Frames(8);
+    EXPECT_EQ(Figure->Get<Bell>()->Rung, "leftright");
+}
+
 TEST_F(AnimatorTest, PicturesAndColoursHaveTheirOwnNames) {
     const auto texture = std::make_shared<Texture>(8, 8, TextureKind::Color);
     const auto open = std::make_shared<Sprite>(Asset<Texture>(texture), Rect{0, 0, 4, 4}),
