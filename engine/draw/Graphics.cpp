@@ -200,8 +200,6 @@ void SetTextureSettings(const Texture& texture, bool hasSmallerCopies) {
 // Some drivers make a program anew, a tenth of a second each time, for every mixture of kinds of textures that its units hold. So one that
 // lies on the card by its half is of the same kind as a whole one: it has a smaller copy, which is never seen.
 void SetHalfSettings(const Texture& texture) {
-    glTexImage2D(GL_TEXTURE_2D, 1, GL_RGBA8, texture.Width() / 4, texture.Height() / 4, 0, GL_RGBA, GL_UNSIGNED_BYTE, nullptr);
-    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAX_LEVEL, 1);
     SetTextureSettings(texture, true);
     glTexParameterf(GL_TEXTURE_2D, GL_TEXTURE_MAX_LOD, 0.001f);
 }
@@ -321,12 +319,12 @@ unsigned Graphics::Upload(const Texture& texture) {
         // One smaller copy keeps small pictures calm. Another one would mix in what lies beside them on their page.
         const bool hasSmallerCopy =
             texture.Kind() == TextureKind::Color && texture.Filter() == TextureFilter::Smooth && width > 1 && height > 1;
-        if (wantsWhole) glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA8, width, height, 0, GL_RGBA, GL_UNSIGNED_BYTE, texels.data());
+        // Told beforehand how much room it needs, the driver neither takes more nor moves it all again.
+        glTexStorage2D(GL_TEXTURE_2D, hasSmallerCopy ? 2 : 1, GL_RGBA8, wantsWhole ? width : width / 2, wantsWhole ? height : height / 2);
+        if (wantsWhole) glTexSubImage2D(GL_TEXTURE_2D, 0, 0, 0, width, height, GL_RGBA, GL_UNSIGNED_BYTE, texels.data());
         if (hasSmallerCopy) {
-            glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAX_LEVEL, 1);
             const auto half = HalfOf(texels, width, height);
-            glTexImage2D(
-                GL_TEXTURE_2D, wantsWhole ? 1 : 0, GL_RGBA8, width / 2, height / 2, 0, GL_RGBA, GL_UNSIGNED_BYTE, half.data());
+            glTexSubImage2D(GL_TEXTURE_2D, wantsWhole ? 1 : 0, 0, 0, width / 2, height / 2, GL_RGBA, GL_UNSIGNED_BYTE, half.data());
         }
         if (wantsWhole) SetTextureSettings(texture, hasSmallerCopy);
         else SetHalfSettings(texture);
@@ -344,7 +342,8 @@ void Graphics::KeepHalf(const Texture& texture) {
     glFramebufferTexture2D(GL_READ_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, whole, 1);
     glGenTextures(1, &half);
     glBindTexture(GL_TEXTURE_2D, half);
-    glCopyTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA8, 0, 0, texture.Width() / 2, texture.Height() / 2, 0);
+    glTexStorage2D(GL_TEXTURE_2D, 2, GL_RGBA8, texture.Width() / 2, texture.Height() / 2);
+    glCopyTexSubImage2D(GL_TEXTURE_2D, 0, 0, 0, 0, 0, texture.Width() / 2, texture.Height() / 2);
     SetHalfSettings(texture);
     glDeleteFramebuffers(1, &reader);
     glDeleteTextures(1, &whole);
