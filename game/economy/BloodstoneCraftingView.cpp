@@ -407,7 +407,7 @@ void BloodstoneCraftingView::ToggleConversionDropdown() {
 
 void BloodstoneCraftingView::SelectConversion(int index) {
     _conversionEntryIndex = index;
-    for (int i = 0; const auto& label : _conversionLabels) Highlight::ShowAtOnce(&label->Owner(), i++ == index, 1.1f);
+    for (int i = 0; const auto& label : _conversionLabels) Highlight::Show(&label->Owner(), i++ == index, 1.1f);
 }
 
 void BloodstoneCraftingView::ConvertShardsToBloodstones(int entry) {

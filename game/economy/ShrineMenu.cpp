@@ -205,6 +205,7 @@ void ShrineMenu::OnFrame() {
     if (!HasInput() || !CanChoose()) return Highlight(-1);
     if (GameInput::WasCancelled() && (HasNavigationFocus || !GameInput::IsUsingGamepad())) {
         InputExtensions::Consume(GameInput::Instance->UICancelAction());
+        ::Audio::SoundEventReferences::PlaySound("Back");  // he is heard when he rises, not once the menu has faded
         return Leave();
     }
     if (GameInput::IsUsingGamepad()) Navigate(ActiveOptions());

@@ -20,6 +20,8 @@ protected:
     void UpdateClaim();
 
 private:
+    void GiveUpClaim();
+
     int _inputPriority = 0;
 
     REFLECTED
