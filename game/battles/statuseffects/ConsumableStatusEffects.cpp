@@ -115,27 +115,24 @@ std::string CursedCandyAppleStatusEffect::StatusEffectDescription() const {
     return Describe(IsGood() ? "CursedCandyApplePositive" : "CursedCandyAppleNegative");
 }
 
-static void HalveHealth(const Who& target) { target->SetHealth(std::max(RoundToInt(static_cast<float>(target->Health()) * 0.5f), 1)); }
-static void DoubleHealth(const Who& target) { target->SetHealth(target->Health() * 2); }
+static int Half(int health) { return std::max(RoundToInt(static_cast<float>(health) * 0.5f), 1); }
 
-// The larger maximum must be there before the health that needs it, and go after it.
+// He keeps his share of health. The maximum changes first: the other way round he would look wounded for a moment, and wake all that waits
+// for that.
 void CursedCandyAppleStatusEffect::SetupInternal() {
-    const Who target = StatusEffectTarget();
-    const int before = target->Health();
-    if (!IsGood()) HalveHealth(target);
+    const int before = StatusEffectTarget()->Health();
     CharacterStatStatusEffect::SetupInternal();
-    if (IsGood()) DoubleHealth(target);
+    StatusEffectTarget()->SetHealth(IsGood() ? before * 2 : Half(before));
     ShowChange(before);
 }
 
 void CursedCandyAppleStatusEffect::CleanUpInternal() {
     const Who target = StatusEffectTarget();
-    if (!target || target->Health() == 0) return CharacterStatStatusEffect::CleanUpInternal();
-    const int before = target->Health();
-    if (IsGood()) HalveHealth(target);
+    const int before = target ? target->Health() : 0;
     CharacterStatStatusEffect::CleanUpInternal();
+    if (before == 0) return;
     target->RemoveStatusEffect(Engine::SharedFromThis(this));
-    if (!IsGood()) DoubleHealth(target);
+    target->SetHealth(IsGood() ? Half(before) : before * 2);
     ShowChange(before);
 }
 

@@ -9,6 +9,7 @@
 #include "game/battles/StatusEffectType.h"
 #include "game/battles/statuseffects/AbilityStatusEffects.h"
 #include "game/battles/statuseffects/BelltowerBuffStatusEffect.h"
+#include "game/battles/statuseffects/ConsumableStatusEffects.h"
 #include "game/battles/statuseffects/DungeonStatusEffect.h"
 #include "game/battles/statuseffects/NpcStatusEffects.h"
 #include "game/battles/statuseffects/PvpMaridsStatusEffects.h"
@@ -125,6 +126,24 @@ TEST_F(StatusEffectTests, WhoActedSecondKeepsHisHealthWhenItsExtraEnds) {
 }
 
 // A Setup, Thorns and the like answer a blow once, not each other for ever, and a shield counts blows only.
+// Good or bad, it wakes nothing that waits until somebody is badly hurt.
+TEST_F(StatusEffectTests, AnAppleLeavesHimHisShareOfHealth) {
+    using ConsumableStatusEffects::CursedCandyAppleStatusEffect;
+    Learn(Skill::LastStand);
+    const int before = Player->MaxHealth() * 2 / 5;
+    for (const auto kind : {StatusEffectType::Positive, StatusEffectType::Negative}) {
+        SCOPED_TRACE(Engine::EnumName(kind));
+        Player->SetHealth(before);
+        const auto apple = Engine::MakeShared<CursedCandyAppleStatusEffect>(Player, Player, nullptr, kind);
+        Player->AddStatusEffect(apple);
+        EXPECT_EQ(Player->Health(), kind == StatusEffectType::Positive ? before * 2 : before / 2);
+        EXPECT_EQ(Player->GetStatusEffectCount(StatusEffectId::LastStand), 0);
+        apple->ForceRemoveStatusEffect();
+        EXPECT_EQ(Player->Health(), before);
+        EXPECT_EQ(Player->GetStatusEffectCount(StatusEffectId::LastStand), 0);
+    }
+}
+
 // Without one its id would stand on the screen, which is English in every language.
 TEST_F(StatusEffectTests, EachHasAName) {
     Engine::Localization::Select("ja");
