@@ -46,7 +46,8 @@ void BattlePlayerRegularConsumablePanel::SetSelected(bool isSelected) { ::UI::Hi
 
 void BattlePlayerRegularConsumablePanel::SetBeckons(bool beckons) {
     ::UI::Highlight::ShowAtOnce(&Owner(), false);
-    if (beckons) Engine::ScaleTo(Owner(), {1.2f, 1.2f, 1}, 0.45f).SetEase(Engine::Ease::InOutSine).SetLoops(-1, Engine::LoopKind::BackAndForth);
+    if (!beckons) return;
+    Engine::ScaleTo(Owner(), {1.2f, 1.2f, 1}, 0.45f).SetEase(Engine::Ease::InOutSine).SetLoops(-1, Engine::LoopKind::BackAndForth);
 }
 
 void BattlePlayerRegularConsumablePanel::OnTapped() {

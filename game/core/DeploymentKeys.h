@@ -3,8 +3,8 @@
 
 namespace Core {
 
-// The secrets of a deployment, and where its players meet, from "keys.yaml" in the data folder: never in code, scenes or the repository. Losing them makes
-// every save unreadable, so nothing replaces them, and the game doesn't start while one is missing.
+// The secrets of a deployment, and where its players meet, from "keys.yaml" in the data folder: never in code, scenes or the repository.
+// Losing them makes every save unreadable, so nothing replaces them, and the game doesn't start while one is missing.
 class DeploymentKeys {
 public:
     std::string Yek, Vi;  // key and initialisation vector of the saves, 16 bytes each

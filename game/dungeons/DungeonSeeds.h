@@ -1,7 +1,7 @@
 #pragma once
 
-// Each kind of choice below the gate is drawn from a seed of its own, so that nobody's question changes another answer. These are their first
-// numbers; what is drawn several times counts on from there. Runs that were saved go on with them: add some, but never change one.
+// Each kind of choice below the gate is drawn from a seed of its own, so that nobody's question changes another answer. These are their
+// first numbers; what is drawn several times counts on from there. Runs that were saved go on with them: add some, but never change one.
 //
 //     const RandomStateScope scope(dungeons->GetSeedForDepth(depth, DungeonSeeds::Doors));
 namespace World::Dungeons::DungeonSeeds {

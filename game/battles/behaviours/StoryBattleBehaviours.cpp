@@ -28,7 +28,8 @@ void StoryBattleBehaviour::Init() {
     Signals::Get<::Core::Signals::OnModifyAttackResult>().AddListener(Engine::Bind<&StoryBattleBehaviour::OnModifyAttackResult>(this));
     Signals::Get<::Core::Signals::OnCharacterTakeDamage>().AddListener(Engine::Bind<&StoryBattleBehaviour::OnCharacterTakeDamage>(this));
     // They have just talked: nobody needs to be told that somebody has seen him.
-    if (const auto fight = BattleController::PVEInstance; fight && fight->Opponent) fight->OverrideInitialMessage = fight->Opponent->ShownName();
+    if (const auto fight = BattleController::PVEInstance; fight && fight->Opponent)
+        fight->OverrideInitialMessage = fight->Opponent->ShownName();
 }
 
 void StoryBattleBehaviour::CleanUp() {

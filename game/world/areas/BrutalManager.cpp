@@ -504,9 +504,9 @@ void BrutalManager::ForceSetDailyBrutalStreak(int streak) {
     }
     BringPay(DailyBrutalStreak.size());
     streak = std::max(streak, 0);
-    OngoingStreaks = streak / 7;
+    OngoingStreaks = streak / DaysOfAWeek;
     DailyBrutalStreak.clear();
-    for (int ago = streak % 7; ago > 0; --ago) {
+    for (int ago = streak % DaysOfAWeek; ago > 0; --ago) {
         const DateTime day = DateTime::Today().AddDays(-ago).Date();
         DailyBrutalStreak.push_back({day, GetDailyBrutalTiersForDate(day).ID, Save().lastChosenDailyBrutalTier, true});
         RememberKill(day);

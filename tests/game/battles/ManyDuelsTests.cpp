@@ -91,6 +91,7 @@ protected:
         constexpr std::array Levels{5, 10, 20, 1, 30}, LevelsOfEquals{0, 2, 5, 10, 20};
         return (AreEquals ? LevelsOfEquals : Levels)[static_cast<std::size_t>(pair) % Levels.size()];
     }
+    static constexpr int LevelOfMasters = 40;
     // What differs between two phones.
     struct Phone {
         bool IsPlayerA;
@@ -143,9 +144,9 @@ protected:
         }
         return skills;
     }
-    // Who masters skills knows no others.
+    // Who masters skills knows no others, and is old enough for them: a duel forgets what a level doesn't give.
     std::string MakeCharacter(int number, RandomGenerator& random, const std::vector<SkillID>& mastered = {}) const {
-        const int level = LevelOf(number / 2);
+        const int level = mastered.empty() ? LevelOf(number / 2) : LevelOfMasters;
         if (level == 0) return Services::Instance->Player->GetOnlineCharacterDTO().ToJson();  // a newcomer, too
         OnlineCharacterDTO character;
         character.Name = "Fighter " + std::to_string(number);
@@ -398,8 +399,13 @@ TEST_F(ManyDuelsTests, SoDoTwoWhoKnowAWholeTree) {
     constexpr Phone First{true, 0.04f, "en", false, 0}, Second{false, 1.0f / 3, "de", true, 3};
     for (const auto tree : EnumValues<Skills::SkillCategory>()) {
         std::vector<SkillID> skills;
-        for (const SkillID skill : LearnedSkills())
-            if (Skills::SkillRepository::GetInstance()->GetSkill(skill)->SkillCategory() == tree) skills.push_back(skill);
+        int points = 0;
+        for (const SkillID id : LearnedSkills())
+            if (const auto skill = Skills::SkillRepository::GetInstance()->GetSkill(id); skill->SkillCategory() == tree) {
+                skills.push_back(id);
+                points += skill->MaxLevel();
+            }
+        ASSERT_LE(points, Character::Experience::GetTotalSkillPointsFromLevel(LevelOfMasters)) << EnumName(tree);
         Fight fight = Prepare(2, skills);
         fight.Endurance = 8;
         fight.MostTurns = 12;
