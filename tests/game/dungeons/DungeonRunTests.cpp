@@ -104,7 +104,7 @@ TEST_F(DungeonRunTests, HeGoesDownRoomByRoomAndComesHomeRicher) {
     Travel();
     ExpectFreeInTheWorld();
     EXPECT_EQ(World()->PrimaryCurrency(), 130);
-    EXPECT_EQ(World()->Essence(), 9 + 10) << "and what depth 2 pays";
+    EXPECT_EQ(World()->Essence(), 9 + 30) << "and what depth 2 pays";
     EXPECT_FALSE(DungeonManager::HasOngoingDungeonRun());
     const auto end = Interface().AccessView<UI::Dungeon::DungeonEndScreen>();
     ASSERT_TRUE(end && end->IsOpen());
@@ -403,10 +403,10 @@ TEST_F(DungeonRunTests, ARunPaysForCourageAndFeasts) {
         bool IsDead;
     } runs[] = {
         {"in and out again", {}, 0, 1, 0, 0, 0, false},
-        {"three dangers and a feast", {EnemyHealth, EnemyDamage, VendorCost}, 0.5, 7, 40, 0, 165, false},
-        {"a feast that would take", {}, -5, 7, 40, 0, 100, false},
-        {"the dead are paid as well", {EnemyHealth}, 0, 7, 40, 100, 205, true},
-        {"more than a purse holds", {EnemyHealth}, 0.5, 7, most - 5, most - 5, most, false},
+        {"three dangers and a feast", {EnemyHealth, EnemyDamage, VendorCost}, 0.5, 3, 40, 0, 165, false},
+        {"a feast that would take", {}, -5, 3, 40, 0, 100, false},
+        {"the dead are paid as well", {EnemyHealth}, 0, 3, 40, 100, 205, true},
+        {"more than a purse holds", {EnemyHealth}, 0.5, 3, most - 5, most - 5, most, false},
     };
     for (const auto& run : runs) {
         SCOPED_TRACE(run.Name);
