@@ -109,6 +109,7 @@ void InventoryCell::SetSelectableState(ControllerSelectableState state, bool ins
     const bool isSelected = ControllerSelectableStateExtensions::HasAnyFlag(state, ControllerSelectableState::Selected);
     const float scale = isHeld ? 0.9f : isSelected ? 1.05f : 1, alpha = isSelected ? HighlightAlpha : 0;
     (instant ? Highlight::ShowAtOnce : Highlight::Show)(&Owner(), scale != 1, scale);
+    Highlight::Frame(&Owner(), isSelected);  // the cell that a held thing came from is only smaller
     Engine::Tween::KillAll(_selectedHighlight.Get());
     _selectedHighlight->Owner().SetActive(isSelected);
     if (instant) _selectedHighlight->SetAlpha(alpha);

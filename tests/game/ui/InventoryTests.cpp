@@ -115,6 +115,11 @@ TEST_F(InventoryTests, AGamepadCarriesThingsToWhereTheyFit) {
 
     Press(Engine::PadControl::X);
     Press(Engine::PadControl::DPadLeft);  // the first slot that takes it
+    const auto isFramed = [](const auto& cell) {
+        const auto frame = cell->Owner().ChildByName("PadFrame");
+        return frame && frame->IsActive();
+    };
+    EXPECT_EQ(std::ranges::count_if(Menu()->Owner().FindAllBelow<UI::InventoryCell>(), isFramed), 1) << "where he stands, not where it lay";
     Press(Engine::PadControl::X);
     EXPECT_NE(shield->equippedInSlot, None);
     Press(Engine::PadControl::DPadRight);
