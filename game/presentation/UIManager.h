@@ -127,8 +127,8 @@ private:
 
     Engine::Ref<Engine::Image> _faderImage, _dungeonSplashImage;
     std::vector<Engine::Shared<::World::InteractableAction>> _interactableActions;  // the last one is on top
-    bool _isStageTaken = false;
     int _lastFaderFade = 0, _lastSplashFade = 0;                                    // who owns the picture
+    bool _isStageTaken = false;
 
     REFLECTED
 };

@@ -156,8 +156,7 @@ void NoticeboardViewEntry::UpdateUI() {
     _complexTaskRoot->SetActive(!fits);
     if (fits) {
         _headerAndBodyLabel->SetText(all);
-        _rewards->SetText(RewardLines(
-            "<sprite=\"{0}\" index=0><voffset=0.1e><size=70%><cspace=-0.15e> ", "</cspace></size></voffset>"));
+        _rewards->SetText(RewardLines("<sprite=\"{0}\" index=0><voffset=0.1e><size=70%><cspace=-0.15e> ", "</cspace></size></voffset>"));
     } else _headerLabel->SetText(title);
 
     const Offer offer = CurrentOffer();

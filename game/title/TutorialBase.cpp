@@ -89,9 +89,7 @@ bool TutorialBase::AreStartConditionsMet() const {
         std::ranges::all_of(ShowingTutorials, [this](auto step) { return GetTutorialType(step) == GetTutorialType(TutorialID()); });
 }
 
-bool TutorialBase::RestsNow() const {
-    return RestsBelow() && ::Services::Instance->CurrentPlayer != ::Services::Instance->Player;
-}
+bool TutorialBase::RestsNow() const { return RestsBelow() && ::Services::Instance->CurrentPlayer != ::Services::Instance->Player; }
 
 void TutorialBase::OnCurrentPlayerChanged() {
     if (!RestsBelow()) return;

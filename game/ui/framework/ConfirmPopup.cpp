@@ -112,7 +112,8 @@ void ConfirmPopup::OnFrame() {
     if (mayBeLeft && GameInput::WasCancelled()) return FinishInput(false);
     if (!GameInput::Instance) return;
     if (!GameInput::IsUsingGamepad()) {
-        if (HasConfirmButton() && ::Util::ExtensionMethods::InputExtensions::Triggered(GameInput::FindAction("Generic UI/Agree"))) Confirm();
+        if (HasConfirmButton() && ::Util::ExtensionMethods::InputExtensions::Triggered(GameInput::FindAction("Generic UI/Agree")))
+            Confirm();
         return;
     }
     ClearSelection();

@@ -64,7 +64,7 @@ private:
 
     std::vector<NotificationEntryReference> _notificationEntries;
     float _heightInTalks = 0, _heightInFights = 0;  // above their usual place
-    std::deque<NotificationData> _notifications;  // the first is on the screen while one runs
+    std::deque<NotificationData> _notifications;    // the first is on the screen while one runs
     bool _runningNotifications = false;
     Engine::Ref<NotificationEntry> _shown;
 

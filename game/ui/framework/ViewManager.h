@@ -46,7 +46,6 @@ protected:
     void OpenTopView();
 
 private:
-
     std::vector<Engine::Ref<View>> _views;
     std::vector<Engine::Ref<View>> _viewStack;  // the last one is the top
 

@@ -135,7 +135,8 @@ void SkillsView::ShowTreeOrBook() {
 
 void SkillsView::UpdateSkillPointsLabel(bool drawAttention) {
     const int points = Player::Current()->GetAvailableSkillPoints();
-    for (const auto& name : _skillPointsNames) name->SetText(::Localization::LocalizationHelper::GetLocalizedString("Skills/SkillPoints", points));
+    for (const auto& name : _skillPointsNames)
+        name->SetText(::Localization::LocalizationHelper::GetLocalizedString("Skills/SkillPoints", points));
     for (const auto& label : {_skillPointsLabel, _skillPointsBesideTree}) {
         if (!label) continue;
         Engine::Tween::KillAll(label.Get(), true);

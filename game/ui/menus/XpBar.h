@@ -27,9 +27,9 @@ protected:
     void OnDestroyed() override;
 
 private:
-    void OnLocaleChanged();
     static constexpr float CountDuration = 0.5f, PauseAfterDialogue = 0.5f;
 
+    void OnLocaleChanged();
     int CurrentExperience() const;
     // Only a run through the dungeons leads past the highest level.
     bool CanGoPastMaxLevel() const;

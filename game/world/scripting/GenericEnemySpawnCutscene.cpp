@@ -44,7 +44,8 @@ static constexpr float DarkTime = 0.5f;  // until it is dark, and until it is li
 // None outdoors.
 static Engine::Ref<::World::Area> RoomAt(Engine::Vector2 place) {
     for (const auto& area : ::World::Area::Areas())
-        if (const auto ground = area->DoNotShowMap() ? area->Get<Engine::Collider>() : nullptr; ground && ground->Contains(place)) return area;
+        if (const auto ground = area->DoNotShowMap() ? area->Get<Engine::Collider>() : nullptr; ground && ground->Contains(place))
+            return area;
     return {};
 }
 
