@@ -8,6 +8,7 @@
 #include "engine/ui/UiEvents.h"
 #include "engine/ui/UiText.h"
 #include "game/battles/BattlePlayerComboAbilityPanel.h"
+#include "game/battles/BattleView.h"
 #include "game/character/Player.h"
 #include "game/core/save/SaveDataDTO.h"
 #include "game/core/save/SaveManager.h"
@@ -172,6 +173,7 @@ void BattleAbilitySortingPopup::ShowSelection(bool isShown) {
 }
 
 void BattleAbilitySortingPopup::OnFrame() {
+    if (const auto view = Owner().FindAbove<BattleView>(); view && !view->HasInput()) return;
     if (GameInput::WasCancelled()) {
         ::Util::ExtensionMethods::InputExtensions::Consume(GameInput::Instance->UICancelAction());
         return Close();

@@ -92,7 +92,8 @@ void BattleSettings::ShowSelection(bool isShown) {
 }
 
 void BattleSettings::OnFrame() {
-    if (_sortingPopup && _sortingPopup->Owner().IsActive()) return;
+    const auto view = Owner().FindAbove<BattleView>();
+    if ((view && !view->HasInput()) || (_sortingPopup && _sortingPopup->Owner().IsActive())) return;
     if (GameInput::WasCancelled()) {
         ::Util::ExtensionMethods::InputExtensions::Consume(GameInput::Instance->UICancelAction());
         return Owner().SetActive(false);

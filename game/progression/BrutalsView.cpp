@@ -3,12 +3,9 @@
 #include "engine/input/InputActions.h"
 #include "engine/object/Reflect.h"
 #include "engine/ui/Button.h"
-#include "game/economy/LootBagPopup.h"
 #include "game/input/GameInput.h"
-#include "game/presentation/UIManager.h"
 #include "game/progression/DailyBrutalsPanel.h"
 #include "game/progression/WorldBrutalsPanel.h"
-#include "game/ui/framework/ConfirmPopup.h"
 #include "game/util/InputExtensions.h"
 
 REFLECT(UI::Brutals::BrutalsView, UI::Views::View)
@@ -45,15 +42,9 @@ void BrutalsView::SelectFirstCard() {
     else _dailyBrutalsPanel->SelectFirstCard();
 }
 
-bool BrutalsView::IsSomethingAbove() {
-    const auto interface = ::UIManager::Current();
-    return interface &&
-        ((interface->ConfirmPopup && interface->ConfirmPopup->IsShown()) || (interface->LootBagPopup && interface->LootBagPopup->IsOpen()));
-}
-
 void BrutalsView::OnFrame() {
     View::OnFrame();
-    if (!GameInput::Instance || !HasInput() || IsSomethingAbove()) return;
+    if (!GameInput::Instance || !HasInput()) return;
     if (GameInput::WasCancelled()) {
         // The first press closes the list of tiers.
         if (!_dailyBrutalsPanel->Owner().IsActiveInHierarchy() || !_dailyBrutalsPanel->IsDropdownOpen()) CloseViaViewManager();

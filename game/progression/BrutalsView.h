@@ -15,9 +15,6 @@ public:
     void OpenTab(int index);
     void ButtonForSubMenuPressed(Engine::Ref<Engine::Button> button);
 
-    // A question or a bag lies over the page and takes what is pressed.
-    static bool IsSomethingAbove();
-
 protected:
     void OnEnabled() override;
     void OnDisabled() override;

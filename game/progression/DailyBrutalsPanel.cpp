@@ -322,7 +322,8 @@ void DailyBrutalsPanel::NavigateCards() {
 
 void DailyBrutalsPanel::OnFrame() {
     Component::OnFrame();
-    if (!GameInput::Instance || BrutalsView::IsSomethingAbove()) return;
+    const auto view = Owner().FindAbove<BrutalsView>();
+    if (!GameInput::Instance || !view || !view->HasInput()) return;
     if (IsDropdownOpen() && GameInput::WasCancelled()) {
         InputExtensions::Consume(GameInput::Instance->UICancelAction());
         return OpenDropdown(false);

@@ -8,9 +8,8 @@
 #include "engine/ui/ScrollView.h"
 #include "engine/ui/UiText.h"
 #include "game/input/GameInput.h"
-#include "game/presentation/UIManager.h"
+#include "game/progression/BrutalsView.h"
 #include "game/progression/WorldBrutalsPanelCard.h"
-#include "game/ui/framework/ConfirmPopup.h"
 #include "game/ui/framework/UniformTextAutoSize.h"
 #include "game/world/areas/BrutalManager.h"
 #include "game/world/characters/Enemy.h"
@@ -141,9 +140,8 @@ void WorldBrutalsPanel::ScrollToCard(const WorldBrutalsPanelCard& card) {
 
 void WorldBrutalsPanel::OnFrame() {
     Component::OnFrame();
-    const auto interface = ::UIManager::Current();
-    if (!GameInput::Instance || !GameInput::IsUsingGamepad() || _cards.empty()) return;
-    if (interface && interface->ConfirmPopup && interface->ConfirmPopup->IsShown()) return;
+    const auto view = Owner().FindAbove<BrutalsView>();
+    if (!GameInput::Instance || !GameInput::IsUsingGamepad() || _cards.empty() || !view || !view->HasInput()) return;
     if (Engine::Vector2 direction; GameInput::Instance->TryGetNavigationDirection(direction)) {
         const auto step = [](float value) { return value > 0.5f ? 1 : value < -0.5f ? -1 : 0; };
         if (const int next = Neighbour(step(direction.X), -step(direction.Y)); next != _selectedIndex) SelectCard(next);

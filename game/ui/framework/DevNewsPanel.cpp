@@ -7,6 +7,7 @@
 #include "game/backend/FirebaseWrapper.h"
 #include "game/core/LocalizationHelper.h"
 #include "game/core/Services.h"
+#include "game/input/GameInput.h"
 
 #include <algorithm>
 
@@ -81,6 +82,7 @@ void DevNewsPanel::OnDisabled() {
 }
 
 void DevNewsPanel::OnFrame() {
+    if (!ControllerSupport::GameInput::IsCurrentPriorityController({})) return;  // a question lies over it
     if (const auto entry = _cursor.Navigate(_entries)) entry->Toggle();
 }
 

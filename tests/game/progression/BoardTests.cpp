@@ -20,6 +20,7 @@
 #include "game/progression/NoticeboardViewEntry.h"
 #include "game/progression/WorldBrutalsPanel.h"
 #include "game/progression/WorldBrutalsPanelCard.h"
+#include "game/ui/framework/SliderPopup.h"
 #include "game/world/areas/BrutalManager.h"
 #include "game/world/areas/Noticeboard.h"
 #include "game/world/characters/Enemy.h"
@@ -182,6 +183,19 @@ TEST_F(HuntingPageTests, ANewWeekTakesTheOldPayOffThePage) {
     BrutalManager::Instance->DailyBrutalStreak.clear();
     Core::Signals::Signals::Get<Core::Signals::OnDailyBrutalDataChanged>().Dispatch({});
     EXPECT_FALSE(Thing("Claim")->IsActiveInHierarchy()) << "a pad would hear of nothing else";
+}
+
+TEST_F(HuntingPageTests, WhoAnswersAQuestionAboveItClaimsNothing) {
+    Open(3);
+    TakeGamepad();
+    const auto isPaid = [] { return BrutalManager::Instance->DailyBrutalStreak.back().Claimed; };
+    UIManager::Current()->SliderPopup->QueryInput({}, 1, 9, 4, true, "How many?");
+    Frames(2);
+    Press(Engine::PadControl::A);
+    EXPECT_FALSE(UIManager::Current()->SliderPopup->Owner().IsActive());
+    EXPECT_FALSE(isPaid());
+    Press(Engine::PadControl::A);
+    EXPECT_TRUE(isPaid());
 }
 
 TEST_F(HuntingPageTests, CancelClosesTheListOfStrengthsFirst) {
