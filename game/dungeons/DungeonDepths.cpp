@@ -100,18 +100,17 @@ Engine::Asset<DungeonEnemyPool> DungeonManager::GetEnemyPoolForDungeonDepth(int 
 // Who leaves the game in the middle of fights meets stronger enemies, and finds less.
 int DungeonManager::QuitPenalty() const { return CurrentRunData ? std::max(CurrentRunData->TimesQuitDuringBattle, 1) : 1; }
 
-float DungeonManager::GetHealthScaleForDungeonDepth(int depth, int /*enemyIndex*/) const {
-    const auto* row = GetDataForDepth(Data().DungeonDepthScalingData, depth);
-    if (!row) return 1;
-    return (row->MinHealthScale + (row->MaxHealthScale - row->MinHealthScale) * row->GetInterpolationValue(depth)) *
-        static_cast<float>(QuitPenalty());
+using Scaling = DungeonDepthScalingData;
+static float Scale(const DungeonManagerData& data, int depth, float Scaling::* min, float Scaling::* max) {
+    const Scaling* row = GetDataForDepth(data.DungeonDepthScalingData, depth);
+    return row ? row->*min + (row->*max - row->*min) * row->GetInterpolationValue(depth) : 1;
 }
 
-float DungeonManager::GetDamageScaleForDungeonDepth(int depth, int /*enemyIndex*/) const {
-    const auto* row = GetDataForDepth(Data().DungeonDepthScalingData, depth);
-    if (!row) return 1;
-    return (row->MinDamageScale + (row->MaxDamageScale - row->MinDamageScale) * row->GetInterpolationValue(depth)) *
-        static_cast<float>(QuitPenalty());
+float DungeonManager::GetHealthScaleForDungeonDepth(int depth) const {
+    return Scale(Data(), depth, &Scaling::MinHealthScale, &Scaling::MaxHealthScale) * static_cast<float>(QuitPenalty());
+}
+float DungeonManager::GetDamageScaleForDungeonDepth(int depth) const {
+    return Scale(Data(), depth, &Scaling::MinDamageScale, &Scaling::MaxDamageScale) * static_cast<float>(QuitPenalty());
 }
 
 int DungeonManager::GetEnemyDrop(

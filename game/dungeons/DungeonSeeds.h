@@ -8,11 +8,9 @@ namespace World::Dungeons::DungeonSeeds {
 
 enum {
     Bells = -100,
-    HealthScale = 0,
     Die = 50,
     Roll = 60,
     SetRoll = 70,
-    DamageScale = 100,
     XpDrop = 200,
     GoldDrop = 300,
     ShardDrop = 400,
