@@ -4,8 +4,6 @@
 #include "engine/object/Type.h"
 #include "engine/object/ValueType.h"
 
-#include <numbers>
-
 namespace Engine {
 
 using Kind = AnimatedProperty::Kind;
@@ -61,7 +59,7 @@ void AnimatedChannel::Write() {
         case Kind::Position: return _object->SetLocalPosition({x, y, z});
         case Kind::Scale: return _object->SetLocalScale({x, y, z});
         case Kind::Rotation: {
-            const float half = x * std::numbers::pi_v<float> / 360;
+            const float half = x * RadiansPerDegree / 2;
             return _object->SetLocalRotation({0, 0, std::sin(half), std::cos(half)});
         }
         default: break;

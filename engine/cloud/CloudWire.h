@@ -10,7 +10,7 @@ namespace Engine {
 // watches continue where they were, as if nothing had happened. A call whose answer was on its way is answered with a fault instead, since
 // nobody can tell whether it was done; one that could not even be sent has another fault, after which the game may try again.
 //
-// Game and town (town/Town.h) send each other JSON texts:
+// Game and town (town/Visitor.h) send each other JSON texts:
 //   {"call": 7, "token": "...", "function": "getUserData", "payload": ...}    {"answer": 7, "value": {...}}
 //                                                                            {"answer": 7, "fault": "Engine.ArgumentException", "message": "..."}
 //   {"watch": 3, "token": "...", "query": {...}}                             {"watch": 3, "time": 1700000000000, "changes": [...]}  all there are

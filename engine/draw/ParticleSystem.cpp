@@ -9,8 +9,6 @@
 #include "engine/object/Reflect.h"
 #include "engine/object/Time.h"
 
-#include <numbers>
-
 REFLECT_ENUM(Engine::ParticleShape, Point, Circle, Box)
 REFLECT(Engine::ParticleBurst)
     FIELD(Time)
@@ -62,7 +60,7 @@ RandomGenerator generator(7);
 float Within(Vector2 range) { return range.X == range.Y ? range.X : generator.Range(range.X, range.Y); }
 
 Vector2 Direction(float degrees) {
-    const float angle = degrees * std::numbers::pi_v<float> / 180;
+    const float angle = degrees * RadiansPerDegree;
     return {std::cos(angle), std::sin(angle)};
 }
 

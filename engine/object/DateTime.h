@@ -51,7 +51,6 @@ public:
 
     std::int64_t Ticks() const { return _ticks; }
     Kind GetKind() const { return _kind; }
-    bool IsNever() const { return _ticks == 0; }
     DateTime Date() const { return DateTime(_ticks - _ticks % (86400 * TimeSpan::TicksPerSecond), _kind); }
     int Year() const { return Calendar().Year; }
     int Month() const { return Calendar().Month; }

@@ -4,7 +4,6 @@
 //
 //     REFLECT(Core::Bootstrap, Engine::Component)      // the base comes first among the class's bases; records have none
 //         FIELD(_cursorTexture)                        // in files under this name; defaults are left out there
-//         HIDDEN_FIELD(_elapsed)                       // for tools only
 //         PROPERTY(Tier)                               // Tier(), and SetTier(value) with WRITABLE_PROPERTY
 //         OPERATION(Close)                             // scene files and animation events may call it
 //         ORDER(-100)                                  // called before components of order 0
@@ -445,15 +444,15 @@ public:
     explicit TypeBuilder(Type& type) : _type(type) {}
 
     template <auto Member>
-    void AddField(const char* name, bool stored = true) {
+    void AddField(const char* name) {
         using Value = typename Detail::MemberOf<decltype(Member)>::Value;
         if constexpr (Detail::IsInstance<Value, DesignerEvent>) {
             // Stored as the list of its calls.
             _type._fields.push_back({name, &ValueTypeOf<std::vector<DesignerCall>>(),
-                [](void* object) -> void* { return &(static_cast<T*>(object)->*Member).Calls; }, name[0] != '_', stored});
+                [](void* object) -> void* { return &(static_cast<T*>(object)->*Member).Calls; }, name[0] != '_'});
         } else {
-            _type._fields.push_back({name, &ValueTypeOf<Value>(), [](void* object) -> void* { return &(static_cast<T*>(object)->*Member); },
-                name[0] != '_', stored});
+            _type._fields.push_back(
+                {name, &ValueTypeOf<Value>(), [](void* object) -> void* { return &(static_cast<T*>(object)->*Member); }, name[0] != '_'});
         }
     }
     template <class Getter, class Setter>
@@ -539,7 +538,6 @@ std::vector<EnumType::Member> NameMembers(const char* names, const long long* va
 #define FIELD(NAME) type.template AddField<&Self::NAME>(#NAME);
 // For a member whose name in files differs from its name in code.
 #define FIELD_AS(NAME, FILE_NAME) type.template AddField<&Self::NAME>(FILE_NAME);
-#define HIDDEN_FIELD(NAME) type.template AddField<&Self::NAME>(#NAME, false);
 #define PROPERTY(NAME) type.AddProperty(#NAME, [](const Self& self) { return self.NAME(); }, nullptr);
 #define WRITABLE_PROPERTY(NAME) \
     type.AddProperty(#NAME, [](const Self& self) { return self.NAME(); }, [](Self& self, const auto& value) { self.Set##NAME(value); });

@@ -21,8 +21,6 @@ struct Field {
     const ValueType* Value;
     void* (*Address)(void* object);
     bool IsPublic = false;
-    // Set with HIDDEN_FIELD: read by tools, never from or to files.
-    bool IsStored = true;
 
     const void* AddressIn(const void* object) const { return Address(const_cast<void*>(object)); }
 };

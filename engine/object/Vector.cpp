@@ -3,7 +3,6 @@
 namespace Engine {
 
 namespace {
-constexpr float Radians = 0.017453292519943295f;
 float Wrapped(float degrees) {
     degrees = std::fmod(degrees, 360.0f);
     if (degrees < 0) degrees += 360.0f;
@@ -23,7 +22,7 @@ Vector3 Quaternion::operator*(Vector3 v) const {
 }
 
 Quaternion Quaternion::FromEuler(Vector3 degrees) {
-    const Vector3 half = degrees * (Radians / 2);
+    const Vector3 half = degrees * (RadiansPerDegree / 2);
     const Quaternion x{std::sin(half.X), 0, 0, std::cos(half.X)};
     const Quaternion y{0, std::sin(half.Y), 0, std::cos(half.Y)};
     const Quaternion z{0, 0, std::sin(half.Z), std::cos(half.Z)};
@@ -34,10 +33,10 @@ Vector3 Quaternion::Euler() const {
     const float sinX = std::clamp(2 * (W * X - Y * Z), -1.0f, 1.0f);
     Vector3 angles;
     if (std::abs(sinX) > 0.999999f) {
-        angles = {std::copysign(90.0f, sinX), 2 * std::atan2(Y, W) / Radians, 0};
+        angles = {std::copysign(90.0f, sinX), 2 * std::atan2(Y, W) / RadiansPerDegree, 0};
     } else {
-        angles = {std::asin(sinX) / Radians, std::atan2(2 * (W * Y + X * Z), 1 - 2 * (X * X + Y * Y)) / Radians,
-            std::atan2(2 * (W * Z + X * Y), 1 - 2 * (X * X + Z * Z)) / Radians};
+        angles = {std::asin(sinX) / RadiansPerDegree, std::atan2(2 * (W * Y + X * Z), 1 - 2 * (X * X + Y * Y)) / RadiansPerDegree,
+            std::atan2(2 * (W * Z + X * Y), 1 - 2 * (X * X + Z * Z)) / RadiansPerDegree};
     }
     return {Wrapped(angles.X), Wrapped(angles.Y), Wrapped(angles.Z)};
 }

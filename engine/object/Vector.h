@@ -1,8 +1,12 @@
 #pragma once
 #include <algorithm>
 #include <cmath>
+#include <numbers>
 
 namespace Engine {
+
+// Angles are in degrees wherever nothing else is said.
+inline constexpr float RadiansPerDegree = std::numbers::pi_v<float> / 180;
 
 struct Vector2 {
     float X = 0, Y = 0;

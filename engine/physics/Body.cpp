@@ -4,8 +4,6 @@
 #include "engine/object/Reflect.h"
 #include "engine/physics/PhysicsWorld.h"
 
-#include <numbers>
-
 REFLECT_ENUM(Engine::BodyKind, Dynamic, Kinematic, Static)
 
 REFLECT(Engine::Body, Engine::Component)
@@ -20,8 +18,6 @@ REFLECT(Engine::Body, Engine::Component)
 END
 
 namespace Engine {
-
-static constexpr float Radians = std::numbers::pi_v<float> / 180;
 
 Body::Body() : _state(std::make_unique<BodyState>()) {}
 Body::~Body() = default;
@@ -56,13 +52,13 @@ void Body::MoveTo(Vector2 position) { _state->Goal = position; }
 
 float Body::Angle() const {
     PhysicsWorld::TakePlacement(*this);
-    return _state->Angle / Radians;
+    return _state->Angle / RadiansPerDegree;
 }
 
 Vector2 Body::Velocity() const { return _state->Velocity; }
 void Body::SetVelocity(Vector2 velocity) { _state->Velocity = velocity; }
-float Body::AngularVelocity() const { return _state->AngularVelocity / Radians; }
-void Body::SetAngularVelocity(float velocity) { _state->AngularVelocity = velocity * Radians; }
+float Body::AngularVelocity() const { return _state->AngularVelocity / RadiansPerDegree; }
+void Body::SetAngularVelocity(float velocity) { _state->AngularVelocity = velocity * RadiansPerDegree; }
 void Body::AddForce(Vector2 force) { _state->Force += force; }
 void Body::AddTorque(float torque) { _state->Torque += torque; }
 

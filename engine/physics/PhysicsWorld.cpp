@@ -8,11 +8,7 @@
 
 #include <box2d/box2d.h>
 
-#include <numbers>
-
 namespace Engine {
-
-static constexpr float Radians = std::numbers::pi_v<float> / 180;
 
 static b2Vec2 ToSolver(Vector2 v) { return {v.X, v.Y}; }
 static Vector2 FromSolver(const b2Vec2& v) { return {v.x, v.y}; }
@@ -353,7 +349,8 @@ void PhysicsWorld::MakeSolid(Collider& collider) {
     Matrix placement = object.LocalToWorld();
     if (state.Body) {
         const Object& carrier = state.Body->Owner();
-        placement = Matrix::Of(carrier.Position(), Quaternion::AboutZ(AngleOf(carrier) / Radians), {1, 1, 1}).Inverse() * placement;
+        placement =
+            Matrix::Of(carrier.Position(), Quaternion::AboutZ(AngleOf(carrier) / RadiansPerDegree), {1, 1, 1}).Inverse() * placement;
     }
     if ((!state.Fixtures.empty() || state.Scenery) && IsSame(placement, state.Placement)) return;
     RemoveSolid(collider);
@@ -492,7 +489,7 @@ void PhysicsWorld::Show(Body& body, Vector2 position, float angle) {
     BodyState& state = *body._state;
     Object& object = body.Owner();
     if (position != state.ShownPosition) object.SetPosition({position.X, position.Y, object.Position().Z});
-    if (angle != state.ShownAngle) object.SetRotation(Quaternion::AboutZ(angle / Radians));
+    if (angle != state.ShownAngle) object.SetRotation(Quaternion::AboutZ(angle / RadiansPerDegree));
     state.ShownPosition = object.Position();
     state.ShownAngle = AngleOf(object);
     state.PlacementSeen = object.PlacementVersion();

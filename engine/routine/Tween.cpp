@@ -457,7 +457,7 @@ Tween ShakeValue(CallbackOwner owner, std::function<Vector3()> get, std::functio
     for (int i = 0; i < steps; ++i) {
         noise = noise * 1664525u + 1013904223u;
         const float random = static_cast<float>(noise >> 8) / 16777216.0f * 2 - 1;
-        angle += (180 + random * shake.Randomness) * 0.017453293f;
+        angle += (180 + random * shake.Randomness) * RadiansPerDegree;
         float strength = shake.FadesOut ? 1 - static_cast<float>(i) / static_cast<float>(steps) : 1;
         if (shake.Kind == ShakeKind::Harmonic && shake.FadesOut) strength *= strength;
         path->Offsets.push_back(Vector3{std::cos(angle), std::sin(angle), std::cos(angle)} * shake.Strength * strength);

@@ -56,15 +56,14 @@ void ContentReader::ReadEntries(const Type& type, void* object, const ContentNod
         const Field* field = type.FindField(name);
         // Some records have a field of that name; for all others it tells which kind this is.
         if (name == "like" || (name == "type" && !field)) continue;
-        if (field && field->IsStored) {
+        if (field) {
             // What a template's copy referred to there is overwritten.
             std::erase_if(_references, [&](const auto& each) { return each.Owner == object && each.Field == field; });
             ReadValue(*field->Value, field->Address(object), node);
             continue;
         }
         std::vector<std::string> names;
-        for (const Field* each : type.Fields())
-            if (each->IsStored) names.push_back(each->Name);
+        for (const Field* each : type.Fields()) names.push_back(each->Name);
         Mistake(node, type.FullName() + " has no field \"" + name + "\"" + DidYouMean(name, names));
     }
 }

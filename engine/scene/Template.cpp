@@ -95,7 +95,6 @@ void CopyInside(const ValueType& type, const void* from, void* to, Copies& copie
 void CopyFields(const Type& type, const void* from, void* to, Copies& copies) {
     const auto outer = std::pair(copies.Owner, copies.Field);
     for (const Field* field : type.Fields()) {
-        if (!field->IsStored) continue;
         if (copies.IsInPlace) {
             copies.Owner = to;
             copies.Field = field;

@@ -23,7 +23,6 @@ void Write(JsonWriter& json, const ValueType& type, const void* value);
 void WriteFields(JsonWriter& json, const Type& type, const void* object) {
     char separator = '{';
     for (const Field* field : type.Fields()) {
-        if (!field->IsStored) continue;
         json.Text += separator;
         separator = ',';
         json.String(field->Name);
@@ -222,7 +221,7 @@ public:
                             field = each;
                             break;
                         }
-                if (field && field->IsStored) _next = {field->Value, field->Address(frame.Value)};
+                if (field) _next = {field->Value, field->Address(frame.Value)};
                 return true;
             }
             case Frame::Map: {
