@@ -112,7 +112,7 @@ void DungeonPermanentUpgradesEntry::UpdateState() {
 bool DungeonPermanentUpgradesEntry::MayChange() const {
     if (Upgrades::IsLocked(_dungeonPermanentUpgrade)) return false;
     if (!DungeonManager::HasOngoingDungeonRun()) return true;
-    Questions()->QueryInput(_hasOngoingRunLocalizedString.Get(), {}, "", ConfirmPopup::OkLocalizedString().Get());
+    Questions()->Tell(_hasOngoingRunLocalizedString.Get());
     return false;
 }
 

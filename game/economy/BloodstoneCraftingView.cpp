@@ -113,10 +113,7 @@ static bool IsChestOffered() {
 
 static std::string Sign(ResourceType type) { return ResourceTypeExtensions::GetSpriteAsset(type); }
 
-static void Tell(const std::string& key) {
-    ::UIManager::Current()->ConfirmPopup->QueryInput(
-        LocalizationHelper::GetLocalizedString(key), {}, "", ConfirmPopup::OkLocalizedString().Get());
-}
+static void Tell(const std::string& key) { ::UIManager::Current()->ConfirmPopup->Tell(LocalizationHelper::GetLocalizedString(key)); }
 
 // --- what makes a try likelier ---
 

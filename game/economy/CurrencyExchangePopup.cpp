@@ -121,9 +121,7 @@ void CurrencyExchangePopup::TryExchange(int row) {
                 }},
             ConfirmButtonStyle::Gray);
     const auto popup = ::UIManager::Current()->ConfirmPopup;
-    if (_from != ResourceType::Shards)
-        return popup->QueryInput(
-            LocalizationHelper::GetLocalizedString("CurrencyExchange/CanNotAfford"), {}, "", ConfirmPopup::OkLocalizedString().Get());
+    if (_from != ResourceType::Shards) return popup->Tell(LocalizationHelper::GetLocalizedString("CurrencyExchange/CanNotAfford"));
     popup->QueryInput(LocalizationHelper::GetLocalizedString("PremiumChest/NotEnoughShards"),
         {this,
             // On the page that he saw last.

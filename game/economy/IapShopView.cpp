@@ -57,9 +57,7 @@ using Entries = IAP::IapShopRepository::Entries;
 IapShopView::IapShopView() = default;
 IapShopView::~IapShopView() = default;
 
-static void Tell(const std::string& message) {
-    ::UIManager::Current()->ConfirmPopup->QueryInput(message, {}, "", ConfirmPopup::OkLocalizedString().Get());
-}
+static void Tell(const std::string& message) { ::UIManager::Current()->ConfirmPopup->Tell(message); }
 
 void IapShopView::OpenAt(Tab tab) {
     const auto store = ::UIManager::Current()->AccessView<IapShopView>();

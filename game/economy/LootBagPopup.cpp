@@ -144,8 +144,7 @@ bool LootBagPopup::TryTake(LootBagPopupEntry& entry) {
 // Of the currencies only what nobody can carry stays.
 void LootBagPopup::TellWhatStays(const LootBagPopupEntry& entry) {
     if (entry.IsTaken() || entry.PersistentItem()) return;
-    Services::Instance->UIManager()->ConfirmPopup->QueryInput(
-        LocalizationHelper::GetLocalizedString("LootBag/MaxBloodstones"), {}, "", ConfirmPopup::OkLocalizedString().Get());
+    Services::Instance->UIManager()->ConfirmPopup->Tell(LocalizationHelper::GetLocalizedString("LootBag/MaxBloodstones"));
 }
 
 void LootBagPopup::TakeEntry(Engine::Ref<LootBagPopupEntry> entry) {

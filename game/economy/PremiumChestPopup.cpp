@@ -177,8 +177,7 @@ void PremiumChestPopup::TryPay(int cost) {
         PayAndOpen(cost);
     } catch (...) {
         ::Util::Analytics::LogCurrentExceptionToCrashlytics();
-        ::UIManager::Current()->ConfirmPopup->QueryInput(
-            LocalizationHelper::GetLocalizedString("PremiumChest/Error"), {}, "", ConfirmPopup::OkLocalizedString().Get());
+        ::UIManager::Current()->ConfirmPopup->Tell(LocalizationHelper::GetLocalizedString("PremiumChest/Error"));
     }
 }
 

@@ -275,8 +275,7 @@ bool ShopView::CanAfford(const ShopInventoryItem& cell) const {
 void ShopView::TryBuy(Cell cell) {
     if (!cell || !cell->GetItem() || !CanAfford(*cell)) return;
     const auto player = Player::Current();
-    if (player->GetFreeInventorySlotsCount() <= 0)
-        return Interface()->ConfirmPopup->QueryInput(_notEnoughSpaceLocalizedString.Get(), {}, "", ConfirmPopup::OkLocalizedString().Get());
+    if (player->GetFreeInventorySlotsCount() <= 0) return Interface()->ConfirmPopup->Tell(_notEnoughSpaceLocalizedString.Get());
 
     const OwnedItem ware = cell->GetItem();
     const int price = cell->GetPrice();

@@ -55,10 +55,7 @@ static constexpr int CellsOfTab = Player::StorageSlotsPerTab;
 
 static std::string Shards(int amount) { return std::to_string(amount) + ResourceTypeExtensions::GetSpriteAsset(ResourceType::Shards); }
 
-static void Tell(const std::string& key) {
-    ::UIManager::Current()->ConfirmPopup->QueryInput(
-        LocalizationHelper::GetLocalizedString(key), {}, "", ConfirmPopup::OkLocalizedString().Get());
-}
+static void Tell(const std::string& key) { ::UIManager::Current()->ConfirmPopup->Tell(LocalizationHelper::GetLocalizedString(key)); }
 
 // --- shelves that aren't his yet ---
 

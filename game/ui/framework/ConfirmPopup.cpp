@@ -132,10 +132,14 @@ void ConfirmPopup::OnFrame() {
     else if (HasCancelButton()) FinishInput(false);
 }
 
+void ConfirmPopup::Tell(const std::string& text, ConfirmPopupTextStyle textStyle, OnAnswer callback) {
+    QueryInput(text, std::move(callback), "", OkLocalizedString().Get(), ConfirmButtonStyle::Green, 0, textStyle);
+}
+
 void ConfirmPopup::ShowNotice(const std::string& text, ConfirmPopupTextStyle textStyle, OnAnswer callback) {
     const auto canvas = GlobalCanvas::Instance;
     if (!canvas || !canvas->ConfirmPopup()) return Engine::Log::Warning("nobody can show this notice: {0}", text);
-    canvas->ConfirmPopup()->QueryInput(text, std::move(callback), "", OkLocalizedString().Get(), ConfirmButtonStyle::Green, 0, textStyle);
+    canvas->ConfirmPopup()->Tell(text, textStyle, std::move(callback));
 }
 
 static const ConfirmPopup* Stock() {

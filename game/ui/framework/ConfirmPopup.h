@@ -23,6 +23,8 @@ public:
     void QueryInput(const std::string& text, OnAnswer callback, const std::string& confirmText, const std::string& cancelText,
         ConfirmButtonStyle confirmButtonStyle = ConfirmButtonStyle::Green, int priority = 0,
         ConfirmPopupTextStyle textStyle = ConfirmPopupTextStyle::Exocet, Engine::Callback<void(std::string)> linkCallback = {});
+    // Something to know, with an OK.
+    void Tell(const std::string& text, ConfirmPopupTextStyle textStyle = ConfirmPopupTextStyle::Exocet, OnAnswer callback = {});
     void Confirm() { FinishInput(true); }
     void Cancel() { FinishInput(false); }
     void FinishInput(bool confirmed);
@@ -37,7 +39,7 @@ public:
     bool IsShown() const { return Owner().IsActive(); }
     const std::string& Text() const { return _text; }
 
-    // On the global canvas, for callers that only have something to say.
+    // Tells it on the global canvas, which is there in every scene and over whatever the scene's own popup shows.
     static void ShowNotice(const std::string& text, ConfirmPopupTextStyle textStyle, OnAnswer callback = {});
 
     // Stock captions: those of the global canvas's popup.

@@ -34,8 +34,6 @@ static ConfirmPopup& Popup() { return *::Services::Instance->UIManager()->Confir
 
 bool SettingsView::IsInUnsafeDungeonRoom() { return DungeonManager::IsInDungeon() && !DungeonManager::IsInSafeRoom(); }
 
-void SettingsView::ShowNotice(const std::string& text) { Popup().QueryInput(text, {}, "", ConfirmPopup::OkLocalizedString().Get()); }
-
 // --- saving ---
 
 void SettingsView::SaveGame() {
@@ -45,7 +43,7 @@ void SettingsView::SaveGame() {
 
 Engine::Routine SettingsView::SaveRoutine() {
     if (IsInUnsafeDungeonRoom()) {
-        ShowNotice(_savingInDungeonLocalizedString.Get());
+        Popup().Tell(_savingInDungeonLocalizedString.Get());
         co_return;
     }
     _saveButtonText->SetText(_savingGameLocalizedString.Get());
@@ -108,7 +106,7 @@ void SettingsView::Unstuck() {
     static constexpr double Cooldown = 60;
     const double elapsed = (DateTime::Now() - SaveManager::Instance->SaveDataDTO->lastUnstuckTime).TotalMinutes();
     if (elapsed <= Cooldown)
-        return ShowNotice(_unstuckCooldownLocalizedString.Get(static_cast<int>(std::ceil(static_cast<float>(Cooldown - elapsed)))));
+        return Popup().Tell(_unstuckCooldownLocalizedString.Get(static_cast<int>(std::ceil(static_cast<float>(Cooldown - elapsed)))));
     const bool isInDungeon = DungeonManager::IsInDungeon();
     const auto& question = isInDungeon ? _unstuckDungeonConfirmationLocalizedString : _unstuckConfirmationLocalizedString;
     Popup().QueryInput(question.Get(),
@@ -136,7 +134,7 @@ void SettingsView::OnUnstuckConfirmed(bool wasInDungeon) {
 // --- codes, purchases, ids ---
 
 void SettingsView::RedeemCode() {
-    if (DungeonManager::IsInDungeon()) return ShowNotice(_redeemCodeInDungeonConfirmLocalizedString.Get());
+    if (DungeonManager::IsInDungeon()) return Popup().Tell(_redeemCodeInDungeonConfirmLocalizedString.Get());
     ::Services::Instance->UIManager()->InputPopup->QueryInput({this, &SettingsView::OnCodeEntered}, Engine::CharacterValidation::None, 0,
         _redeemCodeInputPlaceholder.Get(), _redeemCodeInputDescription.Get());
 }
@@ -149,15 +147,15 @@ void SettingsView::OnCodeEntered(InputPopupResponse response) {
             [this](Redeem reward) {
                 const std::string message = ::Services::Instance->Player->GrantRewards(reward);
                 if (SaveManager::AutoSaveEnabled()) SaveManager::Instance->SaveData(true, false);
-                ShowNotice(_redeemCodeSuccessLocalizedString.Get(message));
+                Popup().Tell(_redeemCodeSuccessLocalizedString.Get(message));
             }},
         {this, &SettingsView::OnRedeemFailed});
 }
 
 void SettingsView::OnRedeemFailed(::Backend::FailureType type, std::string message) {
     switch (type) {
-        case ::Backend::FailureType::Hard: return ShowNotice(_redeemingCodeFailedHardLocalizedString.Get());
-        case ::Backend::FailureType::Soft: return ShowNotice(_redeemingCodeFailedSoftLocalizedString.Get(message));
+        case ::Backend::FailureType::Hard: return Popup().Tell(_redeemingCodeFailedHardLocalizedString.Get());
+        case ::Backend::FailureType::Soft: return Popup().Tell(_redeemingCodeFailedSoftLocalizedString.Get(message));
     }
     throw Engine::OutOfRangeError("failureType");
 }

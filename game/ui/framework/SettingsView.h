@@ -108,7 +108,6 @@ private:
     // actions
     static bool IsInUnsafeDungeonRoom();
     static std::string UserIdOrDeviceId();
-    void ShowNotice(const std::string& text);
     Engine::Routine SaveRoutine();
     void Leave(bool toMainMenu);
     void SaveAndLeave(bool toMainMenu);

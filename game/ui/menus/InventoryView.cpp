@@ -206,8 +206,7 @@ void InventoryView::OnItemAction(CompareItemPopupEntryAction action, OwnedItem i
             return;
         case MoveToStorage:
             if (player->TryMoveItemToStorage(item, -1, -1, false)) break;
-            Services::Instance->UIManager()->ConfirmPopup->QueryInput(
-                LocalizationHelper::GetLocalizedString("InventoryView/StorageFull"), {}, "", ConfirmPopup::OkLocalizedString().Get());
+            Services::Instance->UIManager()->ConfirmPopup->Tell(LocalizationHelper::GetLocalizedString("InventoryView/StorageFull"));
             return;
         default: throw Engine::InvalidOperationError("Invalid Action while in Inventory!");
     }

@@ -171,8 +171,7 @@ bool SkillsViewInspector::WouldLockOthers() const {
 void SkillsViewInspector::LevelDownSkill() {
     if (!Skill()) return;
     const auto interface = ::UIManager::Current();
-    if (::World::Dungeons::DungeonManager::IsInDungeon())
-        return interface->ConfirmPopup->QueryInput(_refundDungeonWarning.Get(), {}, "", ConfirmPopup::OkLocalizedString().Get());
+    if (::World::Dungeons::DungeonManager::IsInDungeon()) return interface->ConfirmPopup->Tell(_refundDungeonWarning.Get());
     const SkillID skill = Skill()->SkillID();
     if (!WouldLockOthers()) return GiveLevelBack(skill);
     interface->ConfirmPopup->QueryInput(_refundWarning.Get(),

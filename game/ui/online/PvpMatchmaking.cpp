@@ -111,8 +111,7 @@ Engine::Routine PvpPanel::WaitForMatch() {
         }
         Analytics::LogToCrashlytics("Match request timed out!");
         AbortSearch();
-        ::UIManager::Current()->ConfirmPopup->QueryInput(
-            _noPvpMatchFoundLocalizedString.Get(), {}, "", ConfirmPopup::OkLocalizedString().Get());
+        ::UIManager::Current()->ConfirmPopup->Tell(_noPvpMatchFoundLocalizedString.Get());
         co_await Engine::Until([this] { return !_isAbortingSearch; });
     }
 }
