@@ -44,7 +44,6 @@ namespace Battles {
 
 using ::Character::CharacterStat;
 using ::Core::Announce;
-using ::Core::Signals::Signals;
 using Fighter = BattleController::Fighter;
 
 static Engine::Asset<Engine::SoundEvent> MusicByName(const std::string& name) {

@@ -306,6 +306,7 @@ private:
     void OnArrivedAtAnchor(Engine::Shared<::Character::StateMachine::State> run);
     static Place StandingPlace(const Fighter& fighter, Place anchor);
     void FollowStage();
+    void WatchScreen(bool isOn);
     static void ShowTopLine(const std::string& text);
 
     // A turn.

@@ -27,7 +27,6 @@
 #include "game/core/save/SaveDataDTO.h"
 #include "game/core/save/SaveManager.h"
 #include "game/core/signals/BattleSignals.h"
-#include "game/core/signals/ScreenSignals.h"
 #include "game/dungeons/DungeonManager.h"
 #include "game/items/Item.h"
 #include "game/items/PersistentItem.h"
@@ -51,7 +50,6 @@ using namespace ::Character::StateMachine;
 using ::Audio::MusicManager, ::Audio::SoundEventReferences;
 using ::Character::CharacterCollisionPreset, ::Character::CharacterStat, ::Character::Enemy, ::Character::NPC;
 using ::Core::Announce, ::Core::Guarded, ::Core::TryTo;
-using ::Core::Signals::Signals;
 using ::Localization::LocalizationHelper;
 using ::Util::Analytics, ::Util::AnimatorStrings;
 using ::World::Dungeons::DungeonManager;
@@ -66,9 +64,7 @@ static Engine::Shared<::SaveDataDTO> Document() {
 
 void BattleController::EndFight() {
     Engine::Time::SetScale(1);
-    Signals::Get<::Core::Signals::OnChatViewportSpaceChanged>().RemoveListener(
-        Engine::Bind<&BattleController::OnChatViewportSpaceChanged>(this));
-    Signals::Get<::Core::Signals::OnScreenChanged>().RemoveListener(Engine::Bind<&BattleController::OnScreenChanged>(this));
+    WatchScreen(false);
     StartRoutine(IsPvp() ? EndPVPFightRoutine() : EndPVEFightRoutine());
 }
 

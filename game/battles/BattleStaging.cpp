@@ -15,6 +15,7 @@
 #include "game/character/statemachine/StateDataPool.h"
 #include "game/character/statemachine/StateMachine.h"
 #include "game/character/statemachine/TimedIdleLookState.h"
+#include "game/core/signals/ScreenSignals.h"
 #include "game/presentation/CameraController.h"
 #include "game/presentation/PuppetController.h"
 #include "game/skills/abilities/Ability.h"
@@ -123,6 +124,11 @@ void BattleController::FollowStage() {
     if (const auto cameras = ::CameraStuff::CameraController::Instance) cameras->DOFollow(_battlePositionController->CameraTarget(), 1);
 }
 
+void BattleController::WatchScreen(bool isOn) {
+    using ::Core::Signals::Signals;
+    Signals::Hear<::Core::Signals::OnChatViewportSpaceChanged>(isOn, Engine::Bind<&BattleController::OnChatViewportSpaceChanged>(this));
+    Signals::Hear<::Core::Signals::OnScreenChanged>(isOn, Engine::Bind<&BattleController::OnScreenChanged>(this));
+}
 void BattleController::OnChatViewportSpaceChanged(float) { IsPvp() ? ShowArena() : ShowStage(0); }
 void BattleController::OnScreenChanged(::Util::ScreenChangeType) { IsPvp() ? ShowArena() : ShowStage(0); }
 

@@ -33,7 +33,6 @@
 #include "game/core/audio/MusicManager.h"
 #include "game/core/audio/SoundEventReferences.h"
 #include "game/core/signals/BattleSignals.h"
-#include "game/core/signals/ScreenSignals.h"
 #include "game/dialogue/GameDialogueRunner.h"
 #include "game/input/GameInput.h"
 #include "game/presentation/CameraController.h"
@@ -54,7 +53,6 @@ using namespace ::Character::StateMachine;
 using ::Audio::MusicManager, ::Audio::SoundEventReferences;
 using ::Character::CharacterStat, ::Character::Enemy, ::Character::NPC;
 using ::Core::Announce, ::Core::Guarded, ::Core::TryTo;
-using ::Core::Signals::Signals;
 using ::Localization::LocalizationHelper;
 using ::Util::Analytics, ::Util::AnimatorStrings;
 using Engine::RefCast;
@@ -307,9 +305,7 @@ Engine::Routine BattleController::StartFightRoutine() {
     if (musicians) musicians->TransitionToBattleLayer(1);
     if (!IsPvp()) {
         FollowStage();
-        Signals::Get<::Core::Signals::OnChatViewportSpaceChanged>().AddListener(
-            Engine::Bind<&BattleController::OnChatViewportSpaceChanged>(this));
-        Signals::Get<::Core::Signals::OnScreenChanged>().AddListener(Engine::Bind<&BattleController::OnScreenChanged>(this));
+        WatchScreen(true);
     }
     if (music && musicians) musicians->PlayMusic(music, MusicPriority);
     if (!IsPvp()) {

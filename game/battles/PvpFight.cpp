@@ -28,7 +28,6 @@
 #include "game/core/audio/MusicManager.h"
 #include "game/core/audio/SoundEventReferences.h"
 #include "game/core/signals/BattleSignals.h"
-#include "game/core/signals/ScreenSignals.h"
 #include "game/items/Item.h"
 #include "game/items/PersistentItem.h"
 #include "game/presentation/CameraController.h"
@@ -48,7 +47,6 @@ using ::Audio::MusicManager, ::Audio::SoundEventReferences;
 using ::Backend::ActiveMatchMessage, ::Backend::MatchState;
 using ::Character::CharacterStat, ::Character::LookDirection;
 using ::Core::Announce, ::Core::Guarded, ::Core::TryTo;
-using ::Core::Signals::Signals;
 using ::Localization::LocalizationHelper;
 using ::Util::Analytics, ::Util::CustomPrefs;
 
@@ -171,9 +169,7 @@ void BattleController::EnterArena() {
     ShowArena();
     _pvpPlayer->Owner().SetPosition(_battlePositionController->GetPlayerRunInPosition());
     _pvpOpponent->Owner().SetPosition(_battlePositionController->GetOpponentRunInPosition());
-    Signals::Get<::Core::Signals::OnChatViewportSpaceChanged>().AddListener(
-        Engine::Bind<&BattleController::OnChatViewportSpaceChanged>(this));
-    Signals::Get<::Core::Signals::OnScreenChanged>().AddListener(Engine::Bind<&BattleController::OnScreenChanged>(this));
+    WatchScreen(true);
 }
 
 void BattleController::ShowArena() {
@@ -262,9 +258,7 @@ void BattleController::PayForConsumables() {
 }
 
 void BattleController::LeaveArena() {
-    Signals::Get<::Core::Signals::OnChatViewportSpaceChanged>().RemoveListener(
-        Engine::Bind<&BattleController::OnChatViewportSpaceChanged>(this));
-    Signals::Get<::Core::Signals::OnScreenChanged>().RemoveListener(Engine::Bind<&BattleController::OnScreenChanged>(this));
+    WatchScreen(false);
     if (const auto cameras = ::CameraStuff::CameraController::Instance; cameras && cameras->PvpVirtualCamera())
         cameras->PvpVirtualCamera()->SetPriority(CameraAtRest);
     for (const auto& duelist : {_pvpPlayer, _pvpOpponent})

@@ -232,20 +232,14 @@ void Dungeon::SetupChests() {
 
 // --- fights ---
 
-template <class Signal, auto Listener>
-static void Hear(Dungeon* room, bool isOn) {
-    if (isOn) Signals::Get<Signal>().AddListener(Engine::Bind<Listener>(room));
-    else Signals::Get<Signal>().RemoveListener(Engine::Bind<Listener>(room));
-}
-
 void Dungeon::Listen(bool isOn) {
     if (std::exchange(_isListening, isOn) == isOn) return;
-    Hear<::Core::Signals::OnFinalAttackResult, &Dungeon::OnFinalAttackResult>(this, isOn);
-    Hear<::Core::Signals::OnCharacterTookDamage, &Dungeon::OnCharacterTookDamage>(this, isOn);
-    Hear<::Core::Signals::PostPerformAbility, &Dungeon::PostPerformAbility>(this, isOn);
-    Hear<::Core::Signals::OnOpponentAppeared, &Dungeon::OnOpponentAppeared>(this, isOn);
-    Hear<::Core::Signals::OnBattleInit, &Dungeon::OnBattleInit>(this, isOn);
-    Hear<::Core::Signals::OnBattleFinished, &Dungeon::OnBattleFinished>(this, isOn);
+    Signals::Hear<::Core::Signals::OnFinalAttackResult>(isOn, Engine::Bind<&Dungeon::OnFinalAttackResult>(this));
+    Signals::Hear<::Core::Signals::OnCharacterTookDamage>(isOn, Engine::Bind<&Dungeon::OnCharacterTookDamage>(this));
+    Signals::Hear<::Core::Signals::PostPerformAbility>(isOn, Engine::Bind<&Dungeon::PostPerformAbility>(this));
+    Signals::Hear<::Core::Signals::OnOpponentAppeared>(isOn, Engine::Bind<&Dungeon::OnOpponentAppeared>(this));
+    Signals::Hear<::Core::Signals::OnBattleInit>(isOn, Engine::Bind<&Dungeon::OnBattleInit>(this));
+    Signals::Hear<::Core::Signals::OnBattleFinished>(isOn, Engine::Bind<&Dungeon::OnBattleFinished>(this));
 }
 
 void Dungeon::OnFinalAttackResult(::Util::AttackResult result) {

@@ -129,7 +129,9 @@ void EquipTutorialStep::OnFrame() {
     TutorialStep::OnFrame();
     if (IsShowing() && !CanFillHands()) HideTutorial();
 }
-void EquipTutorialStep::Listen(bool starts) { Hear<OnPlayerItemEquipped>(starts, Engine::Bind<&EquipTutorialStep::OnItemEquipped>(this)); }
+void EquipTutorialStep::Listen(bool starts) {
+    Signals::Hear<OnPlayerItemEquipped>(starts, Engine::Bind<&EquipTutorialStep::OnItemEquipped>(this));
+}
 bool EquipTutorialStep::AreStartConditionsMet() const {
     return TutorialStep::AreStartConditionsMet() && Arming.IsActive() && CanFillHands() && !AreCompletionConditionsMet();
 }
@@ -163,7 +165,7 @@ Engine::Routine EquipTutorialStep4::EndWithTheMenu() {
 // --- levels ---
 
 void LevelUpTutorialStep::Listen(bool starts) {
-    Hear<OnPlayerLevelUpImprovementsChanged>(starts, Engine::Bind<&LevelUpTutorialStep::EvaluateCompletionConditions>(this));
+    Signals::Hear<OnPlayerLevelUpImprovementsChanged>(starts, Engine::Bind<&LevelUpTutorialStep::EvaluateCompletionConditions>(this));
 }
 bool LevelUpTutorialStep::AreStartConditionsMet() const {
     return TutorialStep::AreStartConditionsMet() && Player()->Level() > 0 && !AreCompletionConditionsMet() && IsOutsideOfVillage();
@@ -173,7 +175,7 @@ bool LevelUpTutorialStep::AreCompletionConditionsMet() const {
 }
 void LevelUpTutorialStep1::Listen(bool starts) {
     LevelUpTutorialStep::Listen(starts);
-    Hear<OnPlayerAreaChanged>(starts, Engine::Bind<&LevelUpTutorialStep1::EvaluateStartConditions>(this));
+    Signals::Hear<OnPlayerAreaChanged>(starts, Engine::Bind<&LevelUpTutorialStep1::EvaluateStartConditions>(this));
 }
 void LevelUpTutorialStep1::ShowTutorial() {
     LevelUpTutorialStep::ShowTutorial();
@@ -187,7 +189,7 @@ static bool HasSpentSkillPoint() {
 }
 
 void SkillPointTutorialStep::Listen(bool starts) {
-    Hear<OnPlayerSkillLevelChanged>(starts, Engine::Bind<&SkillPointTutorialStep::OnSkillLevelChanged>(this));
+    Signals::Hear<OnPlayerSkillLevelChanged>(starts, Engine::Bind<&SkillPointTutorialStep::OnSkillLevelChanged>(this));
 }
 bool SkillPointTutorialStep::AreStartConditionsMet() const {
     return TutorialStep::AreStartConditionsMet() && Player()->GetAvailableSkillPoints() > 0 && !HasSpentSkillPoint() &&
@@ -231,7 +233,7 @@ bool CraftingTutorialStep::AreCompletionConditionsMet() const { return Brewing.I
 
 void CraftingTutorialStep1::Listen(bool starts) {
     HearEndOfTalks(starts, Engine::Bind<&CraftingTutorialStep1::EvaluateStartConditions>(this));
-    Hear<OnCraftingStarted>(starts, Engine::Bind<&CraftingTutorialStep1::EvaluateCompletionConditions>(this));
+    Signals::Hear<OnCraftingStarted>(starts, Engine::Bind<&CraftingTutorialStep1::EvaluateCompletionConditions>(this));
 }
 void CraftingTutorialStep1::ShowTutorial() {
     CraftingTutorialStep::ShowTutorial();
@@ -249,8 +251,8 @@ void DrawerTutorialStep::OnFrame() {
 bool DrawerTutorialStep::AreStartConditionsMet() const { return CraftingTutorialStep::AreStartConditionsMet() && Drawer()->IsOpen(); }
 
 void CraftingTutorialStep2::Listen(bool starts) {
-    Hear<OnCraftingPanelOpened>(starts, Engine::Bind<&CraftingTutorialStep2::EvaluateStartConditions>(this));
-    Hear<OnCraftingStarted>(starts, Engine::Bind<&CraftingTutorialStep2::EvaluateCompletionConditions>(this));
+    Signals::Hear<OnCraftingPanelOpened>(starts, Engine::Bind<&CraftingTutorialStep2::EvaluateStartConditions>(this));
+    Signals::Hear<OnCraftingStarted>(starts, Engine::Bind<&CraftingTutorialStep2::EvaluateCompletionConditions>(this));
 }
 void CraftingTutorialStep2::ShowTutorial() {
     DrawerTutorialStep::ShowTutorial();
@@ -265,15 +267,15 @@ void CraftingTutorialStep3::DoAsTold() {
     place->SelectCurrentOption();
 }
 void CraftingTutorialStep3::Listen(bool starts) {
-    Hear<OnCraftingOptionsOpened>(starts, Engine::Bind<&CraftingTutorialStep3::EvaluateStartConditions>(this));
-    Hear<OnCraftingStarted>(starts, Engine::Bind<&CraftingTutorialStep3::EvaluateCompletionConditions>(this));
+    Signals::Hear<OnCraftingOptionsOpened>(starts, Engine::Bind<&CraftingTutorialStep3::EvaluateStartConditions>(this));
+    Signals::Hear<OnCraftingStarted>(starts, Engine::Bind<&CraftingTutorialStep3::EvaluateCompletionConditions>(this));
 }
 bool CraftingTutorialStep3::AreStartConditionsMet() const {
     return DrawerTutorialStep::AreStartConditionsMet() && Drawer()->AreAnyCraftingOptionsOpen();
 }
 
 void CraftingTutorialStep4::Listen(bool starts) {
-    Hear<OnCraftingStarted>(starts, Engine::Bind<&CraftingTutorialStep4::EvaluateStartConditions>(this));
+    Signals::Hear<OnCraftingStarted>(starts, Engine::Bind<&CraftingTutorialStep4::EvaluateStartConditions>(this));
 }
 bool CraftingTutorialStep4::AreStartConditionsMet() const {
     return DrawerTutorialStep::AreStartConditionsMet() && Drawer()->IsCurrentlyCraftingOrCrafted();
@@ -290,8 +292,8 @@ void CraftingTutorialStep4::OnFrame() {
 // --- others, and the map ---
 
 void OnlineTutorialStep1::Listen(bool starts) {
-    Hear<OnPlayerAreaChanged>(starts, Engine::Bind<&OnlineTutorialStep1::EvaluateStartConditions>(this));
-    Hear<OnChatViewOpened>(starts, Engine::Bind<&OnlineTutorialStep1::EvaluateCompletionConditions>(this));
+    Signals::Hear<OnPlayerAreaChanged>(starts, Engine::Bind<&OnlineTutorialStep1::EvaluateStartConditions>(this));
+    Signals::Hear<OnChatViewOpened>(starts, Engine::Bind<&OnlineTutorialStep1::EvaluateCompletionConditions>(this));
 }
 bool OnlineTutorialStep1::AreStartConditionsMet() const {
     return TutorialStep::AreStartConditionsMet() && Leaving.IsActive() && IsOutsideOfVillage() && !AreCompletionConditionsMet();
@@ -299,8 +301,8 @@ bool OnlineTutorialStep1::AreStartConditionsMet() const {
 bool OnlineTutorialStep1::AreCompletionConditionsMet() const { return Save().hasOpenedChatView || Leaving.IsCompleted(); }
 
 void OnlineTutorialStep2::Listen(bool starts) {
-    Hear<OnChatViewOpened>(starts, Engine::Bind<&OnlineTutorialStep2::EvaluateStartConditions>(this));
-    Hear<OnChatViewTabChanged>(starts, Engine::Bind<&OnlineTutorialStep2::EvaluateCompletionConditions>(this));
+    Signals::Hear<OnChatViewOpened>(starts, Engine::Bind<&OnlineTutorialStep2::EvaluateStartConditions>(this));
+    Signals::Hear<OnChatViewTabChanged>(starts, Engine::Bind<&OnlineTutorialStep2::EvaluateCompletionConditions>(this));
 }
 bool OnlineTutorialStep2::AreStartConditionsMet() const {
     const bool wasFirstShown = std::ranges::find(ShownTutorials, ::UI::Tutorials::TutorialID::OnlineStep1) != ShownTutorials.end();
@@ -313,8 +315,8 @@ bool OnlineTutorialStep2::AreCompletionConditionsMet() const {
 
 void OpenMapTutorialStep1::Listen(bool starts) {
     HearEndOfTalks(starts, Engine::Bind<&OpenMapTutorialStep1::EvaluateStartConditions>(this));
-    Hear<OnMapViewOpened>(starts, Engine::Bind<&OpenMapTutorialStep1::EvaluateCompletionConditions>(this));
-    Hear<OnPlayerAreaChanged>(starts, Engine::Bind<&OpenMapTutorialStep1::FollowPlayer>(this));
+    Signals::Hear<OnMapViewOpened>(starts, Engine::Bind<&OpenMapTutorialStep1::EvaluateCompletionConditions>(this));
+    Signals::Hear<OnPlayerAreaChanged>(starts, Engine::Bind<&OpenMapTutorialStep1::FollowPlayer>(this));
 }
 // No map shows a room, so nobody must be held there until he has opened it.
 void OpenMapTutorialStep1::FollowPlayer() {

@@ -23,11 +23,6 @@ protected:
     void CleanUpListeners() override { Listen(false); }
     bool AreCompletionConditionsMet() const override { return false; }
 
-    template <class Signal, class Handler>
-    static void Hear(bool starts, const Handler& handler) {
-        auto& signal = ::Core::Signals::Signals::Get<Signal>();
-        starts ? signal.AddListener(handler) : signal.RemoveListener(handler);
-    }
     static void HearEndOfTalks(bool starts, const Engine::Handler<>& handler);
     // Off the screen as soon as the player has opened what it points at; it may come back.
     void HideOnce(std::function<bool()> isOpen);

@@ -76,9 +76,7 @@ void PvpMaridsEffectsBattleBehaviour::Offer(Collector<::Util::PriorityDelegate<F
 
 template <class Signal, class Function, auto Work>
 void PvpMaridsEffectsBattleBehaviour::Listen(bool isOn) {
-    const auto listener = Engine::Bind<&PvpMaridsEffectsBattleBehaviour::Offer<Function, Work>>(this);
-    if (isOn) Signals::Get<Signal>().AddListener(listener);
-    else Signals::Get<Signal>().RemoveListener(listener);
+    Signals::Hear<Signal>(isOn, Engine::Bind<&PvpMaridsEffectsBattleBehaviour::Offer<Function, Work>>(this));
 }
 
 void PvpMaridsEffectsBattleBehaviour::ListenToAll(bool isOn) {

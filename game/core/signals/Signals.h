@@ -67,6 +67,12 @@ public:
     static SType& Get() {
         return hub->Get<SType>();
     }
+    // For whoever begins and ends to listen in one place: Signals::Hear<OnNewDay>(isOn, Engine::Bind<&Shop::OnNewDay>(this));
+    template <class SType>
+    static void Hear(bool isOn, const typename SType::Handler& handler) {
+        if (isOn) Get<SType>().AddListener(handler);
+        else Get<SType>().RemoveListener(handler);
+    }
     static void AddListenerToHash(const std::string& signalHash, const Engine::Handler<>& handler);
     static void RemoveListenerFromHash(const std::string& signalHash, const Engine::Handler<>& handler);
     // At the start of the application: a new, empty hub.
