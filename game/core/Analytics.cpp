@@ -13,6 +13,7 @@
 #include "game/core/AppsFlyerManager.h"
 #include "game/core/CustomPrefs.h"
 #include "game/core/Services.h"
+#include "game/progression/KnownQuests.h"
 #include "game/progression/Quest.h"
 #include "game/progression/QuestPart.h"
 #include "game/progression/QuestSolutionQuality.h"
@@ -34,7 +35,6 @@ using Engine::Format;
 using Engine::ProgressionAnalytics;
 using enum Analytics::StartFunnelEvents;
 
-static constexpr int FirstQuestId = 1001, GhoulQuestId = 1002;
 static constexpr const char* GhoulType = "LesserGhoul";
 static constexpr const char* TutorialEnemyType = "Ludwig";
 
@@ -129,8 +129,8 @@ void Analytics::OnQuestPartCompleted(
     ProgressionAnalytics::Get().SendProgression(ProgressionAnalytics::Status::Complete,
         {Format("Quest{0}_{1}", type, quest.id), Format("Part_{0}", partId), "Quality_" + qualityName});
     LogToCrashlytics(Format("QuestPart Completed questId:{0} questPartId:{1}", quest.id, partId));
-    if (quest.id == GhoulQuestId && partId == 1) SendStartFunnelEvent(SF_WorldSceneKilled3Ghouls);
-    if (quest.id == GhoulQuestId && partId == 2) SendStartFunnelEvent(SF_WorldSceneCompletedGhoulQuest);
+    if (quest.id == KnownQuests::WhatMends && partId == 1) SendStartFunnelEvent(SF_WorldSceneKilled3Ghouls);
+    if (quest.id == KnownQuests::WhatMends && partId == 2) SendStartFunnelEvent(SF_WorldSceneCompletedGhoulQuest);
 }
 
 void Analytics::OnQuestCompleted(const QuestSystem::Quest& quest, QuestSystem::QuestSolutionQuality quality) {
@@ -140,7 +140,7 @@ void Analytics::OnQuestCompleted(const QuestSystem::Quest& quest, QuestSystem::Q
         "OnQuestCompletedTest", {{"questType", type}, {"questIdStr", Format("{0}", quest.id)}, {"questSolutionQuality", qualityName}});
     SendDesign(Format("Quest_Completed:{0}:{1}", type, quest.id));
     LogToCrashlytics(Format("Quest Completed questId:{0} Quality:{1}", quest.id, qualityName));
-    if (quest.id == FirstQuestId) OnTutorialComplete();
+    if (quest.id == KnownQuests::LightInTheWindow) OnTutorialComplete();
     if (IsImportantQuest(quest.id)) OnImportantQuestCompleted(quest);
 }
 

@@ -17,6 +17,7 @@
 #include "game/economy/CraftingPanel.h"
 #include "game/input/GameInput.h"
 #include "game/presentation/UIManager.h"
+#include "game/progression/KnownQuests.h"
 #include "game/progression/QuestManager.h"
 #include "game/ui/framework/HUD.h"
 #include "game/ui/framework/Highlight.h"
@@ -53,11 +54,13 @@ using ::Util::ExtensionMethods::InputExtensions;
 bool ShrineMenu::HasNavigationFocus = false;
 
 static constexpr float FadeDuration = 0.5f, HighlightScale = 1.1f, EnemyResetDuration = 2;
-static constexpr int SanctumQuest = 2024;
 
 // --- what the player has found ---
 
-bool ShrineMenu::IsMaridLairUnlocked() { return QuestManager::IsQuestActive(SanctumQuest) || QuestManager::IsQuestCompleted(SanctumQuest); }
+bool ShrineMenu::IsMaridLairUnlocked() {
+    using KnownQuests::TheHuntingBoard;
+    return QuestManager::IsQuestActive(TheHuntingBoard) || QuestManager::IsQuestCompleted(TheHuntingBoard);
+}
 
 bool ShrineMenu::IsDungeonUnlocked() {
     const auto& areas = ::Services::Instance->CurrentPlayer->DiscoveredAreas;
@@ -80,7 +83,8 @@ void ShrineMenu::UpdateButtons() {
 
 void ShrineMenu::OnEnabled() {
     PriorityComponent::OnEnabled();
-    if (QuestManager::IsQuestPartActive(SanctumQuest, 1)) ::Services::Instance->QuestManager->ProgressQuest(SanctumQuest);
+    if (QuestManager::IsQuestPartActive(KnownQuests::TheHuntingBoard, 1))
+        ::Services::Instance->QuestManager->ProgressQuest(KnownQuests::TheHuntingBoard);
     HasNavigationFocus = true;
     UpdateButtons();
     _openAndCloseRoutine.Stop();

@@ -19,6 +19,7 @@
 #include "game/items/PersistentItem.h"
 #include "game/presentation/CharacterView.h"
 #include "game/presentation/UIManager.h"
+#include "game/progression/KnownQuests.h"
 #include "game/progression/QuestManager.h"
 #include "game/skills/SkillRepository.h"
 #include "game/ui/framework/HUD.h"
@@ -96,7 +97,8 @@ struct Gate {
         return quests->GetQuest(Quest) && quests->IsQuestPartCompleted(Quest, Part);
     }
 };
-constexpr Gate Arming{1001, 3}, Brewing{1002, 1}, Leaving{1003, 2};
+constexpr Gate Arming{KnownQuests::LightInTheWindow, KnownQuests::Arming}, Brewing{KnownQuests::WhatMends, 1},
+    Leaving{KnownQuests::ThreeKnocks, 2};
 
 static bool IsOutsideOfVillage() {
     const auto& areas = Player()->CurrentAreas;

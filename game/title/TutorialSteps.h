@@ -31,7 +31,7 @@ private:
     Engine::Routine HideWhen(std::function<bool()> isOpen);
 };
 
-// --- gear: quest 1001 hands over something for each hand ---
+// --- gear: the first quest hands over something for each hand ---
 
 // Rests while there is nothing left to take up: whoever has thrown it away must be free to ask for more.
 class EquipTutorialStep : public TutorialStep {

@@ -11,6 +11,7 @@
 #include "game/economy/IapShopRepository.h"
 #include "game/items/ItemRepository.h"
 #include "game/items/PersistentItem.h"
+#include "game/progression/KnownQuests.h"
 #include "game/skills/SkillRepository.h"
 
 #include <algorithm>
@@ -118,7 +119,7 @@ using Engine::DateTime;
 
 namespace {
 
-constexpr int FirstLegArmor = 18, FirstBodyArmor = 24, FirstQuest = 1001;
+constexpr int FirstLegArmor = 18, FirstBodyArmor = 24;
 const Engine::Guid FirstShrine = Engine::Guid::Parse("07cd9cec-55c9-423f-952e-b2033a29d68c");
 
 bool Contains(const SaveList<Engine::Guid>& list, const Engine::Guid& id) {
@@ -176,7 +177,7 @@ SaveDataDTO::SaveDataDTO(const std::string& playerName, float positionX, float p
     unlockedMaridMonuments = NewSaveList({FirstShrine});
     openedChests = NewSaveList<Engine::Guid>();
     unlockedBelltowers = NewSaveList<Engine::Guid>();
-    (*activeQuests)[FirstQuest].QuestPartId = 1;
+    (*activeQuests)[KnownQuests::LightInTheWindow].QuestPartId = 1;
     fog = NewSaveMap<int, ::Util::BitArray>();
     dailyStats = Engine::MakeShared<DailyStats>();
     skills = Engine::MakeShared<Engine::OrderedMap<::Skills::SkillID, int>>(Services::Instance->SkillRepository()->DefaultUnlockedSkills);

@@ -33,6 +33,7 @@
 #include "game/items/PersistentItem.h"
 #include "game/presentation/CharacterView.h"
 #include "game/presentation/UIManager.h"
+#include "game/progression/KnownQuests.h"
 #include "game/progression/Quest.h"
 #include "game/progression/QuestManager.h"
 #include "game/ui/framework/NotificationsManager.h"
@@ -83,6 +84,8 @@ using ::Character::CharacterStat;
 using ::Core::Signals::Signals;
 using ::Util::CoroutineManager::CoroutineManager;
 namespace FloatExtensions = ::Util::ExtensionMethods::FloatExtensions;
+
+static constexpr int BarrelQuest = KnownQuests::WhatMends;  // from its end on the barrel is offered
 
 static bool IsDialogueRunning() {
     const auto runner = ::Services::Instance->DialogueRunner;
@@ -302,7 +305,6 @@ void HUD::OnShowAdResult(bool wasEarned) {
 
 void HUD::UpdateBarrelAd() {
     if (!_barrelAdButton) return;
-    static constexpr int BarrelQuest = 1002;
     const auto saves = ::Core::SaveManager::Instance;
     const bool isShown = saves && saves->SaveDataDTO && ::Ads::AdManager::MayPlayAdToday(::Ads::AdPlacement::FarseerBarrelHUD) &&
         ::QuestSystem::QuestManager::IsQuestCompleted(BarrelQuest);
@@ -313,7 +315,7 @@ void HUD::UpdateBarrelAd() {
 // --- buttons that ask to be looked at ---
 
 void HUD::OnQuestProgressed(Engine::Shared<::QuestSystem::Quest> quest) {
-    if (quest->id == 1002) UpdateBarrelAd();
+    if (quest->id == BarrelQuest) UpdateBarrelAd();
     if (_questPrompt.Wait.IsRunning() || ::QuestSystem::QuestManager::IsQuestCompleted(quest->id) ||
         quest->questType == ::QuestSystem::QuestType::Hidden)
         return;

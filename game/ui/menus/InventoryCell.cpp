@@ -12,6 +12,7 @@
 #include "game/economy/StorageView.h"
 #include "game/items/Item.h"
 #include "game/items/PersistentItem.h"
+#include "game/progression/KnownQuests.h"
 #include "game/progression/QuestManager.h"
 #include "game/title/TutorialBase.h"
 #include "game/ui/framework/Highlight.h"
@@ -126,9 +127,9 @@ void InventoryGridItem::SetItem(const OwnedItem& item, ::Character::Gender gende
 
 // The first lesson puts things into his hands; until it is over they stay where it expects them.
 static bool MayArrangeThings() {
-    constexpr int FirstQuest = 1001, Arming = 3;
+    using namespace KnownQuests;
     const auto quests = Services::Instance->QuestManager;
-    return !quests || !quests->GetQuest(FirstQuest) || quests->IsQuestPartCompleted(FirstQuest, Arming);
+    return !quests || !quests->GetQuest(LightInTheWindow) || quests->IsQuestPartCompleted(LightInTheWindow, Arming);
 }
 
 bool InventoryGridItem::CanDrop(const OwnedItem& item) const {

@@ -32,6 +32,7 @@
 #include "game/economy/PremiumChestPopup.h"
 #include "game/economy/ShrineMenu.h"
 #include "game/progression/AchievementsManager.h"
+#include "game/progression/KnownQuests.h"
 #include "game/progression/Quest.h"
 #include "game/skills/npc/NpcSkillSet.h"
 #include "game/ui/framework/NotificationsManager.h"
@@ -107,7 +108,6 @@ using ::Character::CharacterStat, ::Character::Player;
 using ::Core::SaveManager;
 using Engine::DateTime;
 
-static constexpr int LairQuest = 2024;
 static constexpr int DaysOfAWeek = 7;
 
 Engine::Ref<BrutalManager> BrutalManager::Instance;
@@ -152,9 +152,9 @@ void BrutalManager::LoadSaveData(Engine::Shared<::SaveDataDTO> save) {
     for (DailyBrutalSaveData& kill : DailyBrutalStreak) {
         if (std::ranges::find(_dailyBrutals, kill.DailyBrutalId, &DailyBrutalTiers::ID) == _dailyBrutals.end())
             kill.DailyBrutalId = GetDailyBrutalTiersForDate(kill.Date).ID;
-        kill.Tier = std::clamp(kill.Tier, 1, 6);
+        kill.Tier = std::clamp(kill.Tier, 1, DailyBrutalTiers::Count);
     }
-    save->lastChosenDailyBrutalTier = std::clamp(save->lastChosenDailyBrutalTier, 1, 6);
+    save->lastChosenDailyBrutalTier = std::clamp(save->lastChosenDailyBrutalTier, 1, DailyBrutalTiers::Count);
     LastTenDailyBrutalKills = save->lastTenDailyBrutalKills ? *save->lastTenDailyBrutalKills : std::vector<DateTime>();
     OngoingStreaks = std::clamp(save->ongoingDailyBrutalStreaks, 0, 100'000'000);
     CachedPlayerLevel = ::Character::Experience::GetLevelFromTotalExperience(save->playerTotalXP, false);
@@ -213,7 +213,7 @@ void BrutalManager::SetHasUnseenWorldBrutalUpdates(bool hasUnseen) {
 // Four rounds through all families. Nobody returns within seven days, nor from the last round to the first.
 void BrutalManager::MakeRotation() {
     constexpr int Seed = 69420, Rounds = 4;
-    constexpr std::size_t Rest = 7;
+    constexpr std::size_t Rest = DaysOfAWeek;
     std::vector<int>& rotation = _dailyBrutalRotation;
     const int count = static_cast<int>(_dailyBrutals.size());
     const ::Util::RandomStateScope random(Seed);
@@ -265,7 +265,7 @@ const DailyBrutalTiers& BrutalManager::GetDailyBrutalTiersForDate(DateTime date)
 }
 
 Engine::Ref<::Character::Enemy> DailyBrutalTiers::GetBrutalForTier(int tier) const {
-    if (tier < 1 || tier > 6) throw Engine::OutOfRangeError("Tier must be between 1 and 6. (Parameter 'tier')");
+    if (tier < 1 || tier > Count) throw Engine::OutOfRangeError("Tier must be between 1 and 6. (Parameter 'tier')");
     auto& brutal = _brutals[static_cast<std::size_t>(tier) - 1];
     if (!brutal) brutal = BrutalManager::Instance->MakeBrutal(*this, tier);
     return brutal;
@@ -543,7 +543,7 @@ void BrutalManager::OnOpponentsDefeated(Engine::Ref<BattleController>, Fighters 
 
 void BrutalManager::OnQuestProgressed(Engine::Shared<QuestSystem::Quest> quest) {
     const bool wasMet = std::exchange(CachedQuestConditionMet, ::UI::ShrineMenu::IsMaridLairUnlocked());
-    if (quest->id != LairQuest || ::Services::IsStarting || !CachedQuestConditionMet) return;
+    if (quest->id != KnownQuests::TheHuntingBoard || ::Services::IsStarting || !CachedQuestConditionMet) return;
     Signals::Get<QuestProgressed>().RemoveListener(Engine::Bind<&BrutalManager::OnQuestProgressed>(this));
     if (wasMet) return;
     SetHasUnseenWorldBrutalUpdates(true);

@@ -51,17 +51,19 @@ struct WorldBrutal {
 // A family of great enemies, one of whom can be hunted on its days.
 class DailyBrutalTiers {
 public:
+    static constexpr int Count = 6;
+
     int ID = 0;  // in saves
     Engine::AssetReference AddressablePortrait;
     Engine::LocalizedString LocalizedName, LocalizedDescription;
     Engine::Asset<Engine::Template> Kind;
     Engine::Asset<::Skills::Npc::NpcSkillSetScriptableObject> SkillSet;  // none: that of his kind
 
-    // 1, the weakest, to 6. He is made when somebody first asks for him.
+    // 1, the weakest, to Count. He is made when somebody first asks for him.
     Engine::Ref<::Character::Enemy> GetBrutalForTier(int tier) const;
 
 private:
-    mutable std::array<Engine::Ref<::Character::Enemy>, 6> _brutals;
+    mutable std::array<Engine::Ref<::Character::Enemy>, Count> _brutals;
 
     REFLECTED
 };
