@@ -43,6 +43,7 @@ END
 namespace Battles::UI {
 
 using ::Character::CharacterStat, ::Character::Experience;
+using ::Character::CharacterStatExtensions::IsBuildup;
 using ::Util::ExtensionMethods::FloatExtensions::ApproximatelyEqual, ::Util::ExtensionMethods::FloatExtensions::ApproximatelyGreaterThan,
     ::Util::ExtensionMethods::FloatExtensions::RoundToInt;
 
@@ -53,7 +54,6 @@ static CharacterStat MaximumOf(CharacterStat stat) {
         : stat == CharacterStat::Focus   ? CharacterStat::MaxFocus
                                          : CharacterStat::None;
 }
-static bool IsBuildup(CharacterStat stat) { return stat >= CharacterStat::Bleed && stat <= CharacterStat::Weaken; }
 static bool IsCurrency(CharacterStat stat) {
     using enum CharacterStat;
     return stat == PrimaryCurrency || stat == PremiumCurrency || stat == BloodStone || stat == Essence;

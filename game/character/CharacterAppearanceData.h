@@ -21,6 +21,9 @@ struct CharacterAppearanceData {
     template <class T>
     using List = Engine::Shared<std::vector<T>>;
 
+    // Of whoever chose none.
+    static constexpr Engine::Color UsualTattooColor{29 / 255.0f, 29 / 255.0f, 29 / 255.0f, 1};
+
     std::string _guid;
     Gender _gender = Gender::Male;
     Engine::Color _skinColor = Engine::Color::Clear;

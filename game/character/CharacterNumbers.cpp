@@ -60,10 +60,8 @@ const Character::Modifiers& Character::GetModifiers(CharacterStat stat) const {
 // --- reading and writing ---
 
 float Character::GetCharacterStat(CharacterStat stat) const {
-    const bool isBuildup = stat >= CharacterStat::Bleed && stat <= CharacterStat::Weaken;
-    // Their numbers follow Bleed in the order of the mechanics.
-    const auto mechanic = static_cast<HandHeldMechanicType>(static_cast<int>(stat) - static_cast<int>(CharacterStat::Bleed) + 1);
-    const auto buildup = isBuildup ? GetBuildupStatusEffect(mechanic) : nullptr;
+    const bool isBuildup = CharacterStatExtensions::IsBuildup(stat);
+    const auto buildup = isBuildup ? GetBuildupStatusEffect(CharacterStatExtensions::GetHandHeldMechanicType(stat)) : nullptr;
     const float stored = buildup ? buildup->GetFillAmount() : isBuildup ? 0 : _characterStats.GetValue(stat);
     const Modifiers& modifiers = GetModifiers(stat);
     const float base = stored + modifiers.Additive;

@@ -83,8 +83,11 @@ float GetDefaultValue(CharacterStat stat) {
     return RowOf(stat).Stat < Bleed ? fresh.GetValue(stat) : 0;
 }
 
+bool IsBuildup(CharacterStat stat) { return stat >= Bleed && stat <= Weaken; }
+// The fills follow each other in the order of the mechanics.
 HandHeldMechanicType GetHandHeldMechanicType(CharacterStat stat) {
-    return stat >= Bleed && stat <= Weaken ? static_cast<HandHeldMechanicType>(static_cast<int>(stat) - 49) : HandHeldMechanicType::None;
+    constexpr int BeforeFirst = static_cast<int>(Bleed) - 1;
+    return IsBuildup(stat) ? static_cast<HandHeldMechanicType>(static_cast<int>(stat) - BeforeFirst) : HandHeldMechanicType::None;
 }
 
 std::string GetLocalizedName(CharacterStat stat) {

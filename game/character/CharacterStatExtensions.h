@@ -17,7 +17,9 @@ namespace CharacterStatExtensions {
 bool IsPercentage(CharacterStat stat);
 std::pair<float, float> GetValidRange(CharacterStat stat);
 float GetDefaultValue(CharacterStat stat);
-HandHeldMechanicType GetHandHeldMechanicType(CharacterStat stat);
+// The fill of a buildup, which a character keeps among his effects.
+bool IsBuildup(CharacterStat stat);
+HandHeldMechanicType GetHandHeldMechanicType(CharacterStat stat);  // None for any other
 
 std::string GetLocalizedName(CharacterStat stat);
 std::string GetLocalizedShortHand(CharacterStat stat);  // empty when it has none

@@ -51,6 +51,8 @@ END
 
 namespace Character {
 
+using CharacterStatExtensions::IsBuildup;
+
 using ::Localization::LocalizationHelper;
 using ::Util::ExtensionMethods::FloatExtensions::RoundToInt;
 
@@ -112,8 +114,6 @@ const StoredStat* StoredStat::Find(CharacterStat stat) {
         if (stored.Stat == stat) return &stored;
     return nullptr;
 }
-
-static bool IsBuildup(CharacterStat stat) { return stat >= CharacterStat::Bleed && stat <= CharacterStat::Weaken; }
 
 float CharacterStats::GetValue(CharacterStat stat) const {
     if (stat == CharacterStat::None) return 0;

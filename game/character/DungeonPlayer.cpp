@@ -159,7 +159,7 @@ Engine::Task<> DungeonPlayer::LoadFromDungeonSaveData(Engine::Ref<Player> player
     CheckPassiveSkillInstances();
     OnAllCharacterStatsChanged();
     if (record->CharacterAppearanceData._tattooColor == Engine::Color::Clear)
-        record->CharacterAppearanceData._tattooColor = {29 / 255.0f, 29 / 255.0f, 29 / 255.0f, 1};
+        record->CharacterAppearanceData._tattooColor = ::Character::CharacterAppearanceData::UsualTattooColor;
     Gender = player->Gender;
     co_await Dress(record->CharacterAppearanceData);
 }

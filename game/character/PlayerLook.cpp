@@ -61,7 +61,7 @@ Engine::Task<> Player::LoadLook(Engine::Shared<SaveDataDTO> save) {
     // A damaged save makes nobody a giant, or bodiless.
     look._height = std::clamp(look._height, CharacterCameraController::MinHeight, CharacterCameraController::MaxHeight);
     if (look._gender != ::Character::Gender::Female) look._gender = ::Character::Gender::Male;
-    if (look._tattooColor == Engine::Color::Clear) look._tattooColor = {29 / 255.0f, 29 / 255.0f, 29 / 255.0f, 1};
+    if (look._tattooColor == Engine::Color::Clear) look._tattooColor = CharacterAppearanceData::UsualTattooColor;
     Gender = look._gender;
     std::vector<Engine::Task<>> loads;
     for (const Figure& figure : Figures()) loads.push_back(figure->LoadCharacterAppearanceData(look));

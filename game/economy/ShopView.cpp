@@ -37,6 +37,7 @@
 #include "game/progression/QuestItems.h"
 #include "game/ui/framework/ConfirmPopup.h"
 #include "game/ui/framework/NotificationsManager.h"
+#include "game/ui/framework/ScreenRecords.h"
 #include "game/ui/framework/UniformTextAutoSize.h"
 #include "game/ui/menus/CompareEntryContext.h"
 #include "game/ui/menus/CompareItemPopup.h"
@@ -103,8 +104,7 @@ using ::Util::ExtensionMethods::InputExtensions;
 using ::World::Dungeons::DungeonManager;
 using ControllerSupport::GameInput;
 
-static constexpr Engine::Color ButtonLetters{1, 1, 1, 1}, DisabledLetters{0.294f, 0.294f, 0.294f, 1},
-    OtherTabLetters{0.929f, 0.929f, 0.929f, 1};
+static constexpr Engine::Color ButtonLetters{1, 1, 1, 1}, DisabledLetters{0.294f, 0.294f, 0.294f, 1};
 
 static Engine::Ref<UIManager> Interface() { return Services::Instance->UIManager(); }
 
@@ -193,10 +193,8 @@ void ShopView::LoadTab(ShopTab tab) {
         isSelling ? _playersInventoryLocalizedString.Get(player->ShownName()) : _shop->ShopNameLocalizedString().Get());
 
     const auto showTab = [](const auto& button, const auto& selected, const auto& label, bool isCurrent) {
-        button->SetInteractable(!isCurrent);
+        MarkTab(*button, *label, isCurrent);
         selected->SetActive(isCurrent);
-        label->SetFontStyle(isCurrent ? Engine::FontStyle::Bold | Engine::FontStyle::UpperCase : Engine::FontStyle::UpperCase);
-        label->SetColor(isCurrent ? ButtonLetters : OtherTabLetters);
     };
     showTab(_buyTabButton, _buyTabSelected, _buyTabLabel, !isSelling);
     showTab(_sellTabButton, _sellTabSelected, _sellTabLabel, isSelling);

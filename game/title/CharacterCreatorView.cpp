@@ -513,7 +513,7 @@ void CharacterCreatorView::HandOver() {
     if (std::exchange(_isLoadingIntroScene, true)) return;
     Analytics::SendStartFunnelEvent(Analytics::StartFunnelEvents::SF_CharacterCreationFinished);
     Analytics::LineageSelected(Lineage.value_or(::Character::Lineage::Radevizoz));
-    _look._tattooColor = {29 / 255.0f, 29 / 255.0f, 29 / 255.0f, 1};
+    _look._tattooColor = Record::UsualTattooColor;
     // The clothes belong to the picture, not to him.
     CharacterAppearanceData = _look.DeepCopy(false);
     CharacterAppearanceData->_leftHandHeldItemVisuals = CharacterAppearanceData->_rightHandHeldItemVisuals = nullptr;

@@ -24,6 +24,7 @@ END
 namespace UI {
 
 static constexpr Engine::Color ChosenLabelColor{0x84 / 255.0f, 0x7A / 255.0f, 0x72 / 255.0f, 1};
+static constexpr Engine::Color OtherCaptionColor{0xED / 255.0f, 0xED / 255.0f, 0xED / 255.0f, 1};
 
 int ShowTab(const std::vector<ButtonAndViewConnection>& tabs, const Engine::Ref<Engine::Button>& chosen) {
     int place = 0;
@@ -38,6 +39,13 @@ int ShowTab(const std::vector<ButtonAndViewConnection>& tabs, const Engine::Ref<
         if (tab.view) tab.view->Owner().SetActive(isChosen);
     }
     return place;
+}
+
+void MarkTab(Engine::Button& button, Engine::UiText& caption, bool isOpen) {
+    using Engine::FontStyle;
+    button.SetInteractable(!isOpen);
+    caption.SetFontStyle(isOpen ? FontStyle::Bold | FontStyle::UpperCase : FontStyle::UpperCase);
+    caption.SetColor(isOpen ? Engine::Color::White : OtherCaptionColor);
 }
 
 int FindShownTab(const std::vector<ButtonAndViewConnection>& tabs) {

@@ -28,6 +28,8 @@ struct ButtonAndViewConnection {
 
 // Shows the tab of this button alone, which can't be pressed again meanwhile. Returns its place.
 int ShowTab(const std::vector<ButtonAndViewConnection>& tabs, const Engine::Ref<Engine::Button>& chosen);
+// For a tab that tells by its letters alone whether it is open; then it can't be pressed.
+void MarkTab(Engine::Button& button, Engine::UiText& caption, bool isOpen);
 // The place of the tab that is shown, or the first.
 int FindShownTab(const std::vector<ButtonAndViewConnection>& tabs);
 

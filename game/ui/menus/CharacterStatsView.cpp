@@ -29,6 +29,7 @@
 #include "game/skills/Skill.h"
 #include "game/skills/SkillRepository.h"
 #include "game/ui/framework/Highlight.h"
+#include "game/ui/framework/ScreenRecords.h"
 #include "game/ui/menus/CharacterStatLabelValueText.h"
 #include "game/ui/menus/CharacterStatsViewEffectEntry.h"
 #include "game/ui/menus/CompareEntryContext.h"
@@ -212,7 +213,6 @@ void CharacterStatsView::ShowHand(::HeldInHand hand, const Hand& texts) {
 // --- the pages ---
 
 void CharacterStatsView::OpenPage(const Engine::Ref<Engine::Object>& page) {
-    using Engine::FontStyle;
     const struct {
         Engine::Ref<Engine::Object> Page;
         Engine::Ref<Engine::Button> Button;
@@ -222,9 +222,7 @@ void CharacterStatsView::OpenPage(const Engine::Ref<Engine::Object>& page) {
     for (const auto& one : all) {
         const bool isOpen = one.Page == page;
         one.Page->SetActive(isOpen);
-        one.Button->SetInteractable(!isOpen);
-        one.Caption->SetFontStyle(isOpen ? FontStyle::Bold | FontStyle::UpperCase : FontStyle::UpperCase);
-        one.Caption->SetColor(isOpen ? Engine::Color::White : Engine::Color(0xED / 255.0f, 0xED / 255.0f, 0xED / 255.0f));
+        MarkTab(*one.Button, *one.Caption, isOpen);
     }
 }
 

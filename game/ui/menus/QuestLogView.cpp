@@ -15,6 +15,7 @@
 #include "game/progression/Quest.h"
 #include "game/progression/QuestManager.h"
 #include "game/ui/framework/Highlight.h"
+#include "game/ui/framework/ScreenRecords.h"
 #include "game/ui/menus/QuestLogDetails.h"
 #include "game/ui/menus/QuestLogEntry.h"
 #include "game/ui/menus/QuestRewardEntry.h"
@@ -126,7 +127,6 @@ void QuestLogView::OpenActive() { Open(false); }
 void QuestLogView::OpenCompleted() { Open(true); }
 
 void QuestLogView::Open(bool completed) {
-    using Engine::FontStyle;
     SelectReward(-1);
     const struct {
         bool IsOpen;
@@ -138,9 +138,7 @@ void QuestLogView::Open(bool completed) {
     for (const auto& one : all) {
         one.List->SetActive(one.IsOpen);
         if (one.IsOpen) _questEntriesScrollRect->SetContent(one.List->Get<Engine::RectTransform>());
-        one.Button->SetInteractable(!one.IsOpen);
-        one.Caption->SetFontStyle(one.IsOpen ? FontStyle::Bold | FontStyle::UpperCase : FontStyle::UpperCase);
-        one.Caption->SetColor(one.IsOpen ? Engine::Color::White : Engine::Color(0xED / 255.0f, 0xED / 255.0f, 0xED / 255.0f));
+        MarkTab(*one.Button, *one.Caption, one.IsOpen);
     }
     const Row last = FindRow(ShownRows(), IsLastSelected);
     Select(last || ShownRows().empty() ? last : ShownRows().front());
