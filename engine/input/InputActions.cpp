@@ -2,7 +2,6 @@
 
 #include "engine/input/Input.h"
 #include "engine/object/Guard.h"
-#include "engine/object/Log.h"
 #include "engine/object/Reflect.h"
 #include "engine/scene/AssetStore.h"
 #include "engine/store/Value.h"

@@ -1,5 +1,4 @@
 // What others change while the game runs: chat, matches, challenges.
-#include "engine/object/Error.h"
 #include "game/backend/ActiveMatchMessage.h"
 #include "game/backend/ChatMessage.h"
 #include "game/backend/FirebaseWrapper.h"

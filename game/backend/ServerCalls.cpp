@@ -1,5 +1,4 @@
 // How a request to the server is made, repeated and answered.
-#include "engine/object/Format.h"
 #include "engine/object/Log.h"
 #include "game/backend/ServerFunctions.h"
 #include "game/core/Analytics.h"

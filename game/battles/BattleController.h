@@ -271,7 +271,7 @@ protected:
     float _waitTimeBeforeShowingRewardsText = 1;
 
 private:
-    static constexpr float GravityScale = 0;
+    static constexpr float GravityScale = 0;  // nobody falls on the stage, nor when he has left it
     static constexpr int MusicPriority = 666;
     using Place = Engine::Vector3;
 
@@ -298,7 +298,7 @@ private:
     // What a fighter shows.
     static void SetOnStage(const Fighter& fighter, bool isOnStage);
     static void Fade(const Fighter& fighter, float alpha, float duration);
-    static void SetGravity(const Fighter& fighter, float scale);
+    static void SetGravity(const Fighter& fighter);
     static void PlayVoice(const Fighter& fighter, ::Character::CharacterSoundType sound);
     static void LookFrom(const Fighter& fighter, Engine::Vector2 way);
     Engine::Routine RunTo(Fighter self, Place place);

@@ -1,6 +1,5 @@
 // How a fight in the world ends, whoever has won.
 #include "engine/animate/Animator.h"
-#include "engine/object/Enum.h"
 #include "engine/object/Format.h"
 #include "engine/object/Time.h"
 #include "engine/physics/Collider.h"
@@ -205,7 +204,7 @@ void BattleController::RestoreOpponents() {
         if (!defeated) continue;
         restore(defeated);
         Fade(defeated, 1, 0);
-        SetGravity(defeated, 0);
+        SetGravity(defeated);
         PutAwayWeapons(defeated, true);
     }
 }
@@ -278,9 +277,8 @@ Engine::Routine BattleController::EndPVEFightRoutine() {
     UnpauseAllPausedNpcs();
     TryTo("ReleaseFighters", [this] { ReleaseFighters(); });
     Announce<::Core::Signals::OnBattleFinished>(Engine::Ref<BattleController>(this), ::Backend::MatchType::FRIENDLY);
-    const auto yesOrNo = [](bool value) { return value ? "True" : "False"; };
-    Analytics::LogToCrashlytics(Engine::Format("PVE Battle Finished - PlayerWon:{0} OpponentWon:{1} PlayerFleeing:{2}", yesOrNo(PlayerWon),
-        yesOrNo(OpponentWon), yesOrNo(PlayerFleeing)));
+    Analytics::LogToCrashlytics(
+        Engine::Format("PVE Battle Finished - PlayerWon:{0} OpponentWon:{1} PlayerFleeing:{2}", PlayerWon, OpponentWon, PlayerFleeing));
     const bool isSavedHere = LoadedBattleBehaviours.empty();  // a fight of the story leaves that to the story
     ResetBattleController(true);
     if (const auto saves = ::Core::SaveManager::Instance; saves && isSavedHere) saves->AutoSave();
@@ -303,7 +301,7 @@ Engine::Routine BattleController::TellOutcome(Engine::Asset<Engine::SoundEvent> 
     }
     if (OpponentWon && Opponent) PutAwayWeapons(Opponent, false);
     if (Player && PlayerFleeing) {
-        SetGravity(Player, 0);
+        SetGravity(Player);
         WalkTo(Player, Player->Owner().Position() + Vector3(-5, 0, 0), CharacterCollisionPreset::Battle);
     } else if (Player) {
         Player->SetAnimatorBool(AnimatorStrings::InBattle, false);
@@ -323,8 +321,8 @@ Engine::Routine BattleController::TellOutcome(Engine::Asset<Engine::SoundEvent> 
 }
 
 Engine::Routine BattleController::LeaveStage() {
-    SetGravity(Player, 0);
-    SetGravity(Opponent, 0);
+    SetGravity(Player);
+    SetGravity(Opponent);
     _battlePositionController->CollidersRoot()->SetActive(false);
     if (Player && PlayerWon) WalkTo(Player, _battlePositionController->GetOriginalPosition(Player), CharacterCollisionPreset::Disabled);
     else co_await Guarded(LeaveThroughDarkness(), "LeaveThroughDarkness");
@@ -333,7 +331,7 @@ Engine::Routine BattleController::LeaveStage() {
     } else {
         for (const Fighter& defeated : DefeatedOpponents) {
             if (!defeated) continue;
-            SetGravity(defeated, 0);
+            SetGravity(defeated);
             defeated->StateMachine()->SetState<DisabledState>(true);
         }
     }

@@ -247,8 +247,8 @@ void BattleController::Fade(const Fighter& fighter, float alpha, float duration)
     if (fighter && fighter->PuppetController()) fighter->PuppetController()->Fade(alpha, duration, Engine::Ease::InOutQuad, true);
 }
 
-void BattleController::SetGravity(const Fighter& fighter, float scale) {
-    if (fighter && fighter->Rigidbody2D()) fighter->Rigidbody2D()->SetGravityScale(scale);
+void BattleController::SetGravity(const Fighter& fighter) {
+    if (fighter && fighter->Rigidbody2D()) fighter->Rigidbody2D()->SetGravityScale(GravityScale);
 }
 
 void BattleController::ShowTopLine(const std::string& text) {
@@ -326,8 +326,8 @@ Engine::Routine BattleController::StartFightRoutine() {
         co_await CheckPause();
     }
     _battlePositionController->CollidersRoot()->SetActive(true);
-    SetGravity(Player, GravityScale);
-    SetGravity(Opponent, GravityScale);
+    SetGravity(Player);
+    SetGravity(Opponent);
     ShowTopLine(QueuedOpponents.empty() ? LocalizationHelper::GetLocalizedString("Battle/Notification/BattleStart") : QueueLine());
     if (const auto view = View()) view->Setup(this);
     SoundEventReferences::PlaySound("BattleCombatStart");
@@ -422,7 +422,7 @@ void BattleController::DismissOpponent() {
     }
     NoteDefeated(Opponent);
     if (!Opponent) return;
-    SetGravity(Opponent, 0);
+    SetGravity(Opponent);
     Opponent->StateMachine()->SetState<DisabledState>(true);
     Fade(Opponent, 0, FadeDuration);
     SetOnStage(Opponent, true);
@@ -451,7 +451,7 @@ Engine::Routine BattleController::BringInOpponent(Engine::Asset<Engine::SoundEve
     Opponent->StateMachine()->SetPaused(false);
     co_await Engine::Seconds(1);
     co_await CheckPause();
-    SetGravity(Opponent, 0);
+    SetGravity(Opponent);
     ShowTopLine(QueueLine());
     if (view) {
         view->SetupOpponentBars(Opponent);

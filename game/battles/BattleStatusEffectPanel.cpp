@@ -38,7 +38,7 @@ END
 
 namespace Battles::UI {
 
-using ::Core::Signals::OnBattlePhaseChanged, ::Core::Signals::Signals;
+using ::Core::Signals::Signals;
 using ::Localization::LocalizationHelper;
 using StatusEffects::StatusEffectType;
 

@@ -26,8 +26,6 @@ using ::Localization::LocalizationHelper;
 using ::Util::Analytics;
 using Fighter = BattleController::Fighter;
 
-static const char* YesOrNo(bool value) { return value ? "True" : "False"; }
-
 int BattleController::GainFocus(const Fighter& fighter, int amount) {
     const int before = fighter->Focus();
     fighter->SetCharacterStat(CharacterStat::Focus, static_cast<float>(before + amount));
@@ -50,7 +48,7 @@ Engine::Routine BattleController::OnTurnStarted(Contestant contestant) {
     if (const auto view = View(); view && isCombo && !wasCombo) view->ShowComboTurnNotification();
     Analytics::LogToCrashlytics(
         Engine::Format("OnTurnStart: Turn started routine for Contestant: {0}, isComboTurn: {1}, wasPreviousTurnComboTurn: {2}",
-            Engine::EnumName(contestant), YesOrNo(isCombo), YesOrNo(wasCombo)));
+            Engine::EnumName(contestant), isCombo, wasCombo));
     const auto regenerate = [isCombo](const Fighter& fighter) { GainFocus(fighter, ::Util::Formulas::GetFocusRegen(fighter, isCombo)); };
     if (IsPvp() || !isCombo) {
         regenerate(GetCharacter(contestant));

@@ -314,8 +314,8 @@ Engine::Routine BattleController::EndPVPFightRoutine() {
     if (interface) co_await interface->FadeOut(1);
 
     const int level = Player->Level();
-    SetGravity(Player, 0);
-    SetGravity(Opponent, 0);
+    SetGravity(Player);
+    SetGravity(Opponent);
     _battlePositionController->CollidersRoot()->SetActive(false);
     TryTo("PayForConsumables", [this, isWorldFighting] {
         PayForConsumables();
@@ -332,9 +332,7 @@ Engine::Routine BattleController::EndPVPFightRoutine() {
     Announce<::Core::Signals::OnBattleFinished>(Engine::Ref<BattleController>(this), type);
     Analytics::OnBattleCompleted(true, "PvPOpponent", level, PlayerWon, static_cast<float>(Engine::Time::Now() - _battleStartTime));
     Analytics::SetSection(Analytics::SectionOverworld);
-    const auto yesOrNo = [](bool value) { return value ? "True" : "False"; };
-    Analytics::LogToCrashlytics(
-        Engine::Format("PVP Battle Finished - PlayerWon:{0} OpponentWon:{1}", yesOrNo(PlayerWon), yesOrNo(OpponentWon)));
+    Analytics::LogToCrashlytics(Engine::Format("PVP Battle Finished - PlayerWon:{0} OpponentWon:{1}", PlayerWon, OpponentWon));
     Engine::Guard([this] { SchedulePvpSeasonChestNotification(); }, [] { return "SchedulePvpSeasonChestNotification"; });
     ResetBattleController(true);
     ::Services::Instance->LastDialogueEndOrBattleEndTime = static_cast<float>(Engine::Time::UnscaledNow());

@@ -117,10 +117,8 @@ public:
     void EquipFirstUnequippedConsumableInSlot(ItemSlotType slot);
     // Whether it does anything outside a fight.
     static bool CanConsume(const PersistentItem& item);
-    // A potion is on its way to his mouth.
+    // He eats or drinks at this moment, in the world or in the menu.
     bool IsConsuming() const;
-    // He eats or drinks at this moment.
-    bool IsConsuming();
     void ConsumeItem(const OwnedItem& item, bool doAnimation = false) override;
     bool HasAnyWeaponEquipped() const;
     bool HasWeaponsEquippedInBothHands() const;

@@ -244,8 +244,6 @@ void Player::ConsumeItem(const OwnedItem& item, bool doAnimation) {
     if (!ConsumeSpecialItem(type)) Character::ConsumeItem(consumed, false);
 }
 
-bool Player::IsConsuming() { return std::as_const(*this).IsConsuming(); }
-
 // Books, and what helps in dungeons. False for all that works on his body.
 bool Player::ConsumeSpecialItem(ConsumableType type) {
     using ::Audio::SoundEventReferences;

@@ -1,7 +1,6 @@
 #include "game/economy/AdManager.h"
 
 #include "engine/device/RewardedAds.h"
-#include "engine/object/Application.h"
 #include "engine/object/Enum.h"
 #include "engine/object/Error.h"
 #include "engine/object/Format.h"

@@ -41,11 +41,6 @@ void ControllerSupportManager::OnStarted() {
     GameInput::OnGamepadTypeChanged.Add(Engine::Bind<&ControllerSupportManager::OnGamepadTypeChanged>(this));
 }
 
-void ControllerSupportManager::OnDestroyed() {
-    if (Instance == this) Instance = nullptr;
-    Component::OnDestroyed();
-}
-
 void ControllerSupportManager::OnDeviceChanged(InputDeviceType device) {
     Engine::Log::Info("[ControllerSupport] Device changed to: {0}", Engine::EnumName(device));
 }

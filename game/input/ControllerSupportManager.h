@@ -32,7 +32,6 @@ public:
 protected:
     void OnCreated() override;
     void OnStarted() override;
-    void OnDestroyed() override;
 
 private:
     void OnDeviceChanged(InputDeviceType device);

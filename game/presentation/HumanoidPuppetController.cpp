@@ -1,7 +1,6 @@
 #include "game/presentation/HumanoidPuppetController.h"
 
 #include "engine/draw/Renderer.h"
-#include "engine/object/Log.h"
 #include "engine/object/Reflect.h"
 #include "game/character/ClothingPiece.h"
 #include "game/character/RigPartExtensions.h"

@@ -6,7 +6,6 @@
 #include "engine/draw/ParticleSystem.h"
 #include "engine/object/Reflect.h"
 #include "engine/physics/Collider.h"
-#include "engine/physics/Physics.h"
 #include "engine/scene/Layers.h"
 #include "engine/scene/Template.h"
 #include "game/character/LookDirection.h"

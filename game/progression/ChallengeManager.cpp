@@ -27,7 +27,6 @@ END
 namespace Challenges {
 
 using ::Core::SaveManager;
-using ::Core::Signals::OnCharacterTookDamage;
 using ::Core::Signals::Signals;
 
 Engine::Ref<ChallengeManager> ChallengeManager::Instance;

@@ -2,7 +2,6 @@
 
 #include "engine/object/Format.h"
 #include "engine/object/Reflect.h"
-#include "game/backend/EventID.h"
 #include "game/core/ContentKinds.h"
 #include "game/core/LocalizationHelper.h"
 #include "game/items/ResourceType.h"

@@ -133,7 +133,6 @@ END
 
 namespace UI {
 
-using ::Character::CharacterCameraController;
 using ::Character::Gender;
 using ::Character::HumanoidPuppetController;
 using ::Character::LookDirection;

@@ -11,7 +11,6 @@
 namespace Battles::StatusEffects::PassiveSkillStatusEffects {
 
 using ::Character::CharacterStat, ::Character::ModificationType;
-using ::Core::Signals::OnBattlePhaseChanged;
 using ::Util::ExtensionMethods::FloatExtensions::RoundToInt;
 
 void GoodStartStatusEffect::Listen() { On<::Core::Signals::OnBattlePhaseChanged, &GoodStartStatusEffect::OnBattlePhaseChanged>(); }

@@ -1,7 +1,6 @@
 #include "game/battles/statuseffects/StatusEffect.h"
 
 #include "engine/object/Enum.h"
-#include "engine/object/Error.h"
 #include "game/battles/BattleView.h"
 #include "game/battles/StatusEffectId.h"
 #include "game/character/Character.h"

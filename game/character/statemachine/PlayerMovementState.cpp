@@ -37,7 +37,6 @@ END
 
 namespace Character::StateMachine {
 
-using ::Core::Signals::OnPlayerAreaChanged;
 using ::Core::Signals::Signals;
 using ::Util::CustomPrefs;
 using ::Util::InputBlocking;

@@ -10,7 +10,6 @@
 
 namespace Skills::Abilities::Magical {
 
-using ::Battles::StatusEffects::StatusEffectId;
 using ::Battles::StatusEffects::AbilityStatusEffects::BatSwarmStatusEffect;
 using Passives::PassiveBonus;
 

@@ -1,5 +1,4 @@
 // Both hands strike, right after each other.
-#include "engine/object/Error.h"
 #include "engine/object/Reflect.h"
 #include "game/battles/BattleController.h"
 #include "game/character/Character.h"

@@ -140,7 +140,6 @@ using namespace ::Util::ExtensionMethods::FloatExtensions;
 using ::Battles::BattleController, ::Battles::BattlePhase, ::Battles::BattleType;
 using ::Battles::StatusEffects::StatusEffectId, ::Battles::StatusEffects::StatusEffectType;
 using ::Character::CharacterStat, ::Character::Damage, ::Character::DamageSourceType;
-using Core::Signals::Signals;
 using ::Util::AttackResult;
 
 // Another player's character has no life between fights.

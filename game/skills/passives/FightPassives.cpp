@@ -23,7 +23,7 @@ namespace Battles::StatusEffects::PassiveSkillStatusEffects {
 
 using namespace ::Skills::Passives;
 using namespace ::Util::ExtensionMethods::FloatExtensions;
-using ::Character::CharacterStat, ::Character::Damage, ::Character::ModificationType, ::Character::PuppetTransform;
+using ::Character::CharacterStat, ::Character::Damage, ::Character::ModificationType;
 using ::Util::AttackResult, ::Util::AttackResultType;
 
 // --- whoever strikes him may be struck back ---

@@ -12,7 +12,7 @@ END
 
 namespace World {
 
-using ::Core::Signals::OnBattleFinished, ::Core::Signals::Signals;
+using ::Core::Signals::Signals;
 using Handler = ReincarnateEnemyManager;
 
 Engine::Ref<ReincarnateEnemyManager> ReincarnateEnemyManager::Instance;

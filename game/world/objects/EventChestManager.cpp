@@ -49,7 +49,6 @@ END
 namespace World {
 
 using ::Battles::BattleController;
-using ::Character::CharacterStat;
 using ::Character::Player;
 using ::Core::SaveManager;
 using ::Core::Signals::Signals;

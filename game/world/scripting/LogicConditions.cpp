@@ -1,6 +1,5 @@
 #include "game/world/scripting/LogicConditions.h"
 
-#include "engine/object/Application.h"
 #include "engine/object/Reflect.h"
 #include "game/core/HelperMethods.h"
 #include "game/core/RandomStateScope.h"

@@ -2,7 +2,6 @@
 #include "game/backend/EventEntry.h"
 #include "game/backend/EventsData.h"
 #include "game/backend/VersionStatus.h"
-#include "game/core/CoroutineManager.h"
 #include "game/core/signals/WorldSignals.h"
 #include "tests/game/backend/BackendTest.h"
 

@@ -11,7 +11,7 @@
 #include <gmock/gmock.h>
 
 using Core::SaveManager;
-using Engine::Cloud, Engine::Shared;
+using Engine::Cloud;
 
 namespace {
 class EndListener : public Engine::SharedObject {

@@ -1,4 +1,3 @@
-#include "engine/object/Error.h"
 #include "engine/object/Format.h"
 #include "engine/scene/AssetStore.h"
 #include "engine/scene/ContentNode.h"

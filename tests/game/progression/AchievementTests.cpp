@@ -4,7 +4,6 @@
 #include "game/core/save/SaveDataDTO.h"
 #include "game/core/save/SaveManager.h"
 #include "game/core/Services.h"
-#include "game/core/signals/PlayerSignals.h"
 #include "game/progression/AchievementsBackend.h"
 #include "game/progression/AchievementsManager.h"
 #include "game/world/areas/BelltowerBuff.h"

@@ -32,7 +32,6 @@
 
 using namespace Engine;
 using Battles::BattleController;
-using UI::PvpPanel;
 
 class PvpPanelTests : public OnlineTest {};
 

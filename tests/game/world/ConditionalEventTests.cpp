@@ -3,7 +3,6 @@
 #include "engine/scene/Template.h"
 #include "game/character/CharacterStat.h"
 #include "game/character/Player.h"
-#include "game/core/InputBlocking.h"
 #include "game/core/save/SaveManager.h"
 #include "game/core/Services.h"
 #include "game/dialogue/GameDialogueRunner.h"

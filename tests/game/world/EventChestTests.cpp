@@ -14,7 +14,6 @@
 #include "game/ui/framework/HUD.h"
 #include "tests/game/battles/FightTest.h"
 
-using World::EventChest;
 using World::EventChestManager;
 
 class EventChestTests : public FightTest {

@@ -1,7 +1,6 @@
 #include "game/ui/framework/consoles/LogConsole.h"
 
 #include "engine/object/Application.h"
-#include "engine/object/Format.h"
 #include "engine/object/Reflect.h"
 #include "engine/object/Startup.h"
 #include "engine/store/Preferences.h"
