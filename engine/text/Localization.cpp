@@ -5,9 +5,11 @@
 #include "engine/scene/ContentNode.h"
 #include "engine/store/Preferences.h"
 #include "engine/text/Culture.h"
+#include "engine/text/TextNames.h"
 
 #include <fstream>
 #include <map>
+#include <set>
 #include <sstream>
 
 namespace Engine {
@@ -136,6 +138,22 @@ void Localization::AddEntry(const std::string& locale, const std::string& table,
     TheState().Added[{locale, table}].insert_or_assign(key, std::move(text));
 }
 
+std::vector<std::string> AllTextNames() {
+    if (!Localization::IsReady()) Localization::Install();
+    const std::string& locale = Localization::Locales().front().Code;
+    const std::string folder = "texts/" + locale + "/";
+    std::set<std::string> tables;
+    for (const std::string& path : AssetStore::FilesBelow("texts/" + locale, ".yaml"))
+        tables.insert(path.substr(folder.size(), path.find_first_of("/.", folder.size()) - folder.size()));
+    std::vector<std::string> names;
+    for (const std::string& table : tables)
+        for (const std::string& key : Localization::Keys(locale, table)) names.push_back(table + "/" + key);
+    for (const auto& [place, entries] : TheState().Added)
+        if (place.first == locale)
+            for (const auto& [key, text] : entries) names.push_back(place.second + "/" + key);
+    return names;
+}
+
 std::string LocalizedString::Resolve(std::span<const SmartArgument> arguments) const {
     return IsEmpty() ? "" : Localization::Get(_table, _key, arguments);
 }
@@ -144,6 +162,7 @@ LocalizedString TextForm<LocalizedString>::FromText(std::string_view text) {
     const auto slash = text.find('/');
     if (text.empty()) return {};
     if (slash == std::string_view::npos) throw FormatError("\"" + std::string(text) + "\" names no table: write \"Game/Key\"");
+    if (!text.ends_with('/')) ContentNames::Expect(TextNames, std::string(text));  // else the beginning of several, "Game/Names/"
     return {std::string(text.substr(0, slash)), std::string(text.substr(slash + 1))};
 }
 

@@ -11,14 +11,12 @@
 #include "engine/scene/ContentCheck.h"
 #include "engine/scene/PersistentGuid.h"
 #include "engine/scene/Template.h"
-#include "engine/text/Localization.h"
 #include "game/battles/behaviours/BattleBehaviour.h"
 #include "game/character/Character.h"
 #include "game/character/CharacterStat.h"
 #include "game/character/LookDirection.h"
 #include "game/character/NpcID.h"
 #include "game/core/Analytics.h"
-#include "game/core/LocalizationHelper.h"
 #include "game/dialogue/DialogueStarter.h"
 #include "game/items/Item.h"
 #include "game/items/ItemRepository.h"
@@ -73,13 +71,6 @@ Names AllShops() {
     Names names;
     for (const std::string& key : Engine::AssetStore::Keys(typeid(Engine::AssetObject)))
         if (key.starts_with("shops/")) names.push_back(key.substr(std::string_view("shops/").size()));
-    return names;
-}
-
-Names AllTextKeys() {
-    Names names;
-    for (const std::string table : {::Localization::LocalizationHelper::GameTable, ::Localization::LocalizationHelper::DialogueTable})
-        for (const std::string& key : Engine::Localization::Keys("en", table)) names.push_back(table + "/" + key);
     return names;
 }
 

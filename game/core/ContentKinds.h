@@ -1,5 +1,6 @@
 #pragma once
 #include "engine/dialogue/DialogueNames.h"
+#include "engine/text/TextNames.h"
 
 // The kinds of names that scenes, quests and scripts use. Give a field or a command's parameter such a type, and whatever writers put
 // there is checked by itself (engine/scene/ContentNames.h).
@@ -11,7 +12,6 @@ std::vector<std::string> AllQuestParts();    // "2001/3"
 std::vector<std::string> AllQuestEndings();  // "2001/Rare"
 std::vector<std::string> AllShops();
 std::vector<std::string> AllSounds();
-std::vector<std::string> AllTextKeys();
 template <class T>
 std::vector<std::string> AllWords();  // of an enumeration
 
@@ -21,7 +21,6 @@ inline constexpr Engine::NameKind QuestPartNames{"part of a quest", &AllQuestPar
 inline constexpr Engine::NameKind QuestEndingNames{"ending of a quest", &AllQuestEndings, &QuestNames};
 inline constexpr Engine::NameKind ShopNames{"shop", &AllShops};
 inline constexpr Engine::NameKind SoundNames{"sound", &AllSounds};
-inline constexpr Engine::NameKind TextNames{"text", &AllTextKeys};
 inline constexpr Engine::NameKind PersonNames{"person"};
 inline constexpr Engine::NameKind EventNames{"scene that waits for the event"};
 template <class T>
@@ -33,7 +32,7 @@ using QuestPartId = Engine::ContentName<int, QuestPartNames>;
 using QuestEnding = Engine::ContentName<std::string, QuestEndingNames>;
 using Shop = Engine::ContentName<std::string, ShopNames>;
 using Sound = Engine::ContentName<std::string, SoundNames>;
-using TextKey = Engine::ContentName<std::string, TextNames>;  // with its table: "Game/Confirm"
+using TextKey = Engine::ContentName<std::string, Engine::TextNames>;  // with its table: "Game/Confirm"
 using Person = Engine::ContentName<std::string, PersonNames>;
 using Event = Engine::ContentName<std::string, EventNames>;
 // A member of an enumeration, as scripts write it.

@@ -11,7 +11,7 @@ TEST_F(ContentTests, SlipsAreToldWithFileAndLine) {
     std::filesystem::remove(DataFolder / "content/templates/WholeRun.yaml");  // it asks for the game's own products
     Engine::StartEngine(
         {Engine::Display::None, DataFolder.string(), {(DataFolder / "content").string()}});  // without the game's own content
-    AddContent("items/repository.yaml", "type: ItemRepository\nitems: [{ID: 64, Name: Ring}]\n");
+    AddContent("items/repository.yaml", "type: ItemRepository\nitems: [{ID: 64, Name: Ring, LocalizedDescription: Game/Ring}]\n");
     AddContent("quests/all.yaml", "type: QuestsInGame\n_folder: quests\n");
     AddContent("quests/Cat/Quest.yaml", R"(type: Quest
 id: 10
@@ -50,6 +50,7 @@ Agnez: Hello.  #a1
 You have {get_player_gold} coins.  #a2
 )");
     const char* const slips[] = {
+        "repository.yaml:2: there is no text \"Game/Ring\"",
         "Quest.yaml:1: ",
         "Quest.yaml:4: there is no thing with the GUID \"8f6c2f52",
         "Quest.yaml:5: there is no word \"Wolv\"; did you mean \"Wolf\"?",

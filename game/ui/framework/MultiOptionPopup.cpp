@@ -102,8 +102,17 @@ void MultiOptionPopup::Reset() {
     _entries.clear();
 }
 
+// With the same keys as an answer in a talk.
+void MultiOptionPopup::ChooseByNumber() {
+    for (std::size_t i = 0; i < _entries.size(); ++i) {
+        const auto action = GameInput::FindAction("Dialogue/Select Option " + std::to_string(i + 1));
+        if (action && action->WasPressed()) return _entries[i]->OnClick();
+    }
+}
+
 void MultiOptionPopup::OnFrame() {
-    if (!GameInput::IsUsingGamepad() || !GameInput::Instance || _entries.empty() || !HasInput()) return;
+    if (!GameInput::Instance || _entries.empty() || !HasInput()) return;
+    if (!GameInput::IsUsingGamepad()) return ChooseByNumber();
     Engine::UiEvents::Select(nullptr);
     if (GameInput::WasSubmitted()) return _entries[static_cast<std::size_t>(_selectedIndex)]->OnClick();
     Engine::Vector2 direction;

@@ -53,6 +53,7 @@ protected:
 
 private:
     void OnEntrySelected(Engine::Ref<MultiOptionPopupEntry> entry);
+    void ChooseByNumber();
     void Reset();
     void FitFrame();
     Engine::Routine FitTextsRoutine();
