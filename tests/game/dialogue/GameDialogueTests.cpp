@@ -438,7 +438,7 @@ node: Ask
     choose(0);
     Frames(5);
     ASSERT_TRUE(Runner->IsDialogueRunning());
-    choose(1);
+    Press(Engine::Key::Digit2);
     Frames(5);
     EXPECT_FALSE(Runner->IsDialogueRunning());
     EXPECT_EQ(ValueOf<float>("$card"), 1);
