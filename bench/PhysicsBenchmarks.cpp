@@ -142,6 +142,39 @@ void PeopleWithCircles(benchmark::State& state) {
 }
 BENCHMARK(PeopleWithCircles)->Arg(200)->Arg(25)->Unit(benchmark::kMicrosecond);
 
+// People are switched off, each beside a circle that waits for somebody. Four times as many may cost four times as much.
+void SwitchingOff(benchmark::State& state) {
+    EngineOptions options;
+    options.Screen = Display::None;
+    StartEngine(options);
+    const auto crowd = Object::Create("Crowd");
+    for (int i = 0; i < state.range(0); ++i) {
+        const Vector3 place{static_cast<float>(i % 100) * 3, static_cast<float>(i / 100) * 3, 0};
+        const auto person = Object::Create("Person", &*crowd);
+        person->SetTag("Player");
+        person->SetPosition(place);
+        person->Add<CapsuleCollider>();
+        person->Add<Body>()->SetGravityScale(0);
+        const auto circle = Object::Create("Circle");
+        circle->SetPosition(place);
+        circle->Add<CircleCollider>()->SetTrigger(true);
+        circle->Add<Watch>();
+    }
+    for (auto _ : state) {
+        state.PauseTiming();
+        crowd->SetActive(true);
+        for (int i = 0; i < 2; ++i) {
+            PhysicsWorld::Current()->Step();
+            TriggerPairs::Current().Update(*PhysicsWorld::Current());
+            TriggerPairs::Current().Deliver();
+        }
+        state.ResumeTiming();
+        crowd->SetActive(false);
+    }
+    StopEngine();
+}
+BENCHMARK(SwitchingOff)->Arg(250)->Arg(1000)->Arg(4000)->Unit(benchmark::kMicrosecond);
+
 void CapsuleCast(benchmark::State& state) {
     TestWorld world;
     std::vector<CastHit> hits;

@@ -7,6 +7,7 @@
 #include "engine/physics/PhysicsWorld.h"
 
 #include <algorithm>
+#include <numeric>
 
 namespace Engine {
 
@@ -109,6 +110,7 @@ void TriggerPairs::Update(PhysicsWorld& world) {
     _merged.clear();
     auto found = _found.begin();
     for (Pair& pair : _pairs) {
+        if (pair.IsGone) continue;
         for (; found != _found.end() && found->Numbers < pair.Numbers; ++found) _merged.push_back(*found);
         const bool isFound = found != _found.end() && found->Numbers == pair.Numbers;
         if (isFound) ++found;
@@ -117,6 +119,7 @@ void TriggerPairs::Update(PhysicsWorld& world) {
     }
     _merged.insert(_merged.end(), found, _found.end());
     std::swap(_pairs, _merged);
+    _byHigherNumber.clear();
     world.EndMoves();
     for (Collider* collider : world.Colliders()) PhysicsWorld::StateOf(*collider).HasMoved = false;
 }
@@ -124,7 +127,7 @@ void TriggerPairs::Update(PhysicsWorld& world) {
 TriggerPairs::Pair* TriggerPairs::Find(const Key& numbers) {
     const auto found =
         std::lower_bound(_pairs.begin(), _pairs.end(), numbers, [](const Pair& pair, const Key& key) { return pair.Numbers < key; });
-    return found != _pairs.end() && found->Numbers == numbers ? &*found : nullptr;
+    return found != _pairs.end() && found->Numbers == numbers && !found->IsGone ? &*found : nullptr;
 }
 
 void TriggerPairs::TellExit(const Pair& pair) {
@@ -152,12 +155,12 @@ void TriggerPairs::TellStay(const Key& numbers) {
 void TriggerPairs::Deliver() {
     _ended.clear();
     _going.clear();
-    for (const Pair& pair : _pairs) (pair.HasEnded ? _ended : _going).push_back(pair.Numbers);
+    for (const Pair& pair : _pairs)
+        if (!pair.IsGone) (pair.HasEnded ? _ended : _going).push_back(pair.Numbers);
     for (const Key& numbers : _ended)
-        if (const Pair* pair = Find(numbers)) {
-            const Pair ended = *pair;
-            _pairs.erase(_pairs.begin() + (pair - _pairs.data()));
-            TellExit(ended);
+        if (Pair* pair = Find(numbers)) {
+            pair->IsGone = true;
+            TellExit(Pair(*pair));
         }
     for (const Key& numbers : _going) {
         const Pair* pair = Find(numbers);
@@ -168,13 +171,21 @@ void TriggerPairs::Deliver() {
 }
 
 void TriggerPairs::End(Collider& collider) {
-    auto& pairs = Current()._pairs;
+    std::vector<Pair>& pairs = Current()._pairs;
+    std::vector<std::size_t>& byHigher = Current()._byHigherNumber;
+    const auto higher = [&](std::size_t place) { return pairs[place].Numbers.second; };
+    if (byHigher.size() != pairs.size()) {
+        byHigher.resize(pairs.size());
+        std::iota(byHigher.begin(), byHigher.end(), 0);
+        std::ranges::stable_sort(byHigher, {}, higher);
+    }
+    const std::uint64_t number = PhysicsWorld::StateOf(collider).Number;
     std::vector<Pair> ended;
-    std::erase_if(pairs, [&](const Pair& pair) {
-        if (pair.A != &collider && pair.B != &collider) return false;
-        ended.push_back(pair);
-        return true;
-    });
+    const auto end = [&](Pair& pair) {
+        if (!std::exchange(pair.IsGone, true)) ended.push_back(pair);
+    };
+    for (const std::size_t place : std::ranges::equal_range(byHigher, number, {}, higher)) end(pairs[place]);
+    for (Pair& pair : std::ranges::equal_range(pairs, number, {}, [](const Pair& pair) { return pair.Numbers.first; })) end(pair);
     for (const Pair& pair : ended) TellExit(pair);
 }
 

@@ -21,7 +21,10 @@ public:
     static void End(Collider& collider);
 
     static TriggerPairs& Current();
-    void Clear() { _pairs.clear(); }
+    void Clear() {
+        _pairs.clear();
+        _byHigherNumber.clear();
+    }
 
 private:
     using Key = std::pair<std::uint64_t, std::uint64_t>;  // the colliders' numbers, the lower one first
@@ -29,7 +32,8 @@ private:
         Key Numbers;
         Collider *A, *B;
         bool WasToldA = false, WasToldB = false;
-        bool HasEnded = false;
+        bool HasEnded = false;  // both are still to be told
+        bool IsGone = false;    // stays in its place until the next step, or many that go at once would move each other
     };
 
     struct Mover {
@@ -51,6 +55,7 @@ private:
     static void TellExit(const Pair& pair);
 
     std::vector<Pair> _pairs;  // in the order of their numbers
+    std::vector<std::size_t> _byHigherNumber;  // places in _pairs, found when the first one ends after a step
     std::vector<Pair> _found, _merged;
     std::vector<Collider*> _near;
     std::vector<Mover> _movers;  // from left to right

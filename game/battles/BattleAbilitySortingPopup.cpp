@@ -14,7 +14,6 @@
 #include "game/core/save/SaveManager.h"
 #include "game/core/signals/BattleSignals.h"
 #include "game/input/GameInput.h"
-#include "game/ui/framework/Highlight.h"
 #include "game/ui/framework/SimpleDropdown.h"
 #include "game/util/FloatExtensions.h"
 #include "game/util/InputExtensions.h"
@@ -104,12 +103,10 @@ void BattleAbilitySortingPopup::OnEnabled() {
     Component::OnEnabled();
     SetupDropdown();
     UpdateAbilities();
-    _selectedIndex = 0;
-    ShowSelection(GameInput::IsUsingGamepad());
 }
 
 void BattleAbilitySortingPopup::OnDisabled() {
-    ShowSelection(false);
+    _cursor.Leave();
     _sortingDropdown->Close();
     _dragProxy->Owner().SetActive(false);
     Component::OnDisabled();
@@ -167,37 +164,30 @@ void BattleAbilitySortingPopup::OnDropped(::Skills::SkillID skill, const BattleA
 
 // --- with a gamepad ---
 
-void BattleAbilitySortingPopup::ShowSelection(bool isShown) {
-    ::UI::Highlight::ShowAtOnce(&_sortingDropdown->Owner(), isShown && _selectedIndex == 0);
-    ::UI::Highlight::ShowAtOnce(&_resetUsageButton->Owner(), isShown && _selectedIndex == 1);
-}
-
 void BattleAbilitySortingPopup::OnFrame() {
     if (const auto view = Owner().FindAbove<BattleView>(); view && !view->HasInput()) return;
     if (GameInput::WasCancelled()) {
         ::Util::ExtensionMethods::InputExtensions::Consume(GameInput::Instance->UICancelAction());
         return Close();
     }
-    if (!GameInput::IsUsingGamepad() || !GameInput::Instance) return;
+    if (!GameInput::Instance || !GameInput::IsUsingGamepad()) return _cursor.Leave();
     Engine::UiEvents::Select(nullptr);
-    Engine::Vector2 direction;
-    const bool hasMoved = GameInput::Instance->TryGetNavigationDirection(direction), wasSubmitted = GameInput::WasSubmitted();
     const auto highlight = [this](int index) {
         for (int i = 0; i < _sortingDropdown->OptionCount(); ++i) _sortingDropdown->GetOption(i)->SetHighlighted(i == index);
         _dropdownHighlightIndex = index;
     };
     if (_sortingDropdown->IsOpen()) {
-        if (hasMoved && std::abs(direction.Y) > 0.5f)
+        if (Engine::Vector2 direction; GameInput::Instance->TryGetNavigationDirection(direction) && std::abs(direction.Y) > 0.5f)
             highlight(std::clamp(_dropdownHighlightIndex + (direction.Y > 0 ? -1 : 1), 0, _sortingDropdown->OptionCount() - 1));
-        if (!wasSubmitted) return;
+        if (!GameInput::WasSubmitted()) return;
         _sortingDropdown->SetValue(_dropdownHighlightIndex);
         _sortingDropdown->Close();
         return;
     }
-    if (hasMoved && std::abs(direction.X) > 0.5f) _selectedIndex = direction.X > 0 ? 1 : 0;
-    ShowSelection(true);
-    if (!wasSubmitted) return;
-    if (_selectedIndex == 1) return ::Util::ExtensionMethods::InteractableExtensionMethods::Click(_resetUsageButton);
+    const Engine::Ref<Engine::Object> list = &_sortingDropdown->Owner(), reset = &_resetUsageButton->Owner();
+    const auto choice = _cursor.Navigate<Engine::Object>({list, reset});
+    if (!choice) return;
+    if (choice == reset) return ::Util::ExtensionMethods::InteractableExtensionMethods::Click(_resetUsageButton);
     _sortingDropdown->Open();
     highlight(_sortingDropdown->SelectedIndex());
 }

@@ -2,6 +2,7 @@
 #include "game/battles/HoldableButton.h"
 #include "game/battles/BattleAbilitySorting.h"
 #include "game/skills/SkillID.h"
+#include "game/ui/framework/PadCursor.h"
 
 namespace Engine {
 class Button;
@@ -73,7 +74,6 @@ private:
     void UpdateAbilities();
     void SetupDropdown();
     void OnDropdownValueChanged(int value);
-    void ShowSelection(bool isShown);
 
     Engine::Ref<::UI::SimpleDropdown> _sortingDropdown;
     Engine::Ref<Engine::Button> _resetUsageButton;
@@ -82,7 +82,8 @@ private:
     Engine::Ref<BattleAbilitySortingDragProxy> _dragProxy;
     Engine::Ref<Engine::Object> _noAbilitiesText;
 
-    int _selectedIndex = 0, _dropdownHighlightIndex = 0;  // 0: the list, 1: the button
+    ::UI::PadCursor _cursor{::UI::PadCursor::Row};
+    int _dropdownHighlightIndex = 0;
 
     REFLECTED
 };

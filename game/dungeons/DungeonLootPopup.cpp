@@ -22,7 +22,6 @@
 #include "game/items/TypeTables.h"
 #include "game/presentation/UIManager.h"
 #include "game/ui/framework/DiceRollPopup.h"
-#include "game/ui/framework/Highlight.h"
 #include "game/ui/menus/CompareItemPopup.h"
 #include "game/ui/menus/InventoryCell.h"
 #include "game/util/FloatExtensions.h"
@@ -142,15 +141,12 @@ void DungeonLootPopup::Open(OwnedItem left, OwnedItem middle, OwnedItem right, i
     }
     _essenceText->SetText("+" + std::to_string(essence) + "<sprite=\"Essence\" index=0>");
     _essenceText->Owner().SetActive(essence > 0);
-    _selectedIndex = -1;
     Owner().SetActive(true);
-    if (GameInput::IsUsingGamepad()) NavigateTo(1);
     UpdateRerollUI(canReroll);
 }
 
 void DungeonLootPopup::Close() {
-    if (_selectedIndex >= 0) Highlight::ShowAtOnce(&_items[static_cast<std::size_t>(_selectedIndex)]->Owner(), false);
-    _selectedIndex = -1;
+    _cursor.Leave();
     for (const auto& item : _items) item->SetItem({}, Player::Current()->Gender, {}, false, {});
     Owner().SetActive(false);
 }
@@ -227,20 +223,10 @@ void DungeonLootPopup::OnRollItemSelected(CompareItemPopupEntryAction action, Ow
 
 // --- keys and pads ---
 
-void DungeonLootPopup::NavigateTo(int index) {
-    index = std::clamp(index, 0, static_cast<int>(_items.size()) - 1);
-    if (index == _selectedIndex) return;
-    if (_selectedIndex >= 0) Highlight::Show(&_items[static_cast<std::size_t>(_selectedIndex)]->Owner(), false);
-    _selectedIndex = index;
-    Highlight::Show(&_items[static_cast<std::size_t>(index)]->Owner(), true, 1.1f);
-}
-
 void DungeonLootPopup::OnFrame() {
-    if (!GameInput::Instance || !HasInput() || !GameInput::IsUsingGamepad()) return;
-    Engine::Vector2 direction;
-    if (GameInput::Instance->TryGetNavigationDirection(direction) && std::abs(direction.X) > 0.5f)
-        NavigateTo(_selectedIndex + (direction.X > 0 ? 1 : -1));
-    if (_selectedIndex >= 0 && GameInput::WasSubmitted()) return Inspect(_selectedIndex);
+    if (!GameInput::Instance || !HasInput()) return;
+    if (_cursor.Navigate(_items)) return Inspect(_cursor.Index());
+    if (!GameInput::IsUsingGamepad()) return;
     if (InputExtensions::Triggered(GameInput::FindAction("Dungeon Loot Popup/Reroll"))) RerollWithPermanentUpgrade();
     else if (InputExtensions::Triggered(GameInput::FindAction("Dungeon Loot Popup/Reroll Ad"))) RerollWithAd();
 }

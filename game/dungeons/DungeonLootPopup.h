@@ -3,6 +3,7 @@
 #include "engine/object/Shared.h"
 #include "game/core/InputBlocking.h"
 #include "game/input/PriorityComponent.h"
+#include "game/ui/framework/PadCursor.h"
 #include "game/ui/menus/CompareEntryContext.h"
 
 #include <string>
@@ -52,7 +53,6 @@ private:
     void OnRollItemSelected(::UI::CompareItemPopupEntryAction action, OwnedItem item);
     int RerollsLeft() const;
     void UpdateRerollUI(bool canReroll);
-    void NavigateTo(int index);
 
     std::vector<Engine::Ref<::UI::InventoryGridItem>> _items;  // three
     std::vector<Engine::Ref<Engine::UiText>> _names;
@@ -63,7 +63,7 @@ private:
 
     OnItemSelected _onItemSelected;
     ::UI::CompareEntryContext _context{};
-    int _selectedIndex = -1;
+    PadCursor _cursor{PadCursor::Row, 1.1f, 1};  // begins in the middle
     ::Util::InputBlocking::Scope _worldInput;
 
     REFLECTED

@@ -37,7 +37,6 @@
 #include "game/progression/Achievement.h"
 #include "game/progression/AchievementsManager.h"
 #include "game/ui/framework/ConfirmPopup.h"
-#include "game/ui/framework/Highlight.h"
 #include "game/ui/menus/CompareItemPopup.h"
 #include "game/ui/menus/CompareItemPopupEntry.h"
 #include "game/ui/menus/CraftingItemSelectionPanel.h"
@@ -399,12 +398,7 @@ void BloodstoneCraftingView::ToggleConversionDropdown() {
     for (int i = 0; i < ChestOffer; ++i) write(i, Offers[i].Bloodstones, Offers[i].Shards);
     write(ChestOffer, PremiumChestPopup::BloodstoneAmount, PremiumChestPopup::GetCost(::World::PremiumChestType::Bloodstone));
     _chestOffer->SetActive(IsChestOffered());
-    SelectConversion(opens && GameInput::IsUsingGamepad() ? 0 : -1);
-}
-
-void BloodstoneCraftingView::SelectConversion(int index) {
-    _conversionEntryIndex = index;
-    for (int i = 0; const auto& label : _conversionLabels) Highlight::Show(&label->Owner(), i++ == index, 1.1f);
+    _conversionCursor.Leave();
 }
 
 void BloodstoneCraftingView::ConvertShardsToBloodstones(int entry) {
@@ -446,6 +440,7 @@ void BloodstoneCraftingView::OnFrame() {
         if (_conversionDropdownRoot->IsActive()) ToggleConversionDropdown();
         else CloseButtonClicked();
     } else if (GameInput::IsUsingGamepad()) OnFrameWithGamepad();
+    else _conversionCursor.Leave();
 }
 
 void BloodstoneCraftingView::OnFrameWithGamepad() {
@@ -453,12 +448,8 @@ void BloodstoneCraftingView::OnFrameWithGamepad() {
     Engine::UiEvents::Select(nullptr);
     if (pressed("Forge/Toggle Conversion")) return ToggleConversionDropdown();
     if (_conversionDropdownRoot->IsActive()) {
-        Engine::Vector2 direction;
-        if (GameInput::Instance->TryGetNavigationDirection(direction) && std::abs(direction.Y) > 0.5f)
-            SelectConversion(
-                std::clamp(_conversionEntryIndex + (direction.Y > 0 ? -1 : 1), 0, _chestOffer->IsActive() ? ChestOffer : ChestOffer - 1));
-        if (GameInput::WasSubmitted()) {
-            const int entry = std::max(_conversionEntryIndex, 0) + 1;
+        if (_conversionCursor.Navigate(_conversionLabels)) {
+            const int entry = _conversionCursor.Index() + 1;
             ToggleConversionDropdown();
             ConvertShardsToBloodstones(entry);
         }

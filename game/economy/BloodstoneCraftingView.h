@@ -2,6 +2,7 @@
 #include "engine/object/Asset.h"
 #include "engine/object/Shared.h"
 #include "engine/routine/Routine.h"
+#include "game/ui/framework/PadCursor.h"
 #include "game/ui/framework/View.h"
 
 class PersistentItem;
@@ -68,7 +69,6 @@ private:
     void ShowChance();
     void ShowBoostButton();
     void ShowCounters(::Character::CharacterStat stat);
-    void SelectConversion(int index);
     void RollLava();
     void OnFrameWithGamepad();
 
@@ -95,7 +95,8 @@ private:
     Engine::Asset<Engine::SoundEvent> _lavaSound;
 
     Engine::Shared<PersistentItem> _selectedItem;
-    int _bloodstonesToUse = 0, _conversionEntryIndex = 0;
+    int _bloodstonesToUse = 0;
+    PadCursor _conversionCursor{PadCursor::Column, 1.1f};
     bool _isForging = false, _wasForgeBonusTimerActiveLastFrame = false;
     Engine::RoutineHandle _forgeRoutine;
 

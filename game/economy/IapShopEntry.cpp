@@ -7,7 +7,6 @@
 #include "engine/ui/UiText.h"
 #include "game/economy/IapManager.h"
 #include "game/economy/IapShopRepository.h"
-#include "game/ui/framework/Highlight.h"
 
 #include <algorithm>
 
@@ -64,8 +63,6 @@ void IapShopEntry::ShowContents() {
     if (isOutside || _data->HideContentsTextInMagnifyingPopup) _innerContentLabel->SetText(name);
     else _innerContentLabel->SetText(_data->LocalizedName.IsEmpty() ? contents : name + "\n" + contents);
 }
-
-void IapShopEntry::SetSelected(bool isSelected) { Highlight::Show(_card, isSelected); }
 
 void IapShopEntry::OnFrame() {
     if (!_data) return;

@@ -23,7 +23,7 @@ public:
     void Setup(Engine::Shared<const IAP::IapShopEntryData> data, OnPressed onPurchase, OnPressed onInspect);
     const Engine::Shared<const IAP::IapShopEntryData>& Data() const { return _data; }
     bool IsInspectable() const { return _inspectButton->IsActive(); }
-    void SetSelected(bool isSelected);
+    const Engine::Ref<Engine::Object>& Card() const { return _card; }
 
     void Purchase() { _onPurchaseCallback(this); }
     void Inspect() { _onInspectCallback(this); }

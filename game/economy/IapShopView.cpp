@@ -90,7 +90,6 @@ void IapShopView::OnEnabled() {
     SetupEntries();
     OpenTab(_currentTabIndex);
     Signals::Get<::Core::Signals::OnPurchaseSucceeded>().AddListener(Engine::Bind<&IapShopView::OnPurchaseSucceeded>(this));
-    GameInput::OnDeviceChanged.Add(Engine::Bind<&IapShopView::OnDeviceChanged>(this));
     if (const auto map = GameInput::FindMap("IAP")) map->Enable();
 }
 
@@ -98,7 +97,7 @@ void IapShopView::OnDisabled() {
     EndPurchase();
     Signals::Get<::Core::Signals::OnPurchaseSucceeded>().RemoveListener(Engine::Bind<&IapShopView::OnPurchaseSucceeded>(this));
     if (const auto map = GameInput::FindMap("IAP")) map->Disable();
-    GameInput::OnDeviceChanged.Remove(Engine::Bind<&IapShopView::OnDeviceChanged>(this));
+    _cursor.Leave();
     View::OnDisabled();
 }
 
@@ -176,17 +175,8 @@ void IapShopView::OpenTab(int tab) { ButtonForSubMenuPressed(_tabs.at(static_cas
 
 void IapShopView::ButtonForSubMenuPressed(Engine::Ref<Engine::Button> button) {
     _currentTabIndex = ShowTab(_tabs, button);
-    Select(0);
+    _cursor.Leave();
 }
-
-void IapShopView::Select(int index) {
-    const auto entries = ShownEntries();
-    _selectedEntryIndex = std::clamp(index, 0, std::max(static_cast<int>(entries.size()) - 1, 0));
-    for (std::size_t i = 0; i < entries.size(); ++i)
-        entries[i]->SetSelected(GameInput::IsUsingGamepad() && static_cast<int>(i) == _selectedEntryIndex);
-}
-
-void IapShopView::OnDeviceChanged(ControllerSupport::InputDeviceType) { Select(_selectedEntryIndex); }
 
 // --- buying ---
 
@@ -219,7 +209,6 @@ void IapShopView::OnPurchaseFailed(std::string message) {
 
 void IapShopView::OnPurchaseSucceeded(std::optional<Engine::StoreProduct>, Engine::Shared<const IAP::IapShopEntryData> entry) {
     SetupEntries();
-    Select(_selectedEntryIndex);
     // An earlier one may have come in between, or long after he gave up.
     if (!_purchased || entry->Id != _purchased->Id) return;
     EndPurchase();
@@ -246,7 +235,7 @@ void IapShopView::OnFrame() {
         InputExtensions::Consume(GameInput::Instance->UICancelAction());
         return CloseViaViewManager();
     }
-    if (!GameInput::IsUsingGamepad()) return;
+    if (!GameInput::IsUsingGamepad()) return _cursor.Leave();
     Engine::UiEvents::Select(nullptr);
     const int step = InputExtensions::Triggered(GameInput::Instance->TabLeftAction()) ? -1
         : InputExtensions::Triggered(GameInput::Instance->TabRightAction())           ? 1
@@ -254,13 +243,13 @@ void IapShopView::OnFrame() {
     const int tab = std::clamp(_currentTabIndex + step, 0, static_cast<int>(_tabs.size()) - 1);
     if (tab != _currentTabIndex) OpenTab(tab);
     if (_currentTabIndex == Relics) return;  // hears keys and pads by itself
-    Engine::Vector2 direction;
-    if (GameInput::Instance->TryGetNavigationDirection(direction) && std::abs(direction.X) > 0.5f)
-        Select(_selectedEntryIndex + (direction.X > 0 ? 1 : -1));
     const auto entries = ShownEntries();
     if (entries.empty()) return;
-    const auto selected = entries[static_cast<std::size_t>(_selectedEntryIndex)];
-    if (GameInput::WasSubmitted()) selected->Purchase();
+    std::vector<Engine::Ref<Engine::Object>> cards;
+    for (const auto& entry : entries) cards.push_back(entry->Card());
+    const bool isChosen = static_cast<bool>(_cursor.Navigate(cards));
+    const auto selected = entries[static_cast<std::size_t>(_cursor.Index())];
+    if (isChosen) selected->Purchase();
     else if (selected->IsInspectable() && InputExtensions::Triggered(GameInput::FindAction("IAP/Inspect"))) selected->Inspect();
 }
 

@@ -4,6 +4,7 @@
 #include "engine/routine/Routine.h"
 #include "engine/text/Localization.h"
 #include "game/ui/framework/LoadingWindowScope.h"
+#include "game/ui/framework/PadCursor.h"
 #include "game/ui/framework/View.h"
 
 #include <optional>
@@ -72,9 +73,6 @@ private:
     void OnPurchaseSucceeded(std::optional<Engine::StoreProduct> product, Engine::Shared<const IAP::IapShopEntryData> entry);
     void EndPurchase();
 
-    void Select(int index);
-    void OnDeviceChanged(ControllerSupport::InputDeviceType device);
-
     std::vector<ButtonAndViewConnection> _tabs;
     std::vector<Engine::Ref<IapShopEntry>> _shardsTabEntries, _specialTabEntries, _dailyTabEntries;
     Engine::Ref<Engine::Object> _noMoreShardsPackagesLabel, _noMoreSpecialPackagesLabel, _noMoreDailyPackagesLabel;
@@ -82,7 +80,8 @@ private:
     Engine::LocalizedString _purchasingLocalizedString, _shopUnavailableLocalizedString, _comesLaterLocalizedString;
 
     std::optional<Engine::DateTime> _dailyRefreshedTime;
-    int _currentTabIndex = 0, _selectedEntryIndex = 0;
+    int _currentTabIndex = 0;
+    PadCursor _cursor{PadCursor::Row};
     Engine::Shared<const IAP::IapShopEntryData> _purchased;  // what he waits for
     LoadingWindowScope _loadingWindow;
     Engine::RoutineHandle _waiting;

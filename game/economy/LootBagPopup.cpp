@@ -20,7 +20,6 @@
 #include "game/presentation/CharacterView.h"
 #include "game/presentation/UIManager.h"
 #include "game/ui/framework/ConfirmPopup.h"
-#include "game/ui/framework/Highlight.h"
 #include "game/ui/menus/CompareItemPopup.h"
 #include "game/ui/menus/InventoryCell.h"
 #include "game/util/InputExtensions.h"
@@ -81,7 +80,6 @@ void LootBagPopupEntry::SetTaken(bool taken) {
     _canvasGroup->SetAlpha(taken ? 0.5f : 1);
 }
 
-void LootBagPopupEntry::SetSelected(bool selected) { Highlight::Show(&Owner(), selected); }
 void LootBagPopupEntry::Take() { _onTake(this); }
 
 void LootBagPopupEntry::Inspect() {
@@ -127,7 +125,7 @@ void LootBagPopup::RefreshEntries() {
     for (const auto& item : content.Loot) add(item);
     Engine::Layout::RebuildNow(*_scrollRect->Content());
     _scrollRect->SetHorizontalPosition(0);
-    if (GameInput::IsUsingGamepad()) Select(0);
+    _cursor.Leave();
 }
 
 // --- taking ---
@@ -153,7 +151,6 @@ void LootBagPopup::TakeEntry(Engine::Ref<LootBagPopupEntry> entry) {
         return AskToMakeRoom(ConfirmPopup::CancelLocalizedString().Get());
     if (TryTake(*entry)) ::Audio::SoundEventReferences::PlaySound("LootBagTake");
     TellWhatStays(*entry);
-    if (GameInput::IsUsingGamepad()) Select(_selectedEntryIndex);
     CloseWhenEmpty();
 }
 
@@ -204,16 +201,6 @@ std::vector<Engine::Ref<LootBagPopupEntry>> LootBagPopup::ActiveEntries() const 
     return entries;
 }
 
-void LootBagPopup::Select(int index) {
-    const auto entries = ActiveEntries();
-    _selectedEntryIndex = std::clamp(index, 0, std::max(static_cast<int>(entries.size()) - 1, 0));
-    for (const auto& entry : _entries)
-        entry->SetSelected(!entries.empty() && entry == entries[static_cast<std::size_t>(_selectedEntryIndex)]);
-    if (entries.size() > 1)
-        ::Util::ExtensionMethods::ScrollRectExtensions::ScrollToHorizontalPosition(
-            _scrollRect, static_cast<float>(_selectedEntryIndex) / static_cast<float>(entries.size() - 1));
-}
-
 void LootBagPopup::OnFrame() {
     // Its time was up in the meantime, or somebody else took it away.
     if (!_lootBag) return Close();
@@ -225,13 +212,13 @@ void LootBagPopup::OnFrame() {
         return Close();
     }
     if (InputExtensions::Triggered(GameInput::FindAction("Loot Bag/Take All"))) return TakeAll();
-    if (!GameInput::IsUsingGamepad()) return;
-    Engine::Vector2 direction;
-    if (GameInput::Instance->TryGetNavigationDirection(direction) && std::abs(direction.X) > 0.5f)
-        Select(_selectedEntryIndex + (direction.X > 0 ? 1 : -1));
     const auto entries = ActiveEntries();
-    if (GameInput::WasSubmitted() && _selectedEntryIndex < static_cast<int>(entries.size()))
-        entries[static_cast<std::size_t>(_selectedEntryIndex)]->Take();
+    const auto before = _cursor.Selected();
+    const auto chosen = _cursor.Navigate(entries);
+    if (_cursor.Selected() && _cursor.Selected() != before && entries.size() > 1)
+        ::Util::ExtensionMethods::ScrollRectExtensions::ScrollToHorizontalPosition(
+            _scrollRect, static_cast<float>(_cursor.Index()) / static_cast<float>(entries.size() - 1));
+    if (chosen) chosen->Take();
 }
 
 }

@@ -3,6 +3,7 @@
 #include "engine/object/Callback.h"
 #include "engine/object/Shared.h"
 #include "game/input/PriorityComponent.h"
+#include "game/ui/framework/PadCursor.h"
 
 #include <vector>
 
@@ -33,7 +34,6 @@ public:
     const Engine::Shared<::PersistentItem>& PersistentItem() const { return _item; }  // none for money
     bool IsTaken() const { return _isTaken; }
     void SetTaken(bool taken);
-    void SetSelected(bool selected);
     void Take();
     void Inspect();
 
@@ -73,7 +73,6 @@ private:
     void AskToMakeRoom(const std::string& no);
     void CloseWhenEmpty();
     std::vector<Engine::Ref<LootBagPopupEntry>> ActiveEntries() const;
-    void Select(int index);
 
     Engine::Ref<Engine::ScrollView> _scrollRect;
     Engine::Ref<Engine::Object> _entriesParent;
@@ -82,7 +81,7 @@ private:
 
     Engine::Ref<::World::LootBags::LootBag> _lootBag;
     std::vector<Engine::Ref<LootBagPopupEntry>> _entries;
-    int _selectedEntryIndex = 0;  // among those that aren't taken
+    PadCursor _cursor{PadCursor::Row};  // among those that aren't taken
 
     REFLECTED
 };

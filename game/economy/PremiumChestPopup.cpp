@@ -17,6 +17,7 @@
 #include "game/core/save/SaveDataDTO.h"
 #include "game/core/save/SaveManager.h"
 #include "game/economy/IapShopView.h"
+#include "game/economy/Purchase.h"
 #include "game/input/GameInput.h"
 #include "game/items/ResourceType.h"
 #include "game/presentation/UIManager.h"
@@ -172,23 +173,24 @@ void PremiumChestPopup::TryPayOpen() { TryPay(IsFree(_premiumChestType) ? 0 : Ge
 void PremiumChestPopup::TryPay(int cost) {
     static constexpr double SecondsToLook = 1;
     if (!Owner().IsActive() || Engine::Time::Now() - _timeOpened < SecondsToLook) return;
-    if (Player::Current()->PremiumCurrency() < cost) return IapShopView::OfferShards();
+    const Purchase chest{
+        ResourceType::Shards, cost, std::string(Engine::EnumName(_premiumChestType)) + " Premium Chest", "Premium Chest Purchase"};
+    if (!chest.CanPay()) return IapShopView::OfferShards();
     try {
-        PayAndOpen(cost);
+        PayAndOpen(chest);
     } catch (...) {
         ::Util::Analytics::LogCurrentExceptionToCrashlytics();
         ::UIManager::Current()->ConfirmPopup->Tell(LocalizationHelper::GetLocalizedString("PremiumChest/Error"));
     }
 }
 
-void PremiumChestPopup::PayAndOpen(int cost) {
+void PremiumChestPopup::PayAndOpen(const Purchase& chest) {
     const PremiumChestType type = _premiumChestType;
     const auto bags = LootBagManager::Instance;
     const auto saves = ::Core::SaveManager::Instance;
     const auto bag =
         bags->SpawnLootBag(bags->GetSuggestedLootBagSpawnPosition(), GetLoot(type), LootBagManager::MaxLifetimeInSeconds, type);
-    Player::Current()->RemoveResource(
-        ResourceType::Shards, cost, std::string(Engine::EnumName(type)) + " Premium Chest", "Premium Chest Purchase");
+    chest.Pay();
     if (type == PremiumChestType::Bloodstone) saves->SaveDataDTO->lastBloodstonePremiumChestOpenedDate = Engine::DateTime::Now();
     if (::Core::SaveManager::AutoSaveEnabled()) saves->SaveData(false, true);
     Close();

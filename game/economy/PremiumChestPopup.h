@@ -25,6 +25,8 @@ struct LootBagContent;
 
 namespace UI {
 
+struct Purchase;
+
 // How one kind of premium chest looks, sounds and is praised.
 struct PremiumChestLook {
     ::World::PremiumChestType Type{};
@@ -73,7 +75,7 @@ private:
     void UpdateUI();
     void UpdateShards(::Character::CharacterStat stat);
     void TryPay(int cost);
-    void PayAndOpen(int cost);
+    void PayAndOpen(const Purchase& chest);
     const PremiumChestLook& LookOf(::World::PremiumChestType type) const;
     static bool IsLessonExplaining();
     void Select(int row, int column);

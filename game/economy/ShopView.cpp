@@ -27,6 +27,7 @@
 #include "game/economy/AdManager.h"
 #include "game/economy/AdPlacement.h"
 #include "game/economy/CurrencyExchangePopup.h"
+#include "game/economy/Purchase.h"
 #include "game/input/GameInput.h"
 #include "game/items/Item.h"
 #include "game/items/PersistentItem.h"
@@ -276,8 +277,7 @@ void ShopView::TryBuy(Cell cell) {
     if (player->GetFreeInventorySlotsCount() <= 0) return Interface()->ConfirmPopup->Tell(_notEnoughSpaceLocalizedString.Get());
 
     const OwnedItem ware = cell->GetItem();
-    const int price = cell->GetPrice();
-    player->RemoveResource(Currency(), price, ware->item->Name, "Shop Purchase");
+    if (!Purchase{Currency(), cell->GetPrice(), ware->item->Name, "Shop Purchase"}.Pay()) return;
     player->AddItemToInventory(ware->item, ItemSlotType::None, true);
     PlaySound("ShopBuy", _shop->OverrideBuySound());
     if (!_shop->StockDoesNotDeplete()) {

@@ -3,8 +3,9 @@
 #include "engine/animate/Animator.h"
 #include "engine/object/Object.h"
 #include "engine/object/Reflect.h"
-#include "engine/ui/CanvasGroup.h"
 #include "engine/routine/Tween.h"
+#include "engine/ui/Button.h"
+#include "engine/ui/CanvasGroup.h"
 #include "engine/ui/UiTweens.h"
 #include "game/character/LookDirection.h"
 #include "game/character/Player.h"
@@ -20,10 +21,10 @@
 #include "game/progression/KnownQuests.h"
 #include "game/progression/QuestManager.h"
 #include "game/ui/framework/HUD.h"
-#include "game/ui/framework/Highlight.h"
 #include "game/ui/framework/NotificationsManager.h"
 #include "game/util/AnimatorStrings.h"
 #include "game/util/InputExtensions.h"
+#include "game/util/UiExtensions.h"
 #include "game/world/areas/AreaID.h"
 #include "game/world/areas/MaridMonument.h"
 
@@ -53,7 +54,7 @@ using ::Util::ExtensionMethods::InputExtensions;
 
 bool ShrineMenu::HasNavigationFocus = false;
 
-static constexpr float FadeDuration = 0.5f, HighlightScale = 1.1f, EnemyResetDuration = 2;
+static constexpr float FadeDuration = 0.5f, EnemyResetDuration = 2;
 
 // --- what the player has found ---
 
@@ -92,8 +93,7 @@ void ShrineMenu::OnEnabled() {
 }
 
 void ShrineMenu::OnDisabled() {
-    Highlight(-1);
-    _selectedIndex = 0;
+    _cursor.Leave();
     PriorityComponent::OnDisabled();
 }
 
@@ -167,53 +167,30 @@ void ShrineMenu::TeleportToDungeon() {
 
 // --- keys and gamepads ---
 
-std::vector<ShrineMenu::Option> ShrineMenu::ActiveOptions() const {
-    std::vector<Option> options{{_fastTravelRoot, &ShrineMenu::FastTravel}, {_storageRoot, &ShrineMenu::OpenStorage},
-        {_maridsSanctumRoot, &ShrineMenu::TeleportToMaridsSanctum}, {_dungeonRoot, &ShrineMenu::TeleportToDungeon}};
-    std::erase_if(options, [](const Option& option) { return !option.Root->IsActive(); });
-    return options;
-}
-
-void ShrineMenu::Highlight(int index) {
-    if (index == _highlightedIndex) return;
-    _highlightedIndex = index;
-    const auto options = ActiveOptions();
-    for (int i = 0; i < static_cast<int>(options.size()); ++i) {
-        const auto& root = options[static_cast<std::size_t>(i)].Root;
-        if (index < 0) ::UI::Highlight::ShowAtOnce(root, false);
-        else ::UI::Highlight::Show(root, i == index, HighlightScale);
-    }
-}
-
-void ShrineMenu::Navigate(const std::vector<Option>& options) {
-    const int count = static_cast<int>(options.size());
-    if (_selectedIndex >= count) _selectedIndex = 0;
-    Highlight(HasNavigationFocus ? _selectedIndex : -1);
-    if (!HasNavigationFocus || !_hadNavigationFocus || count == 0) return;
+void ShrineMenu::Navigate() {
+    if (!HasNavigationFocus || !_hadNavigationFocus) return _cursor.Leave();
+    // The drawer stands to the left of the first choice.
+    const auto drawer = ::UIManager::Current()->HUD->CraftingPanel();
     Engine::Vector2 direction;
-    if (GameInput::Instance->TryGetNavigationDirection(direction) && std::abs(direction.X) > 0.5f) {
-        const auto drawer = ::UIManager::Current()->HUD->CraftingPanel();
-        if (direction.X < 0 && _selectedIndex == 0 && drawer && drawer->IsOpen()) {
-            HasNavigationFocus = false;
-            return;
-        }
-        _selectedIndex = (_selectedIndex + (direction.X > 0 ? 1 : count - 1)) % count;
+    if (_cursor.Index() == 0 && drawer && drawer->IsOpen() && GameInput::Instance->TryGetNavigationDirection(direction) &&
+        direction.X < -0.5f) {
+        HasNavigationFocus = false;
+        return _cursor.Leave();
     }
-    if (GameInput::WasSubmitted()) {
-        InputExtensions::Consume(GameInput::Instance->SubmitAction());
-        (this->*options[static_cast<std::size_t>(_selectedIndex)].Choose)();
-    }
+    const auto choice = _cursor.Navigate<Engine::Object>({_fastTravelRoot, _storageRoot, _maridsSanctumRoot, _dungeonRoot});
+    if (!choice) return;
+    InputExtensions::Consume(GameInput::Instance->SubmitAction());
+    ::Util::ExtensionMethods::InteractableExtensionMethods::Click(choice->Get<Engine::Button>());
 }
 
 void ShrineMenu::OnFrame() {
-    if (!HasInput() || !CanChoose()) return Highlight(-1);
+    if (!HasInput() || !CanChoose()) return _cursor.Leave();
     if (GameInput::WasCancelled() && (HasNavigationFocus || !GameInput::IsUsingGamepad())) {
         InputExtensions::Consume(GameInput::Instance->UICancelAction());
         ::Audio::SoundEventReferences::PlaySound("Back");  // he is heard when he rises, not once the menu has faded
         return Leave();
     }
-    if (GameInput::IsUsingGamepad()) Navigate(ActiveOptions());
-    else Highlight(-1);
+    Navigate();
 }
 
 // A step that brings the pad back from the drawer doesn't count here, too.

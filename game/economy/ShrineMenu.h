@@ -2,6 +2,7 @@
 #include "engine/routine/Routine.h"
 #include "engine/text/Localization.h"
 #include "game/input/PriorityComponent.h"
+#include "game/ui/framework/PadCursor.h"
 
 #include <vector>
 
@@ -39,11 +40,6 @@ protected:
     void OnLate() override;
 
 private:
-    struct Option {
-        Engine::Ref<Engine::Object> Root;
-        void (ShrineMenu::*Choose)();
-    };
-
     // Not before it stands there, and only one of them.
     bool CanChoose() const;
     Engine::Routine Open();
@@ -52,9 +48,7 @@ private:
     void SetIsResting(bool isResting);
     bool ShouldShowDungeonButton() const;
     void UpdateButtons();
-    std::vector<Option> ActiveOptions() const;
-    void Navigate(const std::vector<Option>& options);
-    void Highlight(int index);
+    void Navigate();
 
     Engine::Ref<Engine::CanvasGroup> _canvasGroup;
     Engine::LocalizedString _shrineNotificationLocalizedString;
@@ -63,7 +57,7 @@ private:
     Engine::Ref<Engine::Object> _maridsSanctumTeleportTarget, _dungeonTeleportTarget;
     Engine::Ref<::World::MaridMonument> _dungeonShrine;  // who rests there has arrived already
     Engine::RoutineHandle _openAndCloseRoutine;
-    int _selectedIndex = 0, _highlightedIndex = -1;
+    PadCursor _cursor{PadCursor::Ring, 1.1f};
     bool _hadNavigationFocus = false;
 
     REFLECTED

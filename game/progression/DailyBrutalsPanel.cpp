@@ -148,8 +148,7 @@ void DailyBrutalsPanel::OnDisabled() {
     OpenDropdown(false);
     InspectBrutal(0);
     if (const auto chests = Chests()) chests->StopLoops();
-    _streakDays.at(static_cast<std::size_t>(_selectedCardIndex)).Card->SetSelected(false);
-    _selectedCardIndex = 0;
+    _cursor.Leave();
     Component::OnDisabled();
 }
 
@@ -275,13 +274,8 @@ void DailyBrutalsPanel::ClaimReward() {
 
 // --- a pad ---
 
-void DailyBrutalsPanel::SelectCard(int index) {
-    if (index != _selectedCardIndex) _streakDays.at(static_cast<std::size_t>(_selectedCardIndex)).Card->SetSelected(false);
-    _selectedCardIndex = index;
-    _streakDays.at(static_cast<std::size_t>(index)).Card->SetSelected(true);
-}
 void DailyBrutalsPanel::SelectFirstCard() {
-    SelectCard(0);
+    _cursor.Leave();
     InspectBrutal(1);
 }
 
@@ -302,18 +296,11 @@ void DailyBrutalsPanel::NavigateTiers() {
 }
 
 void DailyBrutalsPanel::NavigateCards() {
-    if (Engine::Vector2 direction; GameInput::Instance->TryGetNavigationDirection(direction)) {
-        const bool isAbove = _selectedCardIndex < GridColumns;
-        int next = _selectedCardIndex;
-        if (direction.Y > 0.5f) next -= isAbove ? 0 : GridColumns;
-        else if (direction.Y < -0.5f) next = isAbove ? std::min(next, TotalCards - GridColumns - 1) + GridColumns : next;
-        else if (std::abs(direction.X) > 0.5f)
-            next = std::clamp(next + (direction.X > 0 ? 1 : -1), isAbove ? 0 : GridColumns, (isAbove ? GridColumns : TotalCards) - 1);
-        if (next != _selectedCardIndex) SelectCard(next);
-    }
-    if (GameInput::WasSubmitted()) return InspectBrutal(_selectedCardIndex + 1);
+    std::vector<Engine::Ref<DailyBrutalsPanelCard>> cards;
+    for (const auto& day : _streakDays) cards.push_back(day.Card);
+    if (_cursor.Navigate(cards)) return InspectBrutal(_cursor.Index() + 1);
     const auto hunts = BrutalManager::Instance;
-    const bool isToday = hunts && hunts->DailyBrutalData().IsValid() && _selectedCardIndex == std::ssize(hunts->DailyBrutalStreak);
+    const bool isToday = hunts && hunts->DailyBrutalData().IsValid() && _cursor.Index() == std::ssize(hunts->DailyBrutalStreak);
     if (isToday && _tierDropdownRoot->IsActiveInHierarchy() && InputExtensions::Triggered(_openTiersAction)) {
         OpenDropdown(true);
         HighlightTier(Tier() - 1);
@@ -328,7 +315,7 @@ void DailyBrutalsPanel::OnFrame() {
         InputExtensions::Consume(GameInput::Instance->UICancelAction());
         return OpenDropdown(false);
     }
-    if (!GameInput::IsUsingGamepad()) return;
+    if (!GameInput::IsUsingGamepad()) return _cursor.Leave();
     if (_rewardsPanel->IsActive()) {
         if (GameInput::WasSubmitted()) ClaimReward();
     } else if (IsDropdownOpen()) NavigateTiers();

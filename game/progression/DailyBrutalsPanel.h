@@ -4,6 +4,7 @@
 #include "engine/object/Shared.h"
 #include "engine/text/Localization.h"
 #include "game/progression/BrutalPortrait.h"
+#include "game/ui/framework/PadCursor.h"
 
 #include <vector>
 
@@ -33,8 +34,6 @@ struct DailyBrutalsPanelStreakDay {
 // the last kill. The texts of the page may name what it knows: "Tier {Tier}".
 class DailyBrutalsPanel : public Engine::Component {
 public:
-    static constexpr int GridColumns = 4, TotalCards = 7;  // four days above, three below
-
     int RequiredLevel() const;
     int Streak() const;
     int Tier() const;
@@ -68,7 +67,6 @@ private:
 
     void NavigateCards();
     void NavigateTiers();
-    void SelectCard(int index);
     void HighlightTier(int index);
 
     std::vector<Engine::Asset<Engine::Sprite>> _tierIcons;
@@ -91,7 +89,8 @@ private:
 
     BrutalPortrait _currentHandle;
     Engine::Shared<Engine::InputAction> _openTiersAction;
-    int _selectedCardIndex = 0, _selectedTierIndex = 0;
+    PadCursor _cursor{4};  // four days above, three below
+    int _selectedTierIndex = 0;
 
     REFLECTED
 };

@@ -4,7 +4,6 @@
 #include "engine/object/Object.h"
 #include "engine/object/Reflect.h"
 #include "engine/ui/Image.h"
-#include "game/ui/framework/Highlight.h"
 #include "game/world/areas/BrutalManager.h"
 
 REFLECT(UI::Brutals::DailyBrutalsPanelCard, Engine::Component)
@@ -27,7 +26,5 @@ void DailyBrutalsPanelCard::Setup(const ::World::DailyBrutalTiers* tiers, const 
     _killedRoot->SetActive(isKilled);
     _currentHandle.Show(_portrait, tiers ? tiers->AddressablePortrait : Engine::AssetReference());
 }
-
-void DailyBrutalsPanelCard::SetSelected(bool isSelected) { Highlight::Show(&Owner(), isSelected); }
 
 }

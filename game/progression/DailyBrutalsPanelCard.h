@@ -12,7 +12,6 @@ namespace UI::Brutals {
 class DailyBrutalsPanelCard : public Engine::Component {
 public:
     void Setup(const ::World::DailyBrutalTiers* tiers, const Engine::Asset<Engine::Sprite>& tierSprite, bool isKilled);
-    void SetSelected(bool isSelected);
 
 private:
     Engine::Ref<Engine::Object> _questionMark, _portraitRoot;

@@ -3,18 +3,14 @@
 #include "engine/object/Reflect.h"
 #include "engine/scene/Template.h"
 #include "engine/ui/Image.h"
-#include "engine/ui/Layout.h"
 #include "engine/ui/RectTransform.h"
 #include "engine/ui/ScrollView.h"
 #include "engine/ui/UiText.h"
-#include "game/input/GameInput.h"
 #include "game/progression/BrutalsView.h"
 #include "game/progression/WorldBrutalsPanelCard.h"
 #include "game/ui/framework/UniformTextAutoSize.h"
 #include "game/world/areas/BrutalManager.h"
 #include "game/world/characters/Enemy.h"
-
-#include <algorithm>
 
 REFLECT(UI::Brutals::WorldBrutalsPanel, Engine::Component)
     FIELD(_noBrutalInspectPanel)
@@ -36,7 +32,6 @@ END
 
 namespace UI::Brutals {
 
-using ::ControllerSupport::GameInput;
 using ::World::BrutalManager;
 
 // --- opening ---
@@ -57,7 +52,7 @@ void WorldBrutalsPanel::OnEnabled() {
 void WorldBrutalsPanel::OnDisabled() {
     RemoveCards();
     InspectBrutal(nullptr);
-    _selectedIndex = 0;
+    _cursor.Leave();
     Component::OnDisabled();
 }
 
@@ -103,50 +98,15 @@ void WorldBrutalsPanel::InspectBrutal(const ::World::WorldBrutal* brutal) {
 // --- a pad ---
 
 void WorldBrutalsPanel::SelectFirstCard() {
-    if (_cards.empty()) return;
-    SelectCard(0);
-    InspectBrutal(_cards.front()->WorldBrutal);
-}
-
-void WorldBrutalsPanel::SelectCard(int index) {
-    if (index < 0 || index >= std::ssize(_cards)) return;
-    if (_selectedIndex < std::ssize(_cards)) _cards[static_cast<std::size_t>(_selectedIndex)]->SetSelected(false);
-    _selectedIndex = index;
-    const auto& card = _cards[static_cast<std::size_t>(index)];
-    card->SetSelected(true);
-    ScrollToCard(*card);
-}
-
-int WorldBrutalsPanel::Neighbour(int right, int down) const {
-    const int last = static_cast<int>(_cards.size()) - 1, lastRow = last / GridColumns;
-    const int row = _selectedIndex / GridColumns, column = _selectedIndex % GridColumns;
-    if (down != 0) return std::min(std::clamp(row + down, 0, lastRow) * GridColumns + column, last);
-    const int lastColumn = row == lastRow ? last - GridColumns * lastRow : GridColumns - 1;
-    return row * GridColumns + std::clamp(column + right, 0, lastColumn);
-}
-
-// Only as far as needed, in the content's own units.
-void WorldBrutalsPanel::ScrollToCard(const WorldBrutalsPanelCard& card) {
-    if (!_scrollRect) return;
-    const auto content = _scrollRect->Content(), window = _scrollRect->Viewport();
-    Engine::Layout::RebuildNow(*content);
-    const Engine::Rect place = card.Owner().Get<Engine::RectTransform>()->WorldBounds(), view = window->WorldBounds();
-    const float above = place.Top() - view.Top(), below = view.Y - place.Y;
-    const float unit = content->WorldBounds().Height / std::max(content->Height(), 1.0f);
-    if (above <= 0 && below <= 0) return;
-    const Engine::Vector2 offset = _scrollRect->ContentOffset();
-    _scrollRect->SetContentOffset({offset.X, offset.Y + (above > 0 ? -above : below) / unit});
+    _cursor.Leave();
+    if (!_cards.empty()) InspectBrutal(_cards.front()->WorldBrutal);
 }
 
 void WorldBrutalsPanel::OnFrame() {
     Component::OnFrame();
     const auto view = Owner().FindAbove<BrutalsView>();
-    if (!GameInput::Instance || !GameInput::IsUsingGamepad() || _cards.empty() || !view || !view->HasInput()) return;
-    if (Engine::Vector2 direction; GameInput::Instance->TryGetNavigationDirection(direction)) {
-        const auto step = [](float value) { return value > 0.5f ? 1 : value < -0.5f ? -1 : 0; };
-        if (const int next = Neighbour(step(direction.X), -step(direction.Y)); next != _selectedIndex) SelectCard(next);
-    }
-    if (GameInput::WasSubmitted()) InspectBrutal(_cards[static_cast<std::size_t>(_selectedIndex)]->WorldBrutal);
+    if (!view || !view->HasInput()) return;
+    if (const auto card = _cursor.Navigate(_cards, _scrollRect)) InspectBrutal(card->WorldBrutal);
 }
 
 }

@@ -2,6 +2,7 @@
 #include "engine/object/Asset.h"
 #include "engine/object/Component.h"
 #include "game/progression/BrutalPortrait.h"
+#include "game/ui/framework/PadCursor.h"
 
 #include <vector>
 
@@ -25,8 +26,6 @@ class WorldBrutalsPanelCard;
 // A collection of the world's Brutals: who is known, who fell, and what is told of them. The gods join it once all others fell.
 class WorldBrutalsPanel : public Engine::Component {
 public:
-    static constexpr int GridColumns = 4;
-
     void InspectBrutal(const ::World::WorldBrutal* brutal);  // or none
     void SelectFirstCard();
 
@@ -38,9 +37,6 @@ protected:
 private:
     void MakeCards();
     void RemoveCards();
-    void SelectCard(int index);
-    int Neighbour(int right, int down) const;
-    void ScrollToCard(const WorldBrutalsPanelCard& card);
 
     Engine::Ref<Engine::Object> _noBrutalInspectPanel, _notDiscoveredInspectPanel, _brutalInspectPanel;
     Engine::Ref<Engine::Image> _portrait;
@@ -55,7 +51,7 @@ private:
 
     std::vector<Engine::Ref<WorldBrutalsPanelCard>> _cards;
     BrutalPortrait _currentHandle;
-    int _selectedIndex = 0;
+    PadCursor _cursor{4};
 
     REFLECTED
 };

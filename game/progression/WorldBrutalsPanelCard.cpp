@@ -6,7 +6,6 @@
 #include "engine/ui/Image.h"
 #include "engine/ui/UiEffect.h"
 #include "engine/ui/UiText.h"
-#include "game/ui/framework/Highlight.h"
 #include "game/world/areas/BrutalManager.h"
 #include "game/world/characters/Enemy.h"
 
@@ -62,7 +61,5 @@ void WorldBrutalsPanelCard::OnDisabled() {
     _currentHandle.Release(_portrait);
     Component::OnDisabled();
 }
-
-void WorldBrutalsPanelCard::SetSelected(bool isSelected) { Highlight::Show(&Owner(), isSelected); }
 
 }

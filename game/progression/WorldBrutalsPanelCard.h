@@ -26,7 +26,6 @@ public:
     OnInspect ClickCallback;
 
     void Setup(const ::World::WorldBrutal& brutal, OnInspect clickCallback);
-    void SetSelected(bool isSelected);
     void OnClick() { ClickCallback(WorldBrutal); }
     Engine::Ref<Engine::UiText> NameLabel() const { return _nameLabel; }
 

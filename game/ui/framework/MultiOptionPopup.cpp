@@ -7,7 +7,6 @@
 #include "engine/ui/UiText.h"
 #include "game/core/CoroutineManager.h"
 #include "game/input/GameInput.h"
-#include "game/ui/framework/Highlight.h"
 #include "game/ui/framework/UniformTextAutoSize.h"
 
 REFLECT(UI::MultiOptionPopupEntry, Engine::Component)
@@ -37,7 +36,6 @@ void MultiOptionPopupEntry::Setup(const MultiOptionPopupData& data, Engine::Call
 }
 
 void MultiOptionPopupEntry::OnClick() { _callback(this); }
-void MultiOptionPopupEntry::SetSelected(bool isSelected) { Highlight::Show(&Owner(), isSelected); }
 
 void MultiOptionPopup::QueryInput(const std::string& header, const std::string& message, const std::vector<MultiOptionPopupData>& options,
     Engine::Callback<void(int)> callback) {
@@ -57,8 +55,6 @@ void MultiOptionPopup::QueryInput(const std::string& header, const std::string& 
     }
     ::Util::CoroutineManager::CoroutineManager::StartRoutine(FitTextsRoutine());
     ++_query;
-    _selectedIndex = 0;
-    _entries[0]->SetSelected(true);
     Owner().SetActive(true);
     FitFrame();
 }
@@ -93,6 +89,7 @@ void MultiOptionPopup::OnEntrySelected(Engine::Ref<MultiOptionPopupEntry> entry)
 
 void MultiOptionPopup::Reset() {
     _callback = {};
+    _cursor.Leave();
     for (const auto& entry : _entries) {
         if (!entry) continue;
         if (_titleAutoSize) _titleAutoSize->RemoveText(entry->Title());
@@ -111,16 +108,11 @@ void MultiOptionPopup::ChooseByNumber() {
 }
 
 void MultiOptionPopup::OnFrame() {
-    if (!GameInput::Instance || _entries.empty() || !HasInput()) return;
+    if (!GameInput::Instance || !HasInput()) return;
+    const auto chosen = _cursor.Navigate(_entries);
     if (!GameInput::IsUsingGamepad()) return ChooseByNumber();
     Engine::UiEvents::Select(nullptr);
-    if (GameInput::WasSubmitted()) return _entries[static_cast<std::size_t>(_selectedIndex)]->OnClick();
-    Engine::Vector2 direction;
-    if (!GameInput::Instance->TryGetNavigationDirection(direction) || std::abs(direction.X) <= 0.5f) return;
-    const int count = static_cast<int>(_entries.size());
-    _entries[static_cast<std::size_t>(_selectedIndex)]->SetSelected(false);
-    _selectedIndex = (_selectedIndex + (direction.X > 0 ? 1 : count - 1)) % count;
-    _entries[static_cast<std::size_t>(_selectedIndex)]->SetSelected(true);
+    if (chosen) chosen->OnClick();
 }
 
 }

@@ -4,6 +4,7 @@
 #include "engine/routine/Routine.h"
 #include "engine/scene/Template.h"
 #include "game/input/PriorityComponent.h"
+#include "game/ui/framework/PadCursor.h"
 
 #include <string>
 #include <vector>
@@ -30,7 +31,6 @@ public:
     Engine::Ref<Engine::UiText> Body() const { return _body; }
     void Setup(const MultiOptionPopupData& data, Engine::Callback<void(Engine::Ref<MultiOptionPopupEntry>)> callback);
     void OnClick();
-    void SetSelected(bool isSelected);
 
 private:
     Engine::Ref<Engine::UiText> _title, _body;
@@ -66,7 +66,8 @@ private:
     Engine::Ref<Util::UniformTextAutoSize> _titleAutoSize, _bodyAutoSize;
     std::vector<Engine::Ref<MultiOptionPopupEntry>> _entries;
     Engine::Callback<void(int)> _callback;
-    int _selectedIndex = 0, _query = 0;
+    PadCursor _cursor{PadCursor::Ring};
+    int _query = 0;
 
     REFLECTED
 };

@@ -13,7 +13,7 @@ using ControllerSupport::GameInput;
 
 void PadCursor::Leave() {
     Highlight::Show(std::exchange(_selected, {}), false);
-    _index = 0;
+    _index = _first;
 }
 
 // A short last row is reached from each column above it.
@@ -21,6 +21,7 @@ int PadCursor::Neighbour(const std::vector<Engine::Ref<Engine::Object>>& choices
     Engine::Vector2 direction;
     if (!GameInput::Instance->TryGetNavigationDirection(direction)) return _index;
     const int count = static_cast<int>(choices.size()), columns = std::min(_columns, count), row = _index / columns, last = count - 1;
+    if (_columns == Ring && std::abs(direction.X) > 0.5f) return (_index + (direction.X > 0 ? 1 : last)) % count;
     if (_columns == Column && std::abs(direction.X) > 0.5f) {
         for (const int next : {_index + 1, _index - 1}) {
             if (next < 0 || next > last) continue;
@@ -45,7 +46,9 @@ bool PadCursor::Move(const std::vector<Engine::Ref<Engine::Object>>& choices, co
     const int count = static_cast<int>(choices.size());
     const auto before = std::ranges::find(choices, _selected);
     _index = before == choices.end() ? std::min(_index, count - 1) : static_cast<int>(before - choices.begin());
-    _index = Neighbour(choices);
+    // The press that opened the page may still be held.
+    const int next = Neighbour(choices);
+    if (_selected) _index = next;
     if (const auto& chosen = choices[static_cast<std::size_t>(_index)]; chosen != _selected) {
         Highlight::Show(std::exchange(_selected, chosen), false);
         Highlight::Show(chosen, true, _selectedScale);

@@ -20,9 +20,10 @@ namespace UI {
 class PadCursor {
 public:
     // How many choices stand side by side: one of these, or the columns of a grid. Where the next one of a column stands beside it, the
-    // stick goes there sideways, too.
-    static constexpr int Column = 1, Row = std::numeric_limits<int>::max();
-    explicit PadCursor(int columns, float selectedScale = 1.05f) : _columns(columns), _selectedScale(selectedScale) {}
+    // stick goes there sideways, too. A ring is a row whose ends meet.
+    static constexpr int Column = 1, Row = std::numeric_limits<int>::max(), Ring = Row - 1;
+    explicit PadCursor(int columns, float selectedScale = 1.05f, int first = 0)
+        : _columns(columns), _first(first), _index(first), _selectedScale(selectedScale) {}
 
     // Goes where the stick points, and answers the choice that he presses; mostly none.
     template <class Choice>
@@ -45,7 +46,7 @@ private:
     bool Move(const std::vector<Engine::Ref<Engine::Object>>& choices, const Engine::Ref<Engine::ScrollView>& view);
     int Neighbour(const std::vector<Engine::Ref<Engine::Object>>& choices) const;
 
-    int _columns, _index = 0;
+    int _columns, _first, _index;
     float _selectedScale;
     Engine::Ref<Engine::Object> _selected;
 };

@@ -28,7 +28,6 @@
 #include "game/presentation/UIManager.h"
 #include "game/skills/Skill.h"
 #include "game/skills/SkillRepository.h"
-#include "game/ui/framework/Highlight.h"
 #include "game/ui/framework/ScreenRecords.h"
 #include "game/ui/menus/CharacterStatLabelValueText.h"
 #include "game/ui/menus/CharacterStatsViewEffectEntry.h"
@@ -145,7 +144,7 @@ void CharacterStatsView::OnDisabled() {
     if (!Services::IsQuittingOrPaused && Services::Instance) {
         _xpBar->Reset();  // else it would sound beside the HUD's at the next level
         DismissInspectPopup();
-        HighlightStatButton(nullptr);
+        _overviewCursor.Leave();
         if (const auto map = GameInput::FindMap("Character View")) map->Disable();
         EquipmentSlots::HideFigure();
     }
@@ -353,8 +352,7 @@ void CharacterStatsView::OnFrame() {
     }
     if (!GameInput::IsUsingGamepad()) {
         if (_selectedEffectIndex != -1) SelectEffect(-1);
-        if (_currentSelectedStatTransform) HighlightStatButton(nullptr);
-        return;
+        return _overviewCursor.Leave();
     }
     if (InputExtensions::Triggered(_showLineageAction)) return ToggleInspectLineage();
     if (InputExtensions::Triggered(GameInput::Instance->SecondaryTabLeftAction())) TurnPage(-1);
@@ -372,33 +370,11 @@ void CharacterStatsView::TurnPage(int step) {
     else if (page == 2) OpenEffects();
 }
 
-Engine::Ref<Engine::Object> CharacterStatsView::SelectedStatButton() const {
-    switch (_selectedOverviewStat) {
-        case OverviewStatButton::Armor: return _armorOverviewRoot;
-        case OverviewStatButton::Dodge: return _dodgeAndBlockOverviewRoot->IsActive() ? _dodgeAndBlockOverviewRoot : _dodgeOverviewRoot;
-        default: return _critOverviewRoot;
-    }
-}
-
-void CharacterStatsView::HighlightStatButton(Engine::Ref<Engine::Object> button) {
-    Highlight::ShowAtOnce(std::exchange(_currentSelectedStatTransform, button), false);
-    Highlight::Show(button, true, 1.08f);
-}
-
 void CharacterStatsView::NavigateOverview() {
     if (_overviewInspectPopup->IsActive()) return;
-    if (Engine::Vector2 direction; GameInput::Instance->TryGetNavigationDirection(direction) && std::abs(direction.X) > 0.5f) {
-        const int next =
-            std::clamp(static_cast<int>(_selectedOverviewStat) + (direction.X > 0 ? 1 : -1), 0, static_cast<int>(OverviewStatButton::Crit));
-        _selectedOverviewStat = static_cast<OverviewStatButton>(next);
-    }
-    if (const auto selected = SelectedStatButton(); selected != _currentSelectedStatTransform) HighlightStatButton(selected);
-    if (!GameInput::WasSubmitted()) return;
-    switch (_selectedOverviewStat) {
-        case OverviewStatButton::Armor: return ToggleInspectArmor();
-        case OverviewStatButton::Dodge: return _dodgeAndBlockOverviewRoot->IsActive() ? ToggleInspectBlock() : ToggleInspectDodge();
-        case OverviewStatButton::Crit: return ToggleInspectCrit();
-    }
+    const auto stat = _overviewCursor.Navigate<Engine::Object>(
+        {_armorOverviewRoot, _dodgeOverviewRoot, _dodgeAndBlockOverviewRoot, _critOverviewRoot});
+    if (stat) ::Util::ExtensionMethods::InteractableExtensionMethods::Click(stat->Get<Engine::Button>());
 }
 
 void CharacterStatsView::NavigateDetails() {

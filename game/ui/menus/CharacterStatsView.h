@@ -3,6 +3,7 @@
 #include "engine/object/Component.h"
 #include "engine/object/Shared.h"
 #include "engine/text/Localization.h"
+#include "game/ui/framework/PadCursor.h"
 
 #include <vector>
 
@@ -40,7 +41,6 @@ class XpBar;
 // on a number explains it.
 class CharacterStatsView : public Engine::Component {
 public:
-    enum class OverviewStatButton { Armor = 0, Dodge, Crit };
 
     bool HasPopupOpen() const;
     void DismissInspectPopup();
@@ -86,8 +86,6 @@ private:
     void NavigateDetails();
     void NavigateEffects();
     void SelectEffect(int index);
-    Engine::Ref<Engine::Object> SelectedStatButton() const;
-    void HighlightStatButton(Engine::Ref<Engine::Object> button);
 
     Engine::Ref<::Battles::UI::CharacterBar> _healthBar, _focusBar;
     Engine::Ref<XpBar> _xpBar;
@@ -119,8 +117,7 @@ private:
     ::Character::CharacterStat _currentlyInspectingStat{};
     int _selectedEffectIndex = -1;
     Engine::Shared<Engine::InputAction> _showLineageAction;
-    OverviewStatButton _selectedOverviewStat = OverviewStatButton::Armor;
-    Engine::Ref<Engine::Object> _currentSelectedStatTransform;
+    PadCursor _overviewCursor{PadCursor::Row, 1.08f};
 
     REFLECTED
 };

@@ -29,7 +29,6 @@
 #include "game/presentation/UIManager.h"
 #include "game/title/TutorialBase.h"
 #include "game/ui/framework/ButtonToButtonCollection.h"
-#include "game/ui/framework/Highlight.h"
 #include "game/ui/menus/CompareItemPopup.h"
 #include "game/ui/menus/InventoryItem.h"
 #include "game/ui/menus/InventoryView.h"
@@ -384,15 +383,13 @@ void CompareItemPopupEntry::ShowButtons(CompareEntryContext context) {
     for (const CardButton& button : _buttons) {
         const bool isShown = std::find(actions.begin(), actions.end(), button.Action) != actions.end();
         button.Button->SetActive(isShown);
-        Highlight::ShowAtOnce(button.Button, false);
         if (isShown) _activeButtons.push_back(button.Button);
     }
     Write(_buttonAreaLabel,
         context == CompareEntryContext::ComparisonEquipped ? LocalizationHelper::GetLocalizedString("ItemCard/Equipped")
             : context == CompareEntryContext::LootBagTaken ? LocalizationHelper::GetLocalizedString("ItemCard/Taken")
                                                            : "");
-    _selectedButtonIndex = 0;
-    HighlightSelected();
+    _rowCursor.Leave();
 }
 
 void CompareItemPopupEntry::Report(int action) {
@@ -428,20 +425,11 @@ std::vector<Engine::Ref<Engine::Object>> CompareItemPopupEntry::GetSubMenuButton
 void CompareItemPopupEntry::CloseSubMenu() {
     const auto group = GetOpenSubMenu();
     if (!group) return;
-    for (const auto& button : GetSubMenuButtons()) Highlight::ShowAtOnce(button, false);
+    _subMenuCursor.Leave();
     group->Close();
-    HighlightSelected();
 }
 
 // --- keys and gamepads ---
-
-void CompareItemPopupEntry::HighlightSelected() {
-    if (!GameInput::IsUsingGamepad()) return;
-    const auto choices = GetSubMenuButtons();
-    const int selected = choices.empty() ? _selectedButtonIndex : _selectedSubMenuIndex;
-    const auto& buttons = choices.empty() ? _activeButtons : choices;
-    for (std::size_t i = 0; i < buttons.size(); ++i) Highlight::Show(buttons[i], static_cast<int>(i) == selected, 1.1f);
-}
 
 void CompareItemPopupEntry::OnFrame() {
     const auto popup = Services::Instance->UIManager()->CompareItemPopup;
@@ -450,40 +438,19 @@ void CompareItemPopupEntry::OnFrame() {
         ::Util::ExtensionMethods::InputExtensions::Consume(GameInput::Instance->UICancelAction());
         CloseSubMenu();
     }
-    if (!GameInput::IsUsingGamepad()) return;
-    if (const float scroll = GameInput::Instance->ScrollInput().Y; !IsInSubMenu() && std::abs(scroll) > 0.1f)
+    if (const float scroll = GameInput::Instance->ScrollInput().Y;
+        GameInput::IsUsingGamepad() && !IsInSubMenu() && std::abs(scroll) > 0.1f)
         ::Util::ExtensionMethods::ScrollRectExtensions::Scroll(
             _statsScrollRect, {0, scroll * _scrollSpeed * Engine::Time::UnscaledDelta()});
-    if (_activeButtons.empty()) return;
-    Navigate();
-    if (GameInput::WasSubmitted()) Submit();
-}
-
-// Along the row, and down the group that opens from it.
-void CompareItemPopupEntry::Navigate() {
-    const int choices = static_cast<int>(GetSubMenuButtons().size());
-    Engine::Vector2 direction;
-    if (!GameInput::Instance->TryGetNavigationDirection(direction)) return;
-    const float way = choices > 0 ? -direction.Y : direction.X;
-    if (std::abs(way) <= 0.5f) return;
-    int& selected = choices > 0 ? _selectedSubMenuIndex : _selectedButtonIndex;
-    const int count = choices > 0 ? choices : static_cast<int>(_activeButtons.size());
-    selected = std::clamp(selected + (way > 0 ? 1 : -1), 0, count - 1);
-    HighlightSelected();
-}
-
-void CompareItemPopupEntry::Submit() {
-    const auto choices = GetSubMenuButtons();
-    const auto button = choices.empty() ? _activeButtons[static_cast<std::size_t>(_selectedButtonIndex)]
-                                        : choices[static_cast<std::size_t>(_selectedSubMenuIndex)];
-    _selectedSubMenuIndex = 0;
-    ::Util::ExtensionMethods::InteractableExtensionMethods::Click(button->Get<Engine::Button>());
-    HighlightSelected();
+    // Along the row, and down the group that opens from it.
+    const auto subMenu = GetSubMenuButtons();
+    const auto button = subMenu.empty() ? _rowCursor.Navigate(_activeButtons) : _subMenuCursor.Navigate(subMenu);
+    if (button) ::Util::ExtensionMethods::InteractableExtensionMethods::Click(button->Get<Engine::Button>());
 }
 
 void CompareItemPopupEntry::OnDisabled() {
     CloseSubMenu();
-    for (const auto& button : _activeButtons) Highlight::ShowAtOnce(button, false);
+    _rowCursor.Leave();
     Component::OnDisabled();
 }
 

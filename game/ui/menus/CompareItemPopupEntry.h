@@ -2,6 +2,7 @@
 #include "engine/object/Callback.h"
 #include "engine/object/Component.h"
 #include "engine/object/Shared.h"
+#include "game/ui/framework/PadCursor.h"
 #include "game/ui/menus/CompareEntryContext.h"
 
 #include <vector>
@@ -66,10 +67,6 @@ private:
     void ShowSetBonus(std::size_t row, const ItemSetBonus& bonus, const std::string& text, bool isActive);
     void ShowButtons(CompareEntryContext context);
     void CloseSubMenu();
-    void Navigate();
-    void Submit();
-    // The one on which the gamepad stands, in the row or in the open group.
-    void HighlightSelected();
 
     Engine::Ref<Engine::Graphic> _paper, _background;                           // both in the colour of its quality
     Engine::Ref<Engine::Object> _maxBloodLevelGlow, _maxBloodLevelGlowAbyssal;  // it can't become any better
@@ -93,7 +90,7 @@ private:
     std::vector<Engine::Ref<LabelValueText>> _statEntries;
     std::vector<Engine::Ref<Engine::Object>> _setBonuses;
     std::vector<Engine::Ref<Engine::Object>> _activeButtons;
-    int _selectedButtonIndex = 0, _selectedSubMenuIndex = 0;
+    PadCursor _rowCursor{PadCursor::Row, 1.1f}, _subMenuCursor{PadCursor::Column, 1.1f};
 
     REFLECTED
 };

@@ -17,6 +17,7 @@
 #include "game/core/save/SaveDataDTO.h"
 #include "game/core/save/SaveManager.h"
 #include "game/core/signals/DaySignals.h"
+#include "game/economy/Purchase.h"
 #include "game/input/GameInput.h"
 #include "game/items/Item.h"
 #include "game/items/ItemRepository.h"
@@ -239,11 +240,10 @@ void RelicsPanel::ShowPurchaseTransmogPopup(const OwnedItem& relic) {
 
 void RelicsPanel::TryBuyTransmog() {
     const OwnedItem relic = HasPurchaseTransmogPopupOpen() ? _purchaseTransmogPopupItem->GetItem() : nullptr;
+    if (!relic || !Purchase{ResourceType::Gold, relic->GetPrice(), relic->Name(), "Transmog"}.Pay()) return;
     const auto player = Player::Current();
-    if (!relic || player->PrimaryCurrency() < relic->GetPrice()) return;
     player->SetPreviewItem(nullptr);
     relic->equippedInSlot = ItemSlotType::None;
-    player->RemoveResource(ResourceType::Gold, relic->GetPrice(), relic->Name(), "Transmog");
     player->EquipItem(player->AddRelic(relic->item, ItemSlotType::None, true), relic->GetPrimarySlotType(), false);
     RefreshEntries();
     if (_purchaseTransmogPopupBuySound) Engine::Sound::Play(_purchaseTransmogPopupBuySound);

@@ -404,6 +404,8 @@ TEST_F(HelperTests, APadStandsOnOneOfTheChoicesThatAreShown) {
         {UI::PadCursor::Row, "rrrrrrr", "6"},
         {UI::PadCursor::Row, "rrrrrrx", "5"},
         {UI::PadCursor::Row, "rxr", "3"},
+        {UI::PadCursor::Ring, "l", "6"},
+        {UI::PadCursor::Ring, "lrrd", "1"},
         {UI::PadCursor::Column, "ddru", "1"},
         {UI::PadCursor::Column, "dddddr", "6"},
         {UI::PadCursor::Column, "ddddddlr", "6"},
