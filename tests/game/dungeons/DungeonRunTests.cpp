@@ -1,6 +1,7 @@
 #include "engine/cloud/Cloud.h"
 #include "engine/object/Error.h"
 #include "engine/object/Object.h"
+#include "engine/sound/Sound.h"
 #include "engine/store/Value.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/UiText.h"
@@ -77,13 +78,19 @@ TEST_F(DungeonRunTests, HeGoesDownRoomByRoomAndComesHomeRicher) {
     Frames(2);
     EXPECT_FALSE(Util::InputBlocking::ShouldBlockInput());
 
+    const auto isExitHeard = [&] {
+        Frames(2);
+        return std::ranges::any_of(Engine::Sound::TakeLog(), [](const std::string& sound) { return sound.starts_with("play sounds/DungeonExit"); });
+    };
     ASSERT_EQ(Room().Enemies.size(), 5u);
     WinAgainst(4);
+    EXPECT_FALSE(isExitHeard());
     Dungeons().TryMoveToNextDungeon();
     EXPECT_EQ(Dungeons().CurrentDungeonDepth(), 1) << "one is left";
     const Engine::Vector3 place = Diver()->Owner().Position();
     Diver()->Owner().SetPosition(Room().ExitDoor->Owner().Position() - Engine::Vector3(0, 9, 0));
     WinAgainst(5);
+    EXPECT_TRUE(isExitHeard());
     Diver()->Owner().SetPosition(place);
     EXPECT_TRUE(Room().IsExitOpen());
     const auto isToldWhere = [] {
