@@ -14,6 +14,7 @@
 #include "game/battles/BattleView.h"
 #include "game/character/Player.h"
 #include "game/core/CustomPrefs.h"
+#include "game/core/LocaleFontFallbacks.h"
 #include "game/core/Services.h"
 #include "game/dialogue/GameDialogueRunner.h"
 #include "game/world/characters/Enemy.h"
@@ -33,6 +34,7 @@ protected:
 
     UprightTests() : PageTour(PictureFolder ? Display::Offscreen : Display::None) {
         if (const char* const language = std::getenv("LODESTAR_LANGUAGE")) Engine::Localization::Select(language);
+        Util::LocaleFontFallbacks::Register();
         BeginAt(12);
         Screen::SetAllowedSides({});
         Screen::Simulate(Screen::Device{1080, 2400, {}, DeviceOrientation::Portrait});
