@@ -33,6 +33,7 @@
 #include "game/economy/CraftingOption.h"
 #include "game/economy/CraftingPanel.h"
 #include "game/economy/LootBagPopup.h"
+#include "game/economy/PremiumChestPopup.h"
 #include "game/economy/ShrineMenu.h"
 #include "game/input/GameInput.h"
 #include "game/items/PersistentItem.h"
@@ -97,6 +98,8 @@ void PlayerByHimself::GiveUp(const std::string& what) {
     if (talks->IsDialogueRunning()) report += "\nsomebody says: " + talks->CurrentLine().Text();
     if (BattleController::IsAnyBattleActive()) report += "\nin a fight";
     if (World::Cutscenes::Cutscene::AnyCutsceneRunning()) report += "\na scene runs";
+    if (Util::InputBlocking::ShouldBlockInput()) report += "\nhe may not act";
+    for (const auto& action : UIManager::Current()->InteractableActions()) report += "\noffered: " + action->GetLocalizedLabel();
     for (const auto& [id, part] : *Save().activeQuests)
         report += "\nquest " + std::to_string(id) + ", part " + std::to_string(part.QuestPartId);
     PrintFights();
@@ -136,6 +139,7 @@ void PlayerByHimself::React() {
     for (const auto& popup : {UIManager::Current()->ConfirmPopup, UI::GlobalCanvas::Instance->ConfirmPopup()})
         if (popup && popup->IsShown()) return popup->FinishInput(true);
     if (const auto loot = UIManager::Current()->LootBagPopup; loot && loot->Owner().IsActive()) return loot->TakeAll();
+    if (const auto chest = UIManager::Current()->PremiumChestPopup; chest && chest->Owner().IsActive()) return chest->Close();
     if (ChooseOne() || Answer()) return;
     if (AutoBattler::IsTutorialBattle()) return FightByHand();
     if (const auto shrine = UIManager::Current()->ShrineMenu; shrine && shrine->Owner().IsActive() && Self()->IsRestingAtShrine())

@@ -8,6 +8,7 @@
 #include "engine/ui/UiText.h"
 #include "game/battles/BattleController.h"
 #include "game/battles/BattleView.h"
+#include "game/core/InputBlocking.h"
 #include "game/core/Services.h"
 #include "game/core/signals/ScreenSignals.h"
 #include "game/economy/PremiumChestPopup.h"
@@ -18,6 +19,7 @@
 #include "game/ui/framework/MultiOptionPopup.h"
 #include "game/ui/framework/SettingsView.h"
 #include "game/ui/framework/SliderPopup.h"
+#include "game/ui/menus/CompareItemPopup.h"
 #include "game/ui/menus/LevelUpPopup.h"
 #include "game/util/ScreenChecker.h"
 #include "game/world/map/MapView.h"
@@ -160,6 +162,23 @@ TEST_F(WorldInterfaceTests, TheStageBelongsToTheFight) {
     EXPECT_TRUE(Interface()->PremiumChestPopup->Owner().IsActive()) << "what was offered is offered now";
     EXPECT_TRUE(popup("Level Up Popup")->IsActive());
     EXPECT_FALSE(popup("Item Popup")->IsActive());
+}
+
+// Doors and people keep quiet while something is offered to him: he mustn't walk on behind it.
+TEST_F(WorldInterfaceTests, WhoIsOfferedSomethingStandsStill) {
+    const auto interface = Interface();
+    const std::pair<Ref<Object>, std::function<void()>> offers[] = {
+        {&interface->PremiumChestPopup->Owner(), [&] { interface->PremiumChestPopup->OpenChest(::World::PremiumChestType::Rare); }},
+        {&interface->LevelUpPopup->Owner(), [&] { interface->LevelUpPopup->Open(); }},
+        {&interface->CompareItemPopup->Owner(), [&] { interface->CompareItemPopup->Owner().SetActive(true); }},
+    };
+    for (const auto& [page, open] : offers) {
+        SCOPED_TRACE(page->Name());
+        open();
+        EXPECT_TRUE(::Util::InputBlocking::ShouldBlockInput(false));
+        page->SetActive(false);
+        EXPECT_FALSE(::Util::InputBlocking::ShouldBlockInput(false));
+    }
 }
 
 // A phone of 6.5 inches; the chat takes a share of the screen.
