@@ -105,7 +105,7 @@ Ref<SpriteRenderer> WeaponVisual::GetMainSpriteRenderer() const {
 
 // --- thrown away ---
 
-void WeaponVisual::SetPhysicsEnabled(bool enabled, float mass) {
+void WeaponVisual::SetPhysicsEnabled(bool enabled, float mass, float secondsUntilClear) {
     if (!_rigidbody2D && enabled) {
         _rigidbody2D = Owner().Add<Engine::Body>();
         _rigidbody2D->SetMass(mass);
@@ -113,13 +113,13 @@ void WeaponVisual::SetPhysicsEnabled(bool enabled, float mass) {
     }
     if (_rigidbody2D) _rigidbody2D->SetSimulated(enabled);
     SetCollidersEnabled(enabled);
-    if (enabled && Owner().IsActiveInHierarchy()) StartRoutine(LeaveHand());  // a sheathed one stays out of sight
+    if (enabled && Owner().IsActiveInHierarchy()) StartRoutine(LeaveHand(secondsUntilClear));  // a sheathed one stays out of sight
 }
 
-Engine::Routine WeaponVisual::LeaveHand() {
+Engine::Routine WeaponVisual::LeaveHand(float seconds) {
     const auto colliders = Owner().FindAllBelow<Engine::Collider>(true);
     for (const auto& collider : colliders) collider->SetLayerOverrides({.Exclude = Engine::LayerMask::Everything()});
-    co_await Engine::Seconds(0.2f);
+    co_await Engine::Seconds(seconds);
     for (const auto& collider : colliders)
         if (collider) collider->SetLayerOverrides({});
 }

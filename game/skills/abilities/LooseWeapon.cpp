@@ -12,6 +12,9 @@
 
 namespace Skills::Abilities {
 
+// A long one hangs on its owner's shoulder when it is solid any sooner.
+static constexpr float SecondsUntilClear = 0.4f;
+
 Engine::Ref<Engine::Object> DetachWeaponVisual(const Engine::Ref<::Character::Character>& character, HeldInHand hand) {
     const auto puppet = Engine::RefCast<::Character::HumanoidPuppetController>(character->PuppetController());
     const auto weapon = character->GetHandHeld(hand, true);
@@ -31,7 +34,7 @@ Engine::Ref<Engine::Object> DetachWeaponVisual(const Engine::Ref<::Character::Ch
             return true;
         });
         if (const auto visual = loose->Get<Rig::WeaponVisual>())
-            visual->SetPhysicsEnabled(true, weapon->item->ItemVisuals ? weapon->item->ItemVisuals->GetMass() : 1);
+            visual->SetPhysicsEnabled(true, weapon->item->ItemVisuals ? weapon->item->ItemVisuals->GetMass() : 1, SecondsUntilClear);
     }
     character->SetHandHeldEnabled(hand, false);
     ::Battles::BattleController::Instance->DetachedWeaponVisualData.push_back({character, hand, loose});

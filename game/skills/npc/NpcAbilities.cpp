@@ -281,7 +281,7 @@ public:
             // Over his shoulder, where it lies behind him.
             const Engine::Vector2 place = target->Owner().Position(), striker = source->Owner().Position();
             ::Util::ExtensionMethods::RigidbodyExtensions::ThrowAtTarget(
-                *loose->Get<Engine::Body>(), place + Engine::Vector2{place.X < striker.X ? -1.0f : 1.0f, 0}, 0.4f);
+                *loose->Get<Engine::Body>(), place + Engine::Vector2{place.X < striker.X ? -1.2f : 1.2f, 0}, 0.6f);
         }
         target->AddStatusEffect(Engine::MakeShared<RecallStatusEffect>(source, target, hand, false, _turns));
     }
