@@ -2,12 +2,22 @@
 
 #include "engine/object/Guard.h"
 
+#include <chrono>
+
 namespace Town {
+
+using Clock = std::chrono::steady_clock;
 
 // How long a change by another town with the same data may go unnoticed.
 static constexpr auto LookInterval = std::chrono::milliseconds(10);
 // What came meanwhile is done together, so that a crowd is told of many changes at once; but nobody waits long for others' jobs.
 static constexpr std::size_t MostAtOnce = 20;
+static constexpr auto LongestAtOnce = std::chrono::milliseconds(10);
+
+template <class Action>
+static void GuardJob(const Action& action) {
+    Engine::Guard(action, [] { return "the town's desk"; });
+}
 
 Desk::Desk(const Engine::CloudBackend::Settings& settings, Teller tellChanges)
     : _backend(settings), _tellChanges(std::move(tellChanges)), _thread([this] { Work(); }) {}
@@ -21,34 +31,53 @@ void Desk::Close() {
     if (_thread.joinable()) _thread.join();
 }
 
-void Desk::Do(Job job) {
+void Desk::Do(const Row& row, Job job) {
     const std::lock_guard lock(_mutex);
     if (_isClosing) return;
-    _jobs.push_back(std::move(job));
+    Address& address = _addresses[row.Address];
+    address.Jobs[row.Visitor].push_back(std::move(job));
+    address.Visitors.Wait(row.Visitor);
+    _turns.Wait(row.Address);
     _hasJobs.notify_one();
 }
 
 void Desk::Work() {
     std::unique_lock lock(_mutex);
-    while (!_isClosing || !_jobs.empty()) {
-        if (_jobs.empty()) _hasJobs.wait_for(lock, LookInterval);
-        std::vector<Job> jobs;
-        while (!_jobs.empty() && jobs.size() < MostAtOnce) {
-            jobs.push_back(std::move(_jobs.front()));
-            _jobs.pop_front();
-        }
+    while (!_isClosing || !_turns.IsEmpty()) {
+        if (_turns.IsEmpty()) _hasJobs.wait_for(lock, LookInterval);
+        Results results;
+        const auto end = Clock::now() + LongestAtOnce;
+        while (!_turns.IsEmpty() && results.size() < MostAtOnce && Clock::now() < end) DoNext(lock, results);
         lock.unlock();
-        Finish(jobs);
+        Tell(results);
         lock.lock();
     }
 }
 
-void Desk::Finish(const std::vector<Job>& jobs) {
-    const auto guard = [](const auto& action) { Engine::Guard(action, [] { return "the town's desk"; }); };
-    std::vector<std::function<void()>> results;
-    for (const Job& job : jobs) guard([&] { results.push_back(job(_backend)); });
-    guard([&] { _tellChanges(_backend.TakeChanges()); });
-    for (const auto& tell : results) guard(tell);
+void Desk::DoNext(std::unique_lock<std::mutex>& lock, Results& results) {
+    const std::string name = _turns.Next();
+    Address& address = _addresses.at(name);
+    const int visitor = address.Visitors.Next();
+    auto& jobs = address.Jobs.at(visitor);
+    Job job = std::move(jobs.front());
+    jobs.pop_front();
+    lock.unlock();
+    const auto begin = Clock::now();
+    GuardJob([&] { results.push_back(job(_backend)); });
+    job = {};
+    const double time = std::chrono::duration<double>(Clock::now() - begin).count();
+    lock.lock();
+    const bool hasMore = !jobs.empty();
+    if (!hasMore) address.Jobs.erase(visitor);
+    address.Visitors.Return(visitor, time, hasMore);
+    const bool isAwaited = !address.Visitors.IsEmpty();
+    if (!isAwaited) _addresses.erase(name);
+    _turns.Return(name, time, isAwaited);
+}
+
+void Desk::Tell(const Results& results) {
+    GuardJob([&] { _tellChanges(_backend.TakeChanges()); });
+    for (const auto& tell : results) GuardJob(tell);
 }
 
 }

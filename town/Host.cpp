@@ -1,6 +1,8 @@
 #include "town/Host.h"
 
+#include "engine/object/Finally.h"
 #include "engine/object/Format.h"
+#include "engine/object/Guard.h"
 #include "town/Visitor.h"
 
 #include <boost/asio/co_spawn.hpp>
@@ -34,19 +36,22 @@ public:
 
 private:
     static tcp::acceptor Open(const asio::any_io_executor& executor, const Settings& settings);
+    void Serve();
     asio::awaitable<void> LetIn();
     asio::awaitable<void> Receive(tcp::socket socket);
+    asio::awaitable<std::shared_ptr<Visitor>> Greet(tcp::socket socket);
 
+    Square _square;
+    Desk _mainDesk, _passwordDesk;
+    std::atomic<int> _strangers = 0;  // have not said yet what they want
+    std::mutex _mutex;
+    std::set<std::shared_ptr<Visitor>> _visitors;
+
+    // Connections end with it at the latest, and give back what they hold above.
     asio::io_context _context;
     std::optional<asio::ssl::context> _certificate;
     tcp::acceptor _door;
     const std::uint16_t _port;
-    Square _square;
-    Desk _mainDesk, _passwordDesk;
-
-    std::atomic<int> _strangers = 0;  // have not said yet what they want
-    std::mutex _mutex;
-    std::set<std::shared_ptr<Visitor>> _visitors;
     std::vector<std::thread> _threads;
 };
 
@@ -67,10 +72,10 @@ tcp::acceptor Host::Inside::Open(const asio::any_io_executor& executor, const Se
 }
 
 Host::Inside::Inside(const Settings& settings)
-    : _door(Open(asio::make_strand(_context), settings)),
-      _port(_door.local_endpoint().port()),
-      _mainDesk(settings.Data, [this](const auto& changes) { _square.TellChanges(changes); }),
-      _passwordDesk(settings.Data, [](const auto&) {}) {
+    : _mainDesk(settings.Data, [this](const auto& changes) { _square.TellChanges(changes); }),
+      _passwordDesk(settings.Data, [](const auto&) {}),
+      _door(Open(asio::make_strand(_context), settings)),
+      _port(_door.local_endpoint().port()) {
     if (!settings.Certificate.empty()) {
         _certificate.emplace(asio::ssl::context::tls_server);
         _certificate->set_options(asio::ssl::context::no_tlsv1 | asio::ssl::context::no_tlsv1_1);
@@ -80,7 +85,12 @@ Host::Inside::Inside(const Settings& settings)
     _square.MainDesk = &_mainDesk;
     _square.PasswordDesk = &_passwordDesk;
     asio::co_spawn(_door.get_executor(), LetIn(), asio::detached);
-    for (unsigned i = 0; i < std::max(2u, std::thread::hardware_concurrency() / 2); ++i) _threads.emplace_back([this] { _context.run(); });
+    for (unsigned i = 0; i < std::max(2u, std::thread::hardware_concurrency() / 2); ++i) _threads.emplace_back([this] { Serve(); });
+}
+
+// When there is no memory left, whoever needed it loses his connection.
+void Host::Inside::Serve() {
+    while (!_context.stopped()) Engine::Guard([this] { _context.run(); }, [] { return "a connection"; });
 }
 
 Host::Inside::~Inside() {
@@ -100,6 +110,7 @@ Host::Inside::~Inside() {
         std::this_thread::sleep_for(std::chrono::milliseconds(5));
     _context.stop();
     for (std::thread& thread : _threads) thread.join();
+    _visitors.clear();
 }
 
 asio::awaitable<void> Host::Inside::LetIn() {
@@ -108,7 +119,7 @@ asio::awaitable<void> Host::Inside::LetIn() {
         tcp::socket socket = co_await _door.async_accept(asio::make_strand(_context), asio::redirect_error(asio::use_awaitable, error));
         if (!error) {
             const auto executor = socket.get_executor();
-            asio::co_spawn(executor, Receive(std::move(socket)), asio::detached);
+            Engine::Guard([&] { asio::co_spawn(executor, Receive(std::move(socket)), asio::detached); }, [] { return "a newcomer"; });
         } else if (_door.is_open()) {
             // Too many are here already: whoever waits may come in as soon as one has left.
             asio::steady_timer pause(_door.get_executor(), std::chrono::milliseconds(50));
@@ -126,34 +137,40 @@ static std::string NameOf(const asio::ip::address& address) {
     return {bytes.begin(), bytes.begin() + 8};
 }
 
-asio::awaitable<void> Host::Inside::Receive(tcp::socket socket) {
+// Null when he is somebody else than a game.
+asio::awaitable<std::shared_ptr<Visitor>> Host::Inside::Greet(tcp::socket socket) {
     constexpr int ManyStrangers = 1000;
-    const auto executor = socket.get_executor();
-    std::shared_ptr<Visitor> visitor;
-    ++_strangers;
+    // In a crowd of those who say nothing nobody has much time.
+    const seconds patience(++_strangers > ManyStrangers ? 2 : 10);
+    const Engine::Finally leaveStrangers{[this] { --_strangers; }};
     try {
+        const auto executor = socket.get_executor();
         const std::string address = NameOf(socket.remote_endpoint().address());
-        // In a crowd of those who say nothing nobody has much time.
-        const seconds patience(_strangers > ManyStrangers ? 2 : 10);
         auto connection = co_await Engine::CloudSocket::Accept(std::move(socket), _certificate ? &*_certificate : nullptr, patience);
-        visitor = std::make_shared<Visitor>(_square, std::move(connection), executor, address);
+        co_return std::make_shared<Visitor>(_square, std::move(connection), executor, address);
     } catch (const std::exception&) {
-        // Somebody else than a game.
+        co_return nullptr;
     }
-    --_strangers;
+}
+
+asio::awaitable<void> Host::Inside::Receive(tcp::socket socket) {
+    const auto executor = socket.get_executor();
+    const auto visitor = co_await Greet(std::move(socket));
     if (!visitor) co_return;
     {
         const std::lock_guard lock(_mutex);
         _visitors.insert(visitor);
     }
     const auto timer = std::make_shared<asio::steady_timer>(executor, seconds(30));
+    const Engine::Finally leave{[&] {
+        timer->cancel();
+        const std::lock_guard lock(_mutex);
+        _visitors.erase(visitor);
+    }};
     timer->async_wait([visitor, timer](const boost::system::error_code& error) {
         if (!error) visitor->LeaveIfSilent();
     });
     co_await visitor->Stay();
-    timer->cancel();
-    const std::lock_guard lock(_mutex);
-    _visitors.erase(visitor);
 }
 
 std::string Host::Inside::Report() {

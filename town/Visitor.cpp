@@ -1,6 +1,8 @@
 #include "town/Visitor.h"
 
 #include "engine/cloud/CloudResult.h"
+#include "engine/object/Finally.h"
+#include "engine/object/Guard.h"
 
 #include <boost/asio/post.hpp>
 
@@ -40,6 +42,7 @@ struct Visitor::Call {
     int Number;
     std::string Token, Function;
     Value Payload;
+    std::size_t Size;
     double Weight;
     Clock::time_point Begin;
     bool ChecksPassword;
@@ -47,20 +50,28 @@ struct Visitor::Call {
 };
 
 Visitor::Visitor(Square& square, std::shared_ptr<Engine::CloudSocket> socket, boost::asio::any_io_executor executor, std::string address)
-    : _square(square), _socket(std::move(socket)), _executor(std::move(executor)), _address(std::move(address)) {
+    : _square(square),
+      _socket(std::move(socket)),
+      _executor(std::move(executor)),
+      _row{std::move(address), ++square.LastVisitor},
+      _name("visitor " + std::to_string(_row.Visitor)) {
     _socket->SetLongestText(LongestText);
 }
 
 boost::asio::awaitable<void> Visitor::Stay() {
     const auto self = shared_from_this();
+    const Engine::Finally leave{[this] { Engine::Guard([this] { Leave(); }, [] { return "a visitor's leaving"; }); }};
     try {
         while (true) Hear(co_await _socket->Read());
     } catch (const std::exception&) {
         // He has left, or is no game. What he said may hold a password, so nothing of it is written down.
     }
+}
+
+void Visitor::Leave() {
     _socket->Close();
     _calls.clear();
-    _square.MainDesk->Do([self](CloudBackend& backend) {
+    _square.MainDesk->Do(_row, [self = shared_from_this()](CloudBackend& backend) {
         for (const auto& [own, watch] : std::exchange(self->_watches, {})) {
             backend.EndWatch(watch);
             self->_square.Watchers.erase(watch);
@@ -76,10 +87,10 @@ static int NumberOf(const Value& message, std::string_view key) {
 }
 
 void Visitor::Hear(const std::string& text) {
-    const Value message = Value::FromJson(text, MostValues);
+    Value message = Value::FromJson(text, MostValues);
     _hasSpoken = true;
-    if (!_square.ForAddress.Take(_address, WeightOf(text.size()))) throw FormatError("there are more than can be served");
-    if (const int call = NumberOf(message, "call")) HearCall(call, message, text.size());
+    if (!_square.ForAddress.Take(_row.Address, WeightOf(text.size()))) throw FormatError("there are more than can be served");
+    if (const int call = NumberOf(message, "call")) HearCall(call, std::move(message), text.size());
     else if (const int watch = NumberOf(message, "watch")) HearWatch(watch, message);
     else if (const int ended = NumberOf(message, "endWatch")) HearEndWatch(ended);
     else throw FormatError("no game says this");
@@ -101,17 +112,17 @@ void Visitor::SendAway() {
 
 static Value Refusal() { return Value::MapOf({{"success", false}, {"message", "You ask too often. Take a breath."}}); }
 
-void Visitor::HearCall(int number, const Value& message, std::size_t size) {
+void Visitor::HearCall(int number, Value message, std::size_t size) {
     const std::string function = TextOf(message, "function");
-    const Value* payload = message.Find("payload");
+    Value payload = message.Find("payload") ? std::move(message["payload"]) : Value();
     const bool isNewGuest = function == "signInAnonymously", checksPassword = CloudBackend::ChecksPassword(function);
     const double weight = WeightOf(size) + (isNewGuest ? WeightOfNewGuest : 0);
     const auto call = std::make_shared<Call>(
-        Call{number, TextOf(message, "token"), function, payload ? *payload : Value(), weight, Clock::now(), checksPassword, {}});
-    const bool isAllowed = (!isNewGuest || _square.ForAddress.Take(_address, WeightOfNewGuest)) &&
-        (!checksPassword || _square.ForPassword.Take(_address + " " + TextOf(call->Payload, "email")));
+        Call{number, TextOf(message, "token"), function, std::move(payload), size, weight, Clock::now(), checksPassword, {}});
+    const bool isAllowed = (!isNewGuest || _square.ForAddress.Take(_row.Address, WeightOfNewGuest)) &&
+        (!checksPassword || _square.ForPassword.Take(_row.Address + " " + TextOf(call->Payload, "email")));
     if (!isAllowed) return _socket->Send(Value::MapOf({{"answer", number}, {"value", Refusal()}}).ToJson());
-    if (_calls.size() >= MostCalls) throw FormatError("no game asks so much at once");
+    if (_calls.size() >= MostCalls || !_callsMemory.Take(size)) throw FormatError("no game asks so much at once");
     _calls.push_back(call);
     BringCallsToDesk();
 }
@@ -122,25 +133,25 @@ void Visitor::BringCallsToDesk() {
     for (; !_calls.empty() && _callsAtDesk < Most; _calls.pop_front()) {
         ++_callsAtDesk;
         const auto call = _calls.front();
-        (call->ChecksPassword ? _square.PasswordDesk : _square.MainDesk)->Do([self = shared_from_this(), call](CloudBackend& backend) {
-            Value answer = Value::MapOf({{"answer", call->Number}});
-            try {
-                const bool mayAsk = call->ChecksPassword || self->MayAsk(backend, call->Token, call->Weight);
-                answer["value"] = mayAsk ? backend.Call(call->Token, call->Function, call->Payload) : Refusal();
-                if (!call->ChecksPassword) call->Who = self->_name;
-            } catch (...) {
-                const auto fault = Engine::CloudFault::Of(std::current_exception());
-                answer["fault"] = fault.TypeName;
-                answer["message"] = fault.Message;
-            }
-            return [self, call, answer = std::move(answer)] { self->Answer(*call, answer); };
-        });
+        (call->ChecksPassword ? _square.PasswordDesk : _square.MainDesk)
+            ->Do(_row, [self = shared_from_this(), call](CloudBackend& backend) {
+                Value answer = Value::MapOf({{"answer", call->Number}});
+                try {
+                    const bool mayAsk = call->ChecksPassword || self->MayAsk(backend, call->Token, call->Weight);
+                    answer["value"] = mayAsk ? backend.Call(call->Token, call->Function, call->Payload) : Refusal();
+                    if (!call->ChecksPassword) call->Who = self->_name;
+                } catch (...) {
+                    const auto fault = Engine::CloudFault::Of(std::current_exception());
+                    answer["fault"] = fault.TypeName;
+                    answer["message"] = fault.Message;
+                }
+                return [self, call, answer = std::move(answer)]() mutable { self->Answer(call, std::move(answer)); };
+            });
     }
 }
 
 // Who he is, is looked up once: he uses the same token again and again.
 bool Visitor::MayAsk(CloudBackend& backend, const std::string& token, double weight) {
-    if (_name.empty()) _name = "visitor " + std::to_string(++_square.LastVisitor);
     if (!token.empty() && token != _token) {
         const std::string user = backend.Restore(token).UserId;
         _token = token;
@@ -152,17 +163,18 @@ bool Visitor::MayAsk(CloudBackend& backend, const std::string& token, double wei
     return _square.ForUser.Take(_name, weight);
 }
 
-void Visitor::Answer(const Call& call, const Value& answer) {
-    const std::chrono::duration<double, std::milli> time = Clock::now() - call.Begin;
+void Visitor::Answer(const std::shared_ptr<Call>& call, Value answer) {
+    const std::chrono::duration<double, std::milli> time = Clock::now() - call->Begin;
     {
         const std::lock_guard lock(_square.TimesMutex);
         _square.Times.push_back(time.count());
     }
     // A long one is written by the visitor's own thread.
-    boost::asio::post(_executor, [self = shared_from_this(), answer, who = call.Who] {
+    boost::asio::post(_executor, [self = shared_from_this(), call, answer = std::move(answer)] {
         std::string text = answer.ToJson();
-        if (!who.empty()) self->_square.ForUser.Take(who, WeightOf(text.size()) - 1);
+        if (!call->Who.empty()) self->_square.ForUser.Take(call->Who, WeightOf(text.size()) - 1);
         self->_socket->Send(std::move(text));
+        self->_callsMemory.GiveBack(call->Size);
         --self->_callsAtDesk;
         self->BringCallsToDesk();
     });
@@ -174,7 +186,7 @@ void Visitor::HearWatch(int number, const Value& message) {
     const Value* given = message.Find("query");
     auto query = CloudQuery::FromValue(given ? *given : Value());
     _square.MainDesk->Do(
-        [self = shared_from_this(), number, token = TextOf(message, "token"), query = std::move(query)](CloudBackend& backend) {
+        _row, [self = shared_from_this(), number, token = TextOf(message, "token"), query = std::move(query)](CloudBackend& backend) {
             const auto refuse = [self, number] { self->Tell("{\"refused\":" + std::to_string(number) + "}"); };
             self->EndWatch(backend, number);
             const std::int64_t now = backend.Now();
@@ -196,7 +208,7 @@ void Visitor::HearWatch(int number, const Value& message) {
 }
 
 void Visitor::HearEndWatch(int number) {
-    _square.MainDesk->Do([self = shared_from_this(), number](CloudBackend& backend) {
+    _square.MainDesk->Do(_row, [self = shared_from_this(), number](CloudBackend& backend) {
         self->EndWatch(backend, number);
         return [] {};
     });

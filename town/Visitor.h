@@ -1,5 +1,6 @@
 #pragma once
 #include "engine/cloud/CloudSocket.h"
+#include "engine/cloud/HeldMemory.h"
 #include "engine/store/Value.h"
 #include "town/Allowance.h"
 #include "town/Desk.h"
@@ -24,10 +25,10 @@ struct Square {
         std::int64_t Time;
     };
     std::map<int, Watcher> Watchers;
-    int LastWatch = 0, LastVisitor = 0;
+    int LastWatch = 0;
     void TellChanges(const std::vector<Engine::WatchedChanges>& changes);
 
-    std::atomic<int> Players = 0;
+    std::atomic<int> Players = 0, LastVisitor = 0;
     // Of the answers since the last report, in milliseconds.
     std::mutex TimesMutex;
     std::vector<double> Times;
@@ -52,11 +53,12 @@ public:
 private:
     struct Call;
     void Hear(const std::string& text);
-    void HearCall(int number, const Engine::Value& message, std::size_t size);
+    void HearCall(int number, Engine::Value message, std::size_t size);
     void BringCallsToDesk();
     void HearWatch(int number, const Engine::Value& message);
     void HearEndWatch(int number);
-    void Answer(const Call& call, const Engine::Value& answer);
+    void Answer(const std::shared_ptr<Call>& call, Engine::Value answer);
+    void Leave();
 
     // At the desk. False when he has asked too much already.
     bool MayAsk(Engine::CloudBackend& backend, const std::string& token, double weight);
@@ -65,15 +67,16 @@ private:
     Square& _square;
     const std::shared_ptr<Engine::CloudSocket> _socket;
     const boost::asio::any_io_executor _executor;
-    const std::string _address;
+    const Desk::Row _row;                      // at both desks
     std::deque<std::shared_ptr<Call>> _calls;  // that wait here
     int _callsAtDesk = 0;
+    Engine::HeldMemory _callsMemory;  // of these and those
     bool _hasSpoken = false;
 
     // The desk's own.
     std::map<int, int> _watches;  // the square's numbers by his own
     std::string _token;           // the last one
-    std::string _name;            // by which he is counted: the user's id, or one of his own until it is known
+    std::string _name;            // by which he is counted: the user's id, or his number until it is known
     bool _isPlayer = false;
 };
 

@@ -11,7 +11,7 @@
 #include <boost/beast/websocket/ssl.hpp>
 #include <boost/beast/websocket/stream.hpp>
 
-#include <atomic>
+#include <algorithm>
 
 namespace Engine {
 
@@ -33,22 +33,6 @@ constexpr int SmallBuffer = 128 * 1024;  // what lies there delays all that come
 using PlainStream = beast::tcp_stream;
 using SecureStream = beast::ssl_stream<beast::tcp_stream>;
 
-// What texts take that have not come to their end. Nobody fills the memory with many long ones at once.
-class Unread {
-public:
-    ~Unread() { _all -= _own; }
-    void Grow(std::size_t bytes) {
-        constexpr std::size_t Small = 100'000, MostInAll = 1'000'000'000;
-        if (bytes <= Small) return;
-        if ((_all += bytes - _own) > MostInAll) throw boost::system::system_error(asio::error::no_buffer_space);
-        _own = bytes;
-    }
-
-private:
-    inline static std::atomic<std::size_t> _all = 0;
-    std::size_t _own = 0;
-};
-
 template <class Stream>
 class Socket final : public CloudSocket {
 public:
@@ -68,12 +52,16 @@ public:
     }
 
     Awaitable<std::string> Read() override {
+        constexpr std::size_t LargestPiece = 64 * 1024;
         std::string text;
         auto buffer = asio::dynamic_buffer(text);
-        Unread unread;
+        HeldMemory held;
         do {
-            co_await _stream.async_read_some(buffer, 0, use_awaitable);
-            unread.Grow(text.size());
+            const std::size_t piece = std::min(_stream.read_size_hint(), LargestPiece), known = text.capacity();
+            // Here a lack of memory ends this connection only.
+            if (text.size() + piece > known) text.reserve(std::max(text.size() + piece, known * 2));
+            if (!held.Take(text.capacity() - known)) throw boost::system::system_error(asio::error::no_buffer_space);
+            co_await _stream.async_read_some(buffer, piece, use_awaitable);
         } while (!_stream.is_message_done());
         co_return text;
     }
@@ -125,8 +113,7 @@ CloudSocket::Awaitable<std::shared_ptr<CloudSocket>> CloudSocket::Accept(
 }
 
 void CloudSocket::Send(std::string text) {
-    if (_unsent.size() >= MostUnsentTexts || _unsentBytes > MostUnsentBytes) return Close();
-    _unsentBytes += text.size();
+    if (_unsent.size() >= MostUnsentTexts || _unsentMemory.Bytes() > MostUnsentBytes || !_unsentMemory.Take(text.size())) return Close();
     _unsent.push_back(std::move(text));
     if (_unsent.size() == 1) asio::co_spawn(Executor(), WriteAll(), asio::detached);
 }
@@ -141,11 +128,11 @@ CloudSocket::Awaitable<void> CloudSocket::WriteAll() {
     try {
         while (!_unsent.empty()) {
             co_await Write(_unsent.front());
-            _unsentBytes -= _unsent.front().size();
+            _unsentMemory.GiveBack(_unsent.front().size());
             _unsent.pop_front();
         }
         if (_closesWhenSent) Close();
-    } catch (const boost::system::system_error&) {
+    } catch (const std::exception&) {
         Close();  // whoever reads learns of it
     }
 }

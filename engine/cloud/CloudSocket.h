@@ -1,5 +1,6 @@
 #pragma once
 #include "engine/cloud/CloudAddress.h"
+#include "engine/cloud/HeldMemory.h"
 
 #include <boost/asio/any_io_executor.hpp>
 #include <boost/asio/awaitable.hpp>
@@ -30,7 +31,7 @@ public:
         boost::asio::ip::tcp::socket socket, boost::asio::ssl::context* certificate, std::chrono::seconds patience);
 
     virtual Awaitable<std::string> Read() = 0;
-    // A longer text ends the connection before it is read.
+    // A longer text ends the connection before it is read. However long one says it is, memory is set aside for what has come.
     virtual void SetLongestText(std::size_t bytes) = 0;
     // Returns at once. Who doesn't read what is sent to him loses the connection.
     void Send(std::string text);
@@ -45,7 +46,7 @@ private:
     Awaitable<void> WriteAll();
 
     std::deque<std::string> _unsent;
-    std::size_t _unsentBytes = 0;
+    HeldMemory _unsentMemory;
     bool _closesWhenSent = false;
 };
 
