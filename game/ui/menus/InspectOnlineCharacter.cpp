@@ -28,6 +28,7 @@
 #include "game/ui/menus/InventoryCell.h"
 #include "game/ui/online/ChatView.h"
 #include "game/ui/online/PvpPanel.h"
+#include "game/ui/online/TitleManager.h"
 #include "game/util/RuntimeRenderTexture.h"
 #include "game/util/StringExtensions.h"
 
@@ -172,7 +173,7 @@ void InspectOnlineCharacter::ShowFacts(bool isLocalPlayer, int experience) {
         _winRateLocalizedString.Get(fights > 0 ? 100 * static_cast<float>(user.wins) / static_cast<float>(fights) : 0.0f));
     _lifetimeWinsAndHoursOnRecordLabel->SetText(_lifetimeWinsLocalizedString.Get(user.totalWins));
     _clanLabel->SetText(_clanLocalizedString.Get(_noneTitleOrClanLocalizedString.Get()));
-    ShowTitle(user.activeTitle, _titleLabel);
+    ShowTitle(Chat::TitleManager::ShownTitle(user.activeTitle), _titleLabel);
     _titleLabel->Owner().SetActive(!isLocalPlayer);
     _playerTitleDropdown->Owner().SetActive(isLocalPlayer);
     if (isLocalPlayer) RebuildTitles();
@@ -238,7 +239,7 @@ void InspectOnlineCharacter::RebuildTitles() {
     _playerTitleDropdown->OnValueChanged = {this, &InspectOnlineCharacter::ChooseTitle};
     _playerTitleDropdown->RemoveAllDropdownOptions();
     _playerTitleDropdown->AddNoneOption();
-    for (const std::string& title : _lastOpenUserData->titles) _playerTitleDropdown->AddDropdownOption(title);
+    for (const std::string& title : _lastOpenUserData->titles) _playerTitleDropdown->AddDropdownOption(Chat::TitleManager::ShownTitle(title));
     SelectActiveTitle();
 }
 

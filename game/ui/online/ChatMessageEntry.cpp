@@ -9,6 +9,7 @@
 #include "game/presentation/UIManager.h"
 #include "game/ui/menus/InspectOnlineCharacter.h"
 #include "game/ui/online/SupporterBadge.h"
+#include "game/ui/online/TitleManager.h"
 #include "game/util/StringExtensions.h"
 
 REFLECT(UI::Chat::ChatMessageEntry, Engine::Component)
@@ -24,7 +25,7 @@ using ::Util::ExtensionMethods::StringExtensions::AddColorTag;
 void ChatMessageEntry::SetChatMessage(Engine::Shared<::Backend::ChatMessage> message, const Engine::Color& channelColor) {
     _message = message;
     const bool isOwn = message->SentByCurrentUser();
-    const std::string title = message->title.empty() ? "" : ::Util::HelperMethods::FormatTitleForDisplay(message->title);
+    const std::string title = message->title.empty() ? "" : ::Util::HelperMethods::FormatTitleForDisplay(TitleManager::ShownTitle(message->title));
     const std::string sender = title + "<b><u><link=\"" + message->uid + "\">" + message->GetSanitizedDisplayName() + "</link></u></b>:";
     const std::string text = " " + message->GetSanitizedMessage();
     _text->SetText(SupporterBadge(message->supporterStatus, true) +

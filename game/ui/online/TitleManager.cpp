@@ -41,9 +41,13 @@ void TitleManager::EvaluateConditionalTitle(const ConditionalTitle& title) {
     const auto onAdded = [hub, name = title._title] {
         hub->FetchNewStartupData();
         ::Services::Instance->NotificationsManager->AddNotification(
-            ::Localization::LocalizationHelper::GetLocalizedString("Notifications/NewTitle", name));
+            ::Localization::LocalizationHelper::GetLocalizedString("Notifications/NewTitle", ShownTitle(name)));
     };
     ::Backend::FirebaseWrapper::Instance->AddUserTitle(title._title, user->activeTitle.empty(), {this, onAdded}, {});
+}
+
+std::string TitleManager::ShownTitle(const std::string& title) {
+    return ::Localization::LocalizationHelper::TryGetLocalizedString("Titles/" + title).value_or(title);
 }
 
 }

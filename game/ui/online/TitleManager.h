@@ -23,6 +23,9 @@ public:
     // Once the server has told who he is. Only the first time does anything.
     void Setup();
 
+    // A title in the player's language. The server knows the English one only.
+    static std::string ShownTitle(const std::string& title);
+
 protected:
     void OnDestroyed() override;
 

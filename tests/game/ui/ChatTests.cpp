@@ -431,4 +431,11 @@ TEST_F(ChatTests, TitlesAreEarnedAndTheFirstOneIsShownAtOnce) {
     EXPECT_EQ(titles(), "Coinkeeper: Coinkeeper");
     player->SetCharacterStat(::Character::CharacterStat::Experience, 2000);
     EXPECT_EQ(titles(), "Coinkeeper: Coinkeeper Wayfarer");
+    // Kept in English, read in the player's language.
+    Localization::Select("de");
+    Tap(Part("Chat/Name")->Get<RectTransform>()->WorldBounds().Center());
+    Frames(10);
+    const auto shown = Find<::UI::InspectOnlineCharacter>()->Owner().ChildByName("Frame/Page/Facts/Titles/Selected");
+    EXPECT_EQ(shown->Get<UiText>()->Text(), "Titel: Mit vollem Beutel");
+    Localization::Select("en");
 }
