@@ -3,6 +3,7 @@
 #include "engine/object/Finally.h"
 #include "engine/object/Format.h"
 #include "engine/object/Guard.h"
+#include "engine/object/Log.h"
 #include "town/Visitor.h"
 
 #include <boost/asio/co_spawn.hpp>
@@ -55,6 +56,16 @@ private:
     std::vector<std::thread> _threads;
 };
 
+// Whoever hosts reads what can't be done, and why.
+template <class Action>
+static void Try(const std::string& what, const Action& action) {
+    try {
+        action();
+    } catch (const boost::system::system_error& error) {
+        throw Engine::InvalidOperationError(what + " can't be used: " + error.code().message());
+    }
+}
+
 // Without a certificate nobody outside this machine hears anything.
 tcp::acceptor Host::Inside::Open(const asio::any_io_executor& executor, const Settings& settings) {
     const bool isPublic = !settings.Certificate.empty();
@@ -65,9 +76,11 @@ tcp::acceptor Host::Inside::Open(const asio::any_io_executor& executor, const Se
     if (!isForBoth) door.open(tcp::v4());
     door.set_option(asio::socket_base::reuse_address(true));
     if (isForBoth) door.set_option(asio::ip::v6_only(false));
-    if (isPublic) door.bind({isForBoth ? tcp::v6() : tcp::v4(), settings.Port});
-    else door.bind({asio::ip::address_v4::loopback(), settings.Port});
-    door.listen(4096);
+    const tcp::endpoint everywhere(isForBoth ? tcp::v6() : tcp::v4(), settings.Port), here(asio::ip::address_v4::loopback(), settings.Port);
+    Try("Port " + std::to_string(settings.Port), [&] {
+        door.bind(isPublic ? everywhere : here);
+        door.listen(4096);
+    });
     return door;
 }
 
@@ -79,8 +92,10 @@ Host::Inside::Inside(const Settings& settings)
     if (!settings.Certificate.empty()) {
         _certificate.emplace(asio::ssl::context::tls_server);
         _certificate->set_options(asio::ssl::context::no_tlsv1 | asio::ssl::context::no_tlsv1_1);
-        _certificate->use_certificate_chain_file(settings.Certificate);
-        _certificate->use_private_key_file(settings.Key, asio::ssl::context::pem);
+        Try("The certificate " + settings.Certificate, [&] { _certificate->use_certificate_chain_file(settings.Certificate); });
+        Try("The key " + settings.Key, [&] { _certificate->use_private_key_file(settings.Key, asio::ssl::context::pem); });
+        if (X509_cmp_current_time(X509_get0_notAfter(SSL_CTX_get0_certificate(_certificate->native_handle()))) < 0)
+            Engine::Log::Warning("The certificate {0} has expired: games stay away until there is a new one.", settings.Certificate);
     }
     _square.MainDesk = &_mainDesk;
     _square.PasswordDesk = &_passwordDesk;

@@ -68,8 +68,12 @@ int main(int count, char** arguments) {
         AllowManyConnections();
         sigset_t ends;
         sigemptyset(&ends);
-        for (const int signal : {SIGINT, SIGTERM}) sigaddset(&ends, signal);
-        pthread_sigmask(SIG_BLOCK, &ends, nullptr);  // in the host's threads, too
+        for (const int signal : {SIGINT, SIGTERM, SIGHUP}) sigaddset(&ends, signal);
+        struct sigaction atHangUp{};
+        sigaction(SIGHUP, nullptr, &atHangUp);
+        if (atHangUp.sa_handler == SIG_IGN) sigdelset(&ends, SIGHUP);  // with nohup it goes on when the terminal is closed
+        std::signal(SIGPIPE, SIG_IGN);                                 // and what it then says is read by nobody
+        pthread_sigmask(SIG_BLOCK, &ends, nullptr);                    // in the host's threads, too
 
         Town::Host host(settings);
         Engine::Log::Info("The town is open at port {0}{1}.", host.Port(), settings.Certificate.empty() ? ", for this machine alone" : "");
