@@ -53,8 +53,10 @@ Value Delete(const Request& request) {
     return {};
 }
 
-const Functions functions{{"saveCharacterBackupFunction", &Save}, {"listCharacterBackupsFunction", &List},
-    {"getCharacterBackupFunction", &Get}, {"deleteCharacterBackupFunction", &Delete}};
+// The largest character, in which each quotation mark is written as two.
+const Functions large{{{"saveCharacterBackupFunction", &Save}}, Access::SignedIn, 20'000'000};
+const Functions functions{
+    {"listCharacterBackupsFunction", &List}, {"getCharacterBackupFunction", &Get}, {"deleteCharacterBackupFunction", &Delete}};
 const Indexes indexes{{"BackupSummaries", "owner"}};
 
 }

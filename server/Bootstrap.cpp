@@ -69,9 +69,8 @@ Value RedeemCode(const Request& request) {
     if (!present) throw Refusal("There is no such code.");
     std::string owner = request.CallerId;
     if (TextOf(*present, "oncePer") == "character") {
-        const std::string character = TextOf(request.Payload, "characterGuid");
-        if (character.empty()) throw Refusal("This code is for a character. Load one first.");
-        owner += "/" + character;
+        if (TextOf(request.Payload, "characterGuid").empty()) throw Refusal("This code is for a character. Load one first.");
+        owner += "/" + request.Text("characterGuid");
     }
     const std::string place = code + "/" + owner;
     if (!request.Data.Get("UsedCodes", place).IsNull()) throw Refusal("You have used this code already.");

@@ -16,7 +16,7 @@ bool IsLineBreak(char16_t c) { return (c >= u'\n' && c <= u'\r') || c == u'\x85'
 
 // In one line.
 std::string MessageOf(const Request& request) {
-    const std::string& given = request.Text("message");
+    const std::string& given = request.Text("message", SIZE_MAX);
     if (given.size() > LongestMessage) throw Refusal("The message is too long.");
     if (Engine::IsBlank(given)) throw Refusal("The message is empty.");
     std::u16string message = Engine::ToUtf16(given);

@@ -5,8 +5,9 @@
 
 namespace Server {
 
-Functions::Functions(std::initializer_list<std::pair<const char*, Engine::CloudBackend::Function>> functions, Access access) {
-    for (const auto& [name, function] : functions) Engine::CloudBackend::AddFunction(name, function, access);
+Functions::Functions(
+    std::initializer_list<std::pair<const char*, Engine::CloudBackend::Function>> functions, Access access, std::size_t longestRequest) {
+    for (const auto& [name, function] : functions) Engine::CloudBackend::AddFunction(name, function, access, longestRequest);
 }
 
 Indexes::Indexes(std::initializer_list<std::pair<const char*, const char*>> indexes) {
@@ -36,8 +37,7 @@ static bool IsDeeperThan(const Value& value, int levels) {
 
 Value ReadMap(const Request& request, std::string_view key, std::size_t mostBytes) {
     constexpr int DeepestNesting = 32;
-    const std::string& text = request.Text(key);
-    if (text.size() > mostBytes) throw Refusal("\"" + std::string(key) + "\" is too large.");
+    const std::string& text = request.Text(key, mostBytes);
     Value value;
     try {
         value = Value::FromJson(text);

@@ -33,7 +33,8 @@ struct Queries {
 
 // Lists functions by name before the game begins: `static const Functions functions{{"getUserData", &GetUserData}};`
 struct Functions {
-    Functions(std::initializer_list<std::pair<const char*, Engine::CloudBackend::Function>> functions, Access access = Access::SignedIn);
+    Functions(std::initializer_list<std::pair<const char*, Engine::CloudBackend::Function>> functions, Access access = Access::SignedIn,
+        std::size_t longestRequest = Engine::CloudBackend::LongRequest);
 };
 
 // A member that may be missing or of another type. "playerA.uid" goes into maps within maps.

@@ -89,6 +89,7 @@ static int NumberOf(const Value& message, std::string_view key) {
 void Visitor::Hear(const std::string& text) {
     Value message = Value::FromJson(text, MostValues);
     _hasSpoken = true;
+    if (text.size() > CloudBackend::LongRequest && !message.Find("call")) throw FormatError("only a call may be as long");
     if (!_square.ForAddress.Take(_row.Address, WeightOf(text.size()))) throw FormatError("there are more than can be served");
     if (const int call = NumberOf(message, "call")) HearCall(call, std::move(message), text.size());
     else if (const int watch = NumberOf(message, "watch")) HearWatch(watch, message);
@@ -110,18 +111,22 @@ void Visitor::SendAway() {
 
 // --- calls ---
 
-static Value Refusal() { return Value::MapOf({{"success", false}, {"message", "You ask too often. Take a breath."}}); }
+static Value Refusal(const char* message = "You ask too often. Take a breath.") {
+    return Value::MapOf({{"success", false}, {"message", message}});
+}
 
 void Visitor::HearCall(int number, Value message, std::size_t size) {
+    const auto refuse = [&](const Value& reason) { _socket->Send(Value::MapOf({{"answer", number}, {"value", reason}}).ToJson()); };
     const std::string function = TextOf(message, "function");
-    Value payload = message.Find("payload") ? std::move(message["payload"]) : Value();
+    if (size > CloudBackend::LongestRequest(function)) return refuse(Refusal("The request is too large."));
     const bool isNewGuest = function == "signInAnonymously", checksPassword = CloudBackend::ChecksPassword(function);
+    const std::string account = checksPassword ? CloudBackend::NameOfAddress(TextOf(message, "payload.email")) : "";
+    const bool isAllowed = (!isNewGuest || _square.ForAddress.Take(_row.Address, WeightOfNewGuest)) &&
+        (!checksPassword || _square.ForPassword.Take(_row.Address + " " + account));
+    if (!isAllowed) return refuse(Refusal());
     const double weight = WeightOf(size) + (isNewGuest ? WeightOfNewGuest : 0);
     const auto call = std::make_shared<Call>(
-        Call{number, TextOf(message, "token"), function, std::move(payload), size, weight, Clock::now(), checksPassword, {}});
-    const bool isAllowed = (!isNewGuest || _square.ForAddress.Take(_row.Address, WeightOfNewGuest)) &&
-        (!checksPassword || _square.ForPassword.Take(_row.Address + " " + TextOf(call->Payload, "email")));
-    if (!isAllowed) return _socket->Send(Value::MapOf({{"answer", number}, {"value", Refusal()}}).ToJson());
+        Call{number, TextOf(message, "token"), function, std::move(message["payload"]), size, weight, Clock::now(), checksPassword, {}});
     if (_calls.size() >= MostCalls || !_callsMemory.Take(size)) throw FormatError("no game asks so much at once");
     _calls.push_back(call);
     BringCallsToDesk();

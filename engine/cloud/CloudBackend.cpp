@@ -19,6 +19,7 @@ namespace {
 struct Entry {
     CloudBackend::Function Function;
     CloudBackend::Access Access;
+    std::size_t LongestRequest;
 };
 std::unordered_map<std::string, Entry>& Functions() {
     static auto& functions = *new std::unordered_map<std::string, Entry>();
@@ -65,11 +66,6 @@ std::unique_ptr<CloudDatabase> OpenData(const CloudBackend::Settings& settings) 
     if (settings.OpenData) return settings.OpenData();
     return std::make_unique<FileDatabase>((std::filesystem::path(settings.Folder) / "backend.sqlite").string(),
         settings.IsAmongStrangers ? FileDatabase::Journal::Safe : FileDatabase::Journal::Quick);
-}
-
-std::string LowerCase(std::string text) {
-    std::transform(text.begin(), text.end(), text.begin(), [](unsigned char c) { return static_cast<char>(std::tolower(c)); });
-    return text;
 }
 
 Value ReadJsonFile(const std::filesystem::path& path) {
@@ -123,8 +119,13 @@ CloudBackend::Session CloudBackend::SignInAnonymously() {
     return session;
 }
 
+std::string CloudBackend::NameOfAddress(std::string email) {
+    std::ranges::transform(email, email.begin(), [](unsigned char c) { return static_cast<char>(std::tolower(c)); });
+    return email;
+}
+
 CloudBackend::Session CloudBackend::SignIn(const std::string& email, const std::string& password) {
-    const Value address = _data->Get("Addresses", LowerCase(email));
+    const Value address = _data->Get("Addresses", NameOfAddress(email));
     if (address.IsNull() || !IsPassword(password, TextOf(address, "password")))
         throw Refusal("The e-mail address or the password is wrong.");
     Session session;
@@ -132,21 +133,28 @@ CloudBackend::Session CloudBackend::SignIn(const std::string& email, const std::
     return session;
 }
 
+// The guest who may have this address from now on.
+Value CloudBackend::AccountToLink(const std::string& token, const std::string& email) {
+    Value account = Account(token);
+    if (account.IsNull()) throw Refusal("Nobody is signed in.");
+    if (!TextOf(account, "email").empty()) throw Refusal("The account has an e-mail address already.");
+    if (!_data->Get("Addresses", NameOfAddress(email)).IsNull()) throw Refusal("The e-mail address is in use by another account.");
+    return account;
+}
+
 CloudBackend::Session CloudBackend::Link(const std::string& token, const std::string& email, const std::string& password) {
     constexpr std::size_t LongestAddress = 254;
     if (email.empty() || email.size() > LongestAddress) throw Refusal("The e-mail address can't be read.");
     if (password.size() < 6) throw Refusal("The password is too short.");
-    const std::string hash = HashPassword(password);  // slow: not while others wait
+    AccountToLink(token, email);
+    const std::string hash = HashPassword(password);  // slow: not for anybody, and not while others wait
     Session session;
     _data->Change([&] {
-        Value account = Account(token);
-        if (account.IsNull()) throw Refusal("Nobody is signed in.");
-        if (!TextOf(account, "email").empty()) throw Refusal("The account has an e-mail address already.");
-        if (!_data->Get("Addresses", LowerCase(email)).IsNull()) throw Refusal("The e-mail address is in use by another account.");
+        Value account = AccountToLink(token, email);  // meanwhile somebody else may have taken it
         const std::string id = TextOf(account, "uid");
         account["email"] = email;
         _data->Set("Accounts", id, account);
-        _data->Set("Addresses", LowerCase(email), Value::MapOf({{"uid", id}, {"password", hash}}));
+        _data->Set("Addresses", NameOfAddress(email), Value::MapOf({{"uid", id}, {"password", hash}}));
         session = {id, token, email};
     });
     return session;
@@ -186,13 +194,22 @@ bool CloudBackend::ChecksPassword(const std::string& function) { return function
 
 // --- functions ---
 
-const std::string& CloudBackend::Request::Text(std::string_view key) const {
+const std::string& CloudBackend::Request::Text(std::string_view key, std::size_t mostBytes) const {
     const Value* value = Payload.Find(key);
     if (!value || !value->Text()) throw Refusal("The request lacks \"" + std::string(key) + "\".");
+    if (value->Text()->size() > mostBytes) throw Refusal("\"" + std::string(key) + "\" is too large.");
     return *value->Text();
 }
 
-void CloudBackend::AddFunction(const std::string& name, Function function, Access access) { Functions()[name] = {function, access}; }
+void CloudBackend::AddFunction(const std::string& name, Function function, Access access, std::size_t longestRequest) {
+    Functions()[name] = {function, access, longestRequest};
+}
+
+std::size_t CloudBackend::LongestRequest(const std::string& function) {
+    if (accountFunctions.contains(function)) return 1000;
+    const auto found = Functions().find(function);
+    return found == Functions().end() ? LongRequest : found->second.LongestRequest;
+}
 
 void CloudBackend::AddIndex(const std::string& collection, const std::string& path) { Indexes().emplace_back(collection, path); }
 
@@ -240,6 +257,10 @@ void CloudBackend::Watch(int number, const std::string& token, CloudQuery query)
             return documents.Collection == query.Collection() && documents.Path == wanted[0].first &&
                 query.IsOtherwiseAbout(documents.Time) && (documents.Whose == Whose::Everybodys || wanted[0].second == caller);
         });
+    // No name that anything has. Not each database can look for it.
+    constexpr std::size_t LongestText = 1000;
+    if (isAllowed && (wanted[0].second.size() > LongestText || wanted[0].second.find('\0') != std::string::npos))
+        throw Refusal("There is nothing to watch.");
     if (!isAllowed) throw Refusal(caller.empty() ? "Nobody is signed in." : "These documents are not for you.");
     query.FixTimes(Now());
     _newWatches.insert_or_assign(number, std::move(query));
@@ -248,6 +269,20 @@ void CloudBackend::Watch(int number, const std::string& token, CloudQuery query)
 void CloudBackend::EndWatch(int number) {
     _newWatches.erase(number);
     _watches.End(number);
+}
+
+// What can't be looked for would keep all others waiting. While the database itself is away nobody is to blame.
+void CloudBackend::EndFailingWatches() {
+    const auto canLook = [this](const auto& read) {
+        try {
+            _data->Look(read);
+            return true;
+        } catch (const std::exception&) {
+            return false;
+        }
+    };
+    const auto isThere = [&] { return canLook([&] { _data->LastChange(); }); };
+    std::erase_if(_newWatches, [&](const auto& watch) { return isThere() && !canLook([&] { _data->Find(watch.second); }) && isThere(); });
 }
 
 std::vector<WatchedChanges> CloudBackend::TakeChanges() {
@@ -263,6 +298,7 @@ std::vector<WatchedChanges> CloudBackend::TakeChanges() {
         });
     } catch (...) {
         _data->ForgetLastLook();
+        EndFailingWatches();
         throw;
     }
     _lastChange = now;

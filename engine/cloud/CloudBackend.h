@@ -40,6 +40,8 @@ public:
     Session Renew(const std::string& token);
     // Empty when the token is not, or no longer, good.
     Session Restore(const std::string& token);
+    // An e-mail address as accounts know it, whatever its case.
+    static std::string NameOfAddress(std::string email);
 
     // --- functions ---
     struct Request {
@@ -50,13 +52,17 @@ public:
         const Value& Payload;
         std::int64_t Now;
 
-        // A text of the payload. A missing one is refused.
-        const std::string& Text(std::string_view key) const;
+        // A text of the payload. A missing one is refused, and one that is longer than whoever asks expects.
+        const std::string& Text(std::string_view key, std::size_t mostBytes = 1000) const;
     };
     using Function = Value (*)(const Request&);
     enum class Access { SignedIn, Everybody };
+    static constexpr std::size_t LongRequest = 250'000;
     // Once for the process; server/ does so before the game begins. All that a function writes happens together or not at all.
-    static void AddFunction(const std::string& name, Function function, Access access = Access::SignedIn);
+    static void AddFunction(
+        const std::string& name, Function function, Access access = Access::SignedIn, std::size_t longestRequest = LongRequest);
+    // In bytes, as it comes through a network.
+    static std::size_t LongestRequest(const std::string& function);
     // Collections in which documents are often looked for by this text of theirs.
     static void AddIndex(const std::string& collection, const std::string& path);
     // Runs before each function, as a part of it: fills a fresh database, ends what its time has come for.
@@ -86,6 +92,8 @@ public:
 private:
     Session Open(const std::string& userId, const std::string& email);
     Value Account(const std::string& token);
+    Value AccountToLink(const std::string& token, const std::string& email);
+    void EndFailingWatches();
 
     Settings _settings;
     const std::unique_ptr<CloudDatabase> _data;

@@ -34,6 +34,24 @@ TEST_P(StoreTests, NobodyDecidesOnWhatIsNoLongerTrueAndAllSeeTheSameOrder) {
     EXPECT_EQ(last, Towns * Messages);
 }
 
+TEST_P(StoreTests, AWatchThatCannotBeAnsweredKeepsNobodyWaiting) {
+    const Player ann = Join();
+    const auto watch = [&](int number, const std::string& channel) {
+        _backend->Watch(number, ann.Session.Token, CloudQuery("ChatMessages").Equal("channel", channel));
+    };
+    using namespace std::string_literals;
+    EXPECT_THROW(watch(1, "a\0b"s), CloudBackend::Refusal);
+    watch(2, "\xff");  // no text at all: PostgreSQL refuses to look for it
+    watch(3, "inn");
+    std::vector<int> told;
+    for (int looks = 0; looks < 2; ++looks) try {
+            for (const WatchedChanges& changes : _backend->TakeChanges()) told.push_back(changes.Watches.at(0));
+        } catch (const DatabaseError&) {
+            // Told again by the next look.
+        }
+    EXPECT_EQ(std::ranges::count(told, 3), 1);
+}
+
 TEST(PostgresTests, WhoeverReadsWhenTheDatabaseGoesAwayIsToldAndTheNextOneIsServed) {
     Town::PostgresDatabase data(TemporaryPostgres::NewDatabase());
     const auto readOn = [&] {
