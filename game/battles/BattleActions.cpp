@@ -43,6 +43,7 @@ using ::Skills::Abilities::RegularWeaponAttackAbility;
 using ::Util::Analytics;
 using ::Util::ExtensionMethods::FloatExtensions::RoundToInt;
 using StatusEffects::StatusEffectId;
+using Ability = BattleController::Ability;
 using Fighter = BattleController::Fighter;
 
 static Engine::Vector3 Above(const Fighter& fighter) { return fighter->GetTransform(PuppetTransform::Above)->Position(); }
@@ -92,11 +93,22 @@ void BattleController::PerformAbilities(std::vector<Ability> queue) {
     StartRoutine(Guarded(PerformAbilitiesRoutine(std::move(queue)), "PerformAbilitiesRoutine", [this] { SkipTurn(); }));
 }
 
-static int SumOfCosts(const std::vector<BattleController::Ability>& queue, std::size_t first, const Fighter& source) {
+static int SumOfCosts(const std::vector<Ability>& queue, std::size_t first, const Fighter& source) {
     int sum = 0;
     for (std::size_t i = first; i < queue.size(); ++i)
         if (const auto data = queue[i]->InstanceData(); data && data->Source == source) sum += data->FocusCost;
     return sum;
+}
+
+static bool IsFree(const Ability& ability) {
+    if (ability->IsSpellEcho()) return true;
+    const auto uses = [&ability](SkillID skill, StatusEffectId gift) {
+        const auto effect = ability->SkillID() == skill ? ability->InstanceData()->Source->GetStatusEffect(gift)
+                                                        : Engine::Shared<StatusEffects::StatusEffect>();
+        if (effect) effect->ForceRemoveStatusEffect();
+        return static_cast<bool>(effect);
+    };
+    return uses(SkillID::Evoke, StatusEffectId::PiercingTrigger) || uses(SkillID::Afterlife, StatusEffectId::FreePassage);
 }
 
 Engine::Routine BattleController::PerformAbilitiesRoutine(std::vector<Ability> queue) {
@@ -170,17 +182,6 @@ void BattleController::AddExhaustAttack() {
     AnnouncePassive(SkillID::Exhaust);
     if (const Ability attack = GetRegularWeaponAttackInstance(fighter, GetOpponentTo(fighter), ::HeldInHand::Right, 0, 0, false))
         AbilitiesQueue.push_back(attack);
-}
-
-bool BattleController::IsFree(const Ability& ability) {
-    if (ability->IsSpellEcho()) return true;
-    const auto uses = [&ability](SkillID skill, StatusEffectId gift) {
-        const auto effect = ability->SkillID() == skill ? ability->InstanceData()->Source->GetStatusEffect(gift)
-                                                        : Engine::Shared<StatusEffects::StatusEffect>();
-        if (effect) effect->ForceRemoveStatusEffect();
-        return static_cast<bool>(effect);
-    };
-    return uses(SkillID::Evoke, StatusEffectId::PiercingTrigger) || uses(SkillID::Afterlife, StatusEffectId::FreePassage);
 }
 
 void BattleController::RollSpellEcho(const Ability& ability, std::size_t place) {

@@ -10,6 +10,7 @@
 #include "game/battles/BattlePositionController.h"
 #include "game/battles/BattleTurnManager.h"
 #include "game/battles/BattleView.h"
+#include "game/battles/Duel.h"
 #include "game/battles/PvpArenaController.h"
 #include "game/battles/behaviours/BattleBehaviour.h"
 #include "game/character/CharacterStat.h"
@@ -55,8 +56,12 @@ Engine::Ref<BattleController> BattleController::Instance, BattleController::PVEI
 
 void BattleController::OnCreated() {
     Component::OnCreated();
-    if (IsPvp()) PVPInstance = this;
-    else Instance = PVEInstance = this;
+    if (IsPvp()) {
+        PVPInstance = this;
+        _duel = Engine::MakeShared<Duel>(Engine::Ref<BattleController>(this));
+    } else {
+        Instance = PVEInstance = this;
+    }
 }
 
 bool BattleController::IsAnyBattleActive() {

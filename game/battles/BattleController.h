@@ -21,7 +21,6 @@ enum class ItemSlotType;
 namespace Backend {
 enum class ActiveMatchComplaint;
 struct ActiveMatchMessage;
-struct TurnData;
 }
 namespace Battles::Behaviours {
 class BattleBehaviour;
@@ -54,9 +53,6 @@ namespace Util {
 enum class ScreenChangeType;
 struct AttackResult;
 }
-namespace World::LootBags {
-class LootBag;
-}
 
 namespace Battles {
 
@@ -64,6 +60,7 @@ class AttackAnimationSettings;
 class BattleEnvironmentController;
 class BattlePositionController;
 class BattleTurnManager;
+class Duel;
 class PvpArenaController;
 
 // A weapon that left its owner's hand for the time of a fight: thrown, or knocked away.
@@ -240,7 +237,7 @@ public:
     // What a death costs at this level, before the limits.
     static int GetGoldToRemove(int level);
 
-    // --- duels (PvpMatch.cpp, PvpFight.cpp) ---
+    // --- duels (PvpFight.cpp, Duel.h) ---
     void StartPvpFight(Engine::Shared<::Backend::ActiveMatchMessage> match);
     // Every change of the match on the server; those of other matches are dropped.
     void QueueActiveMatchMessage(Engine::Shared<::Backend::ActiveMatchMessage> match);
@@ -291,8 +288,6 @@ private:
     void TakeBlessingsAlong();
     void NoteDefeated(const Fighter& opponent);
     std::string QueueLine() const;
-    static void PrepareFighter(const Fighter& fighter);
-    static std::string Describe(const Fighter& fighter);
     static std::string EnemyTypeForAnalytics(const Fighter& opponent);
 
     // What a fighter shows.
@@ -300,11 +295,9 @@ private:
     static void Fade(const Fighter& fighter, float alpha, float duration);
     static void SetGravity(const Fighter& fighter);
     static void PlayVoice(const Fighter& fighter, ::Character::CharacterSoundType sound);
-    static void LookFrom(const Fighter& fighter, Engine::Vector2 way);
     Engine::Routine RunTo(Fighter self, Place place);
     void RunToAnchor(const Fighter& fighter, float duration);
     void OnArrivedAtAnchor(Engine::Shared<::Character::StateMachine::State> run);
-    static Place StandingPlace(const Fighter& fighter, Place anchor);
     void FollowStage();
     void WatchScreen(bool isOn);
     static void ShowTopLine(const std::string& text);
@@ -322,7 +315,6 @@ private:
     Engine::Routine PerformAbilitiesRoutine(std::vector<Ability> queue);
     Engine::Routine Perform(Ability ability);
     void AddExhaustAttack();
-    static bool IsFree(const Ability& ability);
     void RollSpellEcho(const Ability& ability, std::size_t place);
 
     std::vector<Ability> ChooseForRegularTurn() const;
@@ -352,60 +344,35 @@ private:
     void ReleaseFighters();
 
     void SpawnLoot(bool canAutoOpen);
-    static Engine::Routine TakeGoldInAMoment(Engine::Ref<::World::LootBags::LootBag> bag);
     void GiveXpReward();
     Engine::Routine GrantExperience(int amount);
     static bool CheckGivePremiumChest();
     static void TakeDeathPenalty();
 
-    // Duels: their turns (PvpMatch.cpp).
+    // Duels.
     using Match = Engine::Shared<::Backend::ActiveMatchMessage>;
-    static std::string LocalUserId();
-    Match TakeMatchMessage();
-    // Player A's fighter, and player B's: the same on both phones.
-    std::pair<Fighter, Fighter> MatchSides() const;
-    void SendTurn(const std::string& matchId, const ::Backend::TurnData& turn, int attempt);
-    Engine::Routine SendTurnAgain(std::string matchId, ::Backend::TurnData turn, int attempt);
     void WinActivePvpMatch();
     void ComplainAboutActiveMatch(::Backend::ActiveMatchComplaint complaint);
-    Engine::Routine DecideDuelTurn(Fighter fighter, bool isStunned);
-    Engine::Routine DecideOwnTurn(bool isStunned);
-    Engine::Routine AwaitOpponentsTurn(bool isStunned);
-    Engine::Routine ShowOpponentsPatience();
-    Engine::Routine AwaitVerdict();
-    Engine::Routine HandleMatchMessages(Fighter fighter, bool isStunned);
-    void CancelDuel();
-    // Each answers what is wrong with the turn, and does nothing then.
-    ::Backend::ActiveMatchComplaint PerformMatchTurn(const ::Backend::ActiveMatchMessage& match, const Fighter& fighter, bool isStunned);
-    ::Backend::ActiveMatchComplaint PerformMatchConsumption(const std::string& action, const Fighter& fighter);
-    ::Backend::ActiveMatchComplaint PerformMatchAbilities(const std::vector<std::string>& actions, const Fighter& fighter);
-    Ability GetMatchAbility(const std::string& action, const Fighter& fighter) const;
-    bool IsMatchCompleted() const;
-    Engine::Routine AwaitMatchResult();
-
-    // Their beginning and end (PvpFight.cpp).
     Engine::Routine SetUpDuelOrGiveUp();
     Engine::Routine SetUpDuel();
-    static Engine::Routine PauseWorld();
     void SetUpPassives();
     void EnterArena();
     static void ShowArena();
     Engine::Routine ShowVersusGraphic();
     void ReportCancelledMatch();
-    void LogDuelTurn() const;
     void ShowDuelOutcome();
     void PayForConsumables();
     void LeaveArena();
-    static void ReturnToWorld();
     Engine::Routine EndPVPFightRoutine();
 
     ::Battles::BattlePhase _battlePhase = ::Battles::BattlePhase::None;
     std::string _battleID;  // of a fight in the world
     double _battleStartTime = 0;
     Engine::RoutineHandle _delayedStartRoutine;
+    friend class Duel;
+    Engine::Shared<Duel> _duel;  // none in the world
     // The match as it was applied last, as it is being applied, and what else has come from the server.
     Match _previousActiveMatchMessage, _currentActiveMatchMessage;
-    Match _ownTurn;  // as it will come back once the server has it
     std::deque<Match> _activeMatchMessages;
     Engine::RoutineHandle _duelTurn;
     bool _takenTurn = false;  // sent, and not yet come back

@@ -72,6 +72,12 @@ static float GetScavengersBonus(const Engine::Ref<::Character::Player>& player) 
     return bonus ? bonus->Value : 0;
 }
 
+static Engine::Routine TakeGoldInAMoment(Engine::Ref<::World::LootBags::LootBag> bag) {
+    bag->SetInteractable(false);
+    co_await Engine::Seconds(1);
+    if (bag && !bag->ShouldOpenPopup()) bag->TakeCurrencies();
+}
+
 void BattleController::SpawnLoot(bool canAutoOpen) {
     const auto player = ::Character::Player::Current();
     float gold = 0, shards = 0, bloodstones = 0, essence = 0;
@@ -116,12 +122,6 @@ void BattleController::SpawnLoot(bool canAutoOpen) {
         bags->SpawnLootBag(bags->GetSuggestedLootBagSpawnPosition(_battlePositionController->GetOriginalPosition(Player)), std::move(loot));
     if (!bag->ShouldOpenPopup()) ::Util::CoroutineManager::CoroutineManager::StartRoutine(TakeGoldInAMoment(bag));
     else if (canAutoOpen) bag->OpenInPopup();
-}
-
-Engine::Routine BattleController::TakeGoldInAMoment(Engine::Ref<::World::LootBags::LootBag> bag) {
-    bag->SetInteractable(false);
-    co_await Engine::Seconds(1);
-    if (bag && !bag->ShouldOpenPopup()) bag->TakeCurrencies();
 }
 
 // --- experience ---

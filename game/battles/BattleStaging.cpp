@@ -29,12 +29,22 @@ using ::Character::CharacterCollisionPreset;
 using ::Util::AnimatorStrings;
 namespace VectorExtensions = ::Util::ExtensionMethods::VectorExtensions;
 using Engine::Vector3;
+using Fighter = BattleController::Fighter;
 
 static constexpr float RunDuration = 0.5f;
 
 Engine::Routine BattleController::MoveToAttackPosition(Fighter self, Fighter opponent, Ability ability) {
     ClosePlayerPanels();
     co_await RunTo(self, _battlePositionController->GetFrontalAttackPosition(self, opponent, ability->GetAttackPositionOffset()));
+}
+
+static Vector3 StandingPlace(const Fighter& fighter, Vector3 anchor) {
+    const auto puppet = fighter->PuppetController();
+    return anchor + Vector3(0, puppet ? puppet->GetBattleColliderBottomOffset(&fighter->Owner()) : 0, 0);
+}
+
+static void LookFrom(const Fighter& fighter, Engine::Vector2 way) {
+    fighter->StateMachine()->SetState<Battle::BattleIdleLookState>(StateDataPool<LookDirectionStateData>::Get()->SetData(way), true);
 }
 
 Engine::Routine BattleController::MoveBackToBattlePosition(Fighter self, Fighter opponent) {
@@ -47,10 +57,6 @@ Engine::Routine BattleController::MoveBackToBattlePosition(Fighter self, Fighter
     co_await turn->YieldInstruction();
     if (self) co_await RunTo(self, place);
     if (self) LookFrom(self, way);
-}
-
-void BattleController::LookFrom(const Fighter& fighter, Engine::Vector2 way) {
-    fighter->StateMachine()->SetState<Battle::BattleIdleLookState>(StateDataPool<LookDirectionStateData>::Get()->SetData(way), true);
 }
 
 Engine::Routine BattleController::RunTo(Fighter self, Vector3 place) {
@@ -84,11 +90,6 @@ void BattleController::MakeContestantsFaceEachOther() {
         const auto direction = VectorExtensions::GetLookDirection(other->Owner().Position() - fighter->Owner().Position());
         fighter->SetLookDirection(::Character::LookDirectionExtensionMethods::ForceSouth(direction));
     }
-}
-
-Vector3 BattleController::StandingPlace(const Fighter& fighter, Vector3 anchor) {
-    const auto puppet = fighter->PuppetController();
-    return anchor + Vector3(0, puppet ? puppet->GetBattleColliderBottomOffset(&fighter->Owner()) : 0, 0);
 }
 
 void BattleController::RunToAnchor(const Fighter& fighter, float duration) {

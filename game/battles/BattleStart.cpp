@@ -100,6 +100,12 @@ void BattleController::GetOpponentsToQueueForEnemyFight(Engine::Ref<Enemy> enemy
     if (opponents.size() >= MaxOpponents) opponents.resize(MaxOpponents - 1);
 }
 
+static std::string Describe(const Fighter& fighter) {
+    const auto npc = RefCast<NPC>(fighter);
+    return Engine::Format(
+        "Name:{0} GO:{1} ID:{2}", fighter->Name(), fighter->Owner().Name(), npc ? Engine::EnumName(npc->NpcID()) : "None");
+}
+
 void BattleController::QueueOpponent(QueuedOpponent opponent) {
     const Fighter fighter = opponent.Character;
     const bool isKnown = fighter == Opponent || std::ranges::find(DefeatedOpponents, fighter) != DefeatedOpponents.end() ||
@@ -119,12 +125,6 @@ void BattleController::QueueOpponent(QueuedOpponent opponent) {
     // He waits for his turn, not for the end of the fight.
     std::erase(PausedNpcs, npc);
     npc->StateMachine()->SetPaused(true);
-}
-
-std::string BattleController::Describe(const Fighter& fighter) {
-    const auto npc = RefCast<NPC>(fighter);
-    return Engine::Format(
-        "Name:{0} GO:{1} ID:{2}", fighter->Name(), fighter->Owner().Name(), npc ? Engine::EnumName(npc->NpcID()) : "None");
 }
 
 std::string BattleController::EnemyTypeForAnalytics(const Fighter& opponent) {
@@ -229,7 +229,7 @@ void BattleController::ShowDialogueBox(bool isShown) {
     else if (talks->IsDialogueRunning()) GameInput::RegisterPriorityController(talks);
 }
 
-void BattleController::PrepareFighter(const Fighter& fighter) {
+static void PrepareFighter(const Fighter& fighter) {
     fighter->SetCharacterStat(CharacterStat::Focus, 0);
     fighter->SetCharacterStat(CharacterStat::ReservedFocus, 0);
     fighter->ResetBuildUps();

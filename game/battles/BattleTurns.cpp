@@ -6,6 +6,7 @@
 #include "game/battles/BattlePositionController.h"
 #include "game/battles/BattleTurnManager.h"
 #include "game/battles/BattleView.h"
+#include "game/battles/Duel.h"
 #include "game/battles/statuseffects/StunnedStatusEffect.h"
 #include "game/character/CharacterStat.h"
 #include "game/character/Player.h"
@@ -81,7 +82,7 @@ Engine::Routine BattleController::DecisionRoutine(Contestant contestant) {
         co_await ShowStun(fighter == Player);
     }
     if (IsPvp()) {
-        _duelTurn = StartRoutine(Guarded(DecideDuelTurn(fighter, isStunned), "DecideDuelTurn", [this] { SkipTurn(); }));
+        _duelTurn = StartRoutine(Guarded(_duel->DecideTurn(fighter, isStunned), "DecideTurn", [this] { SkipTurn(); }));
     } else if (isStunned) {
         SkipTurn();
     } else if (fighter == Player) {
@@ -171,7 +172,7 @@ Engine::Routine BattleController::PerformTurnEndRoutine(Contestant contestant) {
     if (!AreBattleEndConditionsMet())
         for (const Fighter& fighter : {Fighter(Player), Opponent}) co_await Guarded(TakeUpPosition(fighter), "TakeUpPosition");
     if (_currentActiveMatchMessage) _previousActiveMatchMessage = std::exchange(_currentActiveMatchMessage, nullptr);
-    if (IsPvp()) LogDuelTurn();
+    if (IsPvp()) _duel->LogTurn();
     _battleTurnManager->EndTurn();
 }
 

@@ -1,4 +1,4 @@
-// How a duel is set up from its match, and how the player comes back from it. A fight in the world waits meanwhile.
+// How a duel is set up from its match, and how the player comes back from it. A fight in the world waits meanwhile. Turns: Duel.cpp.
 #include "engine/draw/VirtualCamera.h"
 #include "engine/object/Enum.h"
 #include "engine/object/Format.h"
@@ -6,12 +6,14 @@
 #include "engine/scene/Layers.h"
 #include "game/backend/ActiveMatchComplaint.h"
 #include "game/backend/ActiveMatchMessage.h"
+#include "game/backend/FirebaseWrapper.h"
 #include "game/backend/PVPSeasonData.h"
 #include "game/battles/BattleController.h"
 #include "game/battles/BattlePositionController.h"
 #include "game/battles/BattleRandom.h"
 #include "game/battles/BattleTurnManager.h"
 #include "game/battles/BattleView.h"
+#include "game/battles/Duel.h"
 #include "game/battles/PvpArenaController.h"
 #include "game/battles/behaviours/BattleBehaviour.h"
 #include "game/battles/statuseffects/StatusEffect.h"
@@ -44,7 +46,7 @@
 namespace Battles {
 
 using ::Audio::MusicManager, ::Audio::SoundEventReferences;
-using ::Backend::ActiveMatchMessage, ::Backend::MatchState;
+using ::Backend::ActiveMatchMessage, ::Backend::FirebaseWrapper, ::Backend::MatchState;
 using ::Character::CharacterStat, ::Character::LookDirection;
 using ::Core::Announce, ::Core::Guarded, ::Core::TryTo;
 using ::Localization::LocalizationHelper;
@@ -84,6 +86,42 @@ void BattleController::StartPvpFight(Match match) {
     StartRoutine(SetUpDuelOrGiveUp());
 }
 
+static Engine::Routine PauseWorld() {
+    const auto world = BattleController::PVEInstance;
+    if (!world) co_return;
+    if (!world->IsBattleActive()) {
+        world->IsPaused = true;
+        co_return;
+    }
+    world->RequestPause();
+    co_await Engine::Until([world] { return !world || !world->IsPausing || world->IsPaused; });
+    if (const auto view = BattleController::View()) {
+        UIManager::Current()->CloseView(view);
+        view->ResetView();
+    }
+}
+
+// The fight there goes on where it stood.
+static void ReturnToWorld() {
+    const auto world = BattleController::PVEInstance;
+    const auto view = BattleController::View();
+    if (world) world->IsPausing = world->IsPaused = false;
+    BattleController::ShowDialogueBox(true);
+    if (!view) return;
+    view->ShowTopLabel(false);
+    if (!world || !world->IsBattleActive()) {
+        UIManager::Current()->CloseView(view);
+        return view->ResetView();
+    }
+    if (const auto vignette = ::Services::Instance->VignetteController)
+        vignette->SetVignetteIntensityOverSeconds(vignette->battleIntensity, 0);
+    UIManager::Current()->OpenView(view);
+    view->Setup(world);
+    if (world->BattlePhase() != ::Battles::BattlePhase::Decision || world->TurnManager()->GetTurnCharacter() != world->Player) return;
+    if (world->TurnManager()->IsComboTurn()) view->ShowComboTurnPanel(true);
+    else view->ShowPlayerTurnPanel(true);
+}
+
 Engine::Routine BattleController::SetUpDuelOrGiveUp() {
     co_await Guarded(SetUpDuel(), "StartPvpFight");
     if (IsBattleActive()) co_return;
@@ -96,21 +134,6 @@ Engine::Routine BattleController::SetUpDuelOrGiveUp() {
     if (const auto interface = UIManager::Current()) interface->FadeIn(1);
 }
 
-Engine::Routine BattleController::PauseWorld() {
-    const auto world = PVEInstance;
-    if (!world) co_return;
-    if (!world->IsBattleActive()) {
-        world->IsPaused = true;
-        co_return;
-    }
-    world->RequestPause();
-    co_await Engine::Until([world] { return !world || !world->IsPausing || world->IsPaused; });
-    if (const auto view = View()) {
-        UIManager::Current()->CloseView(view);
-        view->ResetView();
-    }
-}
-
 Engine::Routine BattleController::SetUpDuel() {
     const Match match = _previousActiveMatchMessage;
     const auto interface = UIManager::Current();
@@ -120,7 +143,7 @@ Engine::Routine BattleController::SetUpDuel() {
     for (const auto& duelist : {_pvpPlayer, _pvpOpponent}) duelist->Owner().SetActive(true);
     co_await Engine::NextFrame();
 
-    const bool isPlayerA = match->playerA.uid == LocalUserId();
+    const bool isPlayerA = match->playerA.uid == Duel::LocalUserId();
     const auto player = _pvpPlayer->LoadFromOnlineCharacterDTO((isPlayerA ? match->playerA : match->playerB).onlineCharacterDTO);
     const auto opponent = _pvpOpponent->LoadFromOnlineCharacterDTO((isPlayerA ? match->playerB : match->playerA).onlineCharacterDTO);
     const auto arena = StartRoutine(_pvpArenaController->LoadArenaAsync(match->randomSeed));
@@ -142,7 +165,7 @@ Engine::Routine BattleController::SetUpDuel() {
         interface->FadeIn(0.5f);
     }
     BattleRandom::SetSeed(match->randomSeed);
-    OpponentActsFirst = match->currentTurn != LocalUserId();
+    OpponentActsFirst = match->currentTurn != Duel::LocalUserId();
     SetUpPassives();
     BattleBehavioursToLoad.insert(Behaviours::BattleBehaviourType::PvpMaridsEffects);
     StartFight(_pvpPlayer, _pvpOpponent);
@@ -194,7 +217,7 @@ Engine::Routine BattleController::ShowVersusGraphic() {
         co_return;
     }
     const auto& [a, b] = std::tie(_previousActiveMatchMessage->playerA, _previousActiveMatchMessage->playerB);
-    const bool isPlayerA = a.uid == LocalUserId();
+    const bool isPlayerA = a.uid == Duel::LocalUserId();
     const auto rank = [](const ::Backend::ActiveMatchPlayer& side) { return ::Util::Formulas::GetSeasonRank(side.rating); };
     const auto picture = view->DOVersusGraphic(
         Player->ShownName(), Player->Level(), rank(isPlayerA ? a : b), opponent->Name(), opponent->Level(), rank(isPlayerA ? b : a));
@@ -203,10 +226,40 @@ Engine::Routine BattleController::ShowVersusGraphic() {
     co_await picture;
 }
 
+// --- what comes and goes meanwhile ---
+
+void BattleController::QueueActiveMatchMessage(Match match) {
+    if (match && _previousActiveMatchMessage && match->id == _previousActiveMatchMessage->id)
+        _activeMatchMessages.push_back(std::move(match));
+}
+
+void BattleController::TakeTurnInActivePvpMatch(const std::vector<std::string>& actions) {
+    if (!_previousActiveMatchMessage) return;
+    _takenTurn = true;
+    _duel->SendTurn(actions);
+    ClosePlayerPanels();
+}
+
+void BattleController::ForfeitActivePvpMatch() {
+    _takenTurn = _hasGivenUp = true;
+    if (const auto backend = FirebaseWrapper::Instance) backend->ForfeitActiveMatch(BattleID(), {}, {});
+    ClosePlayerPanels();
+}
+
+void BattleController::WinActivePvpMatch() {
+    if (const auto backend = FirebaseWrapper::Instance) backend->WinActiveMatch(BattleID(), {}, {});
+    ClosePlayerPanels();
+}
+
+void BattleController::ComplainAboutActiveMatch(::Backend::ActiveMatchComplaint complaint) {
+    if (const auto backend = FirebaseWrapper::Instance) backend->ComplainAboutActiveMatch(BattleID(), complaint, {}, {});
+    ClosePlayerPanels();
+}
+
 // --- the end ---
 
 void BattleController::ReportCancelledMatch() {
-    const auto [a, b] = MatchSides();
+    const auto [a, b] = _duel->Sides();
     const auto describe = [](const char* side, const Fighter& fighter) {
         std::string effects;
         for (const auto& effect : fighter->StatusEffects())
@@ -267,27 +320,6 @@ void BattleController::LeaveArena() {
     Instance = PVEInstance;
 }
 
-// The fight there goes on where it stood.
-void BattleController::ReturnToWorld() {
-    const auto world = PVEInstance;
-    const auto view = View();
-    if (world) world->IsPausing = world->IsPaused = false;
-    ShowDialogueBox(true);
-    if (!view) return;
-    view->ShowTopLabel(false);
-    if (!world || !world->IsBattleActive()) {
-        UIManager::Current()->CloseView(view);
-        return view->ResetView();
-    }
-    if (const auto vignette = ::Services::Instance->VignetteController)
-        vignette->SetVignetteIntensityOverSeconds(vignette->battleIntensity, 0);
-    UIManager::Current()->OpenView(view);
-    view->Setup(world);
-    if (world->_battlePhase != ::Battles::BattlePhase::Decision || world->TurnManager()->GetTurnCharacter() != world->Player) return;
-    if (world->TurnManager()->IsComboTurn()) view->ShowComboTurnPanel(true);
-    else view->ShowPlayerTurnPanel(true);
-}
-
 // Whatever fails on the way, he comes home.
 Engine::Routine BattleController::EndPVPFightRoutine() {
     const auto interface = UIManager::Current();
@@ -295,9 +327,9 @@ Engine::Routine BattleController::EndPVPFightRoutine() {
     Player->RemoveListenerOnCharacterStatChanged(
         CharacterStat::Health, Engine::Bind<&BattleController::OnPlayerCharacterStatChanged>(this));
     WatchOpponent(false);
-    if (!IsMatchCompleted()) co_await AwaitMatchResult();
+    if (!_duel->IsCompleted()) co_await _duel->AwaitResult();
     const std::string winner = _previousActiveMatchMessage ? _previousActiveMatchMessage->winner : "";
-    PlayerWon = !winner.empty() && winner == LocalUserId();
+    PlayerWon = !winner.empty() && winner == Duel::LocalUserId();
     OpponentWon = !winner.empty() && !PlayerWon;
     if (const auto vignette = ::Services::Instance->VignetteController) vignette->SetVignetteIntensityToPlayerArea(1);
     TryTo("ShowDuelOutcome", [this] { ShowDuelOutcome(); });
