@@ -2,15 +2,16 @@
 #include "tests/server/WireTest.h"
 
 #include <netinet/in.h>
+#include <sanitizer/allocator_interface.h>
 #include <sys/resource.h>
 #include <sys/socket.h>
 #include <unistd.h>
 
 #include <chrono>
 
-class HostilePlayerTests : public WireTest {
+class HostilePlayerTests : public WireTest, public testing::WithParamInterface<Store> {
 protected:
-    HostilePlayerTests() : Villain(Join()) { Villain.Call("clientInitChatAndPVP", Character); }
+    HostilePlayerTests() : WireTest(GetParam()), Villain(Join()) { Villain.Call("clientInitChatAndPVP", Character); }
 
     static Value Json(const char* key, std::string text) { return Map({{key, std::move(text)}}); }
     static Value With(const char* field, const std::string& value) {
@@ -39,20 +40,55 @@ protected:
         EXPECT_TRUE(duel.First.Succeeds("forfeitActiveMatch", Map({{"matchID", duel.Id}})));
         EXPECT_EQ(duel.Second.Number("rating"), 99);
     }
-    // How many seconds their day takes.
-    double DayOfOthers() {
-        const auto begin = std::chrono::steady_clock::now();
+    // And what do they notice? While he is at it, two others duel, open a board and hear each other in the chat. Once he has left, the town's memory
+    // is as it was.
+    template <class Attack>
+    void ExpectThatOthersNoticeNothing(const Attack& attack) {
+        attack();  // what is set aside once and for all
+        const std::size_t before = LeastMemory();
+        std::atomic<bool> isOver = false;
+        std::thread others([&] {
+            do {
+                PlayBesideHim();
+                std::this_thread::sleep_for(std::chrono::milliseconds(500));
+            } while (!isOver);
+        });
+        attack();
+        isOver = true;
+        others.join();
+        EXPECT_LT(LeastMemory(before), before + Noise);
         ExpectThatOthersPlayOn();
-        return std::chrono::duration<double>(std::chrono::steady_clock::now() - begin).count();
     }
-    // Nor do they wait much longer than usual, on whatever machine.
-    void ExpectThatOthersNoticeNothing(double usualDay) { EXPECT_LT(DayOfOthers(), 5 * usualDay + 10); }
+    void PlayBesideHim() {
+        Ears ears;
+        const auto wire =
+            std::make_shared<CloudWire>(AddressOf(_port), [&](int, const DocumentSnapshot& snapshot) { ears.Hear(snapshot); });
+        const Player ann = Join(), bob = WireTest::Join(wire);
+        const Duel duel = Fight(ann, bob);
+        EXPECT_TRUE(duel.First.Succeeds("forfeitActiveMatch", Map({{"matchID", duel.Id}})));
+        EXPECT_TRUE(ann.Succeeds("getSeasonalLeaderboard"));
+        now += 1;
+        wire->Watch(1, bob.Session.Token, Chat());
+        bob.User();
+        Say(ann, "evening");
+        EXPECT_EQ(ears.HeardAfter("evening"), "evening ");
+    }
+    // What the process uses, once all who have left are gone.
+    static constexpr std::size_t Noise = 5'000'000;
+    static std::size_t LeastMemory(std::size_t enough = 0) {
+        std::size_t least = SIZE_MAX;
+        for (int looks = 0; looks < 100 && least > enough + Noise; ++looks) {
+            std::this_thread::sleep_for(std::chrono::milliseconds(enough ? 20 : 5));
+            least = std::min(least, __sanitizer_get_current_allocated_bytes());
+        }
+        return least;
+    }
 
     Player Villain;
     std::string _match;
 };
 
-TEST_F(HostilePlayerTests, WhatGamesCouldNotReadIsRefused) {
+TEST_P(HostilePlayerTests, WhatGamesCouldNotReadIsRefused) {
     const auto duel = Fight(Villain, Join());
     _match = duel.Id;
     const std::string deep = std::string(40, '[') + std::string(40, ']');
@@ -74,6 +110,8 @@ TEST_F(HostilePlayerTests, WhatGamesCouldNotReadIsRefused) {
         {"addChatMessage", Map({{"channel", "global"}, {"message", "\u00a0\u3000\u200b \n"}})},
         {"addChatMessage", Map({{"channel", "global"}, {"message", "Hi"}, {"clientid", std::string(37, 'c')}})},
         {"challengeFriendlyMatch", Map({{"opponentId", "nobody"}})},
+        {"getClientBootstrapData", Json("clientVersion", std::string(2000, '1'))},
+        {"getClientBootstrapData", Json("clientVersion", std::string(300'000, '1'))},
     };
     for (const auto& [function, payload] : lies) {
         EXPECT_FALSE(Villain.Succeeds(function, payload)) << function << " " << payload.ToJson().substr(0, 100);
@@ -90,7 +128,7 @@ TEST_F(HostilePlayerTests, WhatGamesCouldNotReadIsRefused) {
     ExpectThatOthersPlayOn();
 }
 
-TEST_F(HostilePlayerTests, RowsThatAStrangerWroteHarmNobody) {
+TEST_P(HostilePlayerTests, RowsThatAStrangerWroteHarmNobody) {
     const Player& me = Villain;
     const std::string id = me.Session.UserId;
     const std::pair<const char*, Value> rows[] = {{"Users", Map({})}, {"Users", Map({{"displayName", 7}, {"rating", "best"}})},
@@ -105,7 +143,7 @@ TEST_F(HostilePlayerTests, RowsThatAStrangerWroteHarmNobody) {
     }
 }
 
-TEST_F(HostilePlayerTests, NobodyIsFlooded) {
+TEST_P(HostilePlayerTests, NobodyIsFlooded) {
     const Player ann = Join();
     ann.Call("clientInitChatAndPVP", Character);
     const Value her = Map({{"opponentId", ann.Session.UserId}});
@@ -119,7 +157,7 @@ TEST_F(HostilePlayerTests, NobodyIsFlooded) {
     EXPECT_TRUE(Villain.Succeeds("challengeFriendlyMatch", her));
 }
 
-TEST_F(HostilePlayerTests, WhoEndsEachDuelAsItBeginsKeepsNobodyFromOthers) {
+TEST_P(HostilePlayerTests, WhoEndsEachDuelAsItBeginsKeepsNobodyFromOthers) {
     for (const char* end : {"complainAboutActiveMatch", "forfeitActiveMatch"}) {
         const Player ann = Join(), bob = Join();
         const auto hasVillain = [&](const Value& match) {
@@ -140,7 +178,7 @@ TEST_F(HostilePlayerTests, WhoEndsEachDuelAsItBeginsKeepsNobodyFromOthers) {
     }
 }
 
-TEST_F(HostilePlayerTests, OnlyGamesOfOneVersionMeet) {
+TEST_P(HostilePlayerTests, OnlyGamesOfOneVersionMeet) {
     const auto character = [](const char* version) { return Json("characterDataJson", "{\"Version\":\"" + std::string(version) + "\"}"); };
     const Player old = Join(), young = Join(), second = Join();
     old.Call("requestPVPMatch", character("1.4"));
@@ -154,7 +192,7 @@ TEST_F(HostilePlayerTests, OnlyGamesOfOneVersionMeet) {
         old.Refusal("challengeFriendlyMatch", Map({{"opponentId", young.Session.UserId}})), "This player has another version of the game.");
 }
 
-TEST_F(HostilePlayerTests, AWrongClockSilencesNobody) {
+TEST_P(HostilePlayerTests, AWrongClockSilencesNobody) {
     const auto say = [&] { return Villain.Succeeds("addChatMessage", Map({{"channel", "global"}, {"message", "one\ntwo"}})); };
     now += Day;
     for (int i = 0; i < 5; ++i) EXPECT_TRUE(say());
@@ -163,6 +201,8 @@ TEST_F(HostilePlayerTests, AWrongClockSilencesNobody) {
     const Value recent = Villain.Call("getRecentMessages", Map({{"channel", "global"}}));
     EXPECT_EQ(*recent.Find("messages")->AsList()->front().Find("message")->Text(), "one two");
 }
+
+INSTANTIATE_TEST_SUITE_P(In, HostilePlayerTests, testing::ValuesIn(Stores), &NameOf);
 
 // --- what is no game at all ---
 
@@ -228,8 +268,7 @@ static std::string Frame(const std::string& text, std::uint64_t length = 0) {
     return frame + std::string(4, '\0') + text;
 }
 
-TEST_F(HostilePlayerTests, GarbageEndsItsOwnConnectionOnly) {
-    const double usualDay = DayOfOthers();
+TEST_P(HostilePlayerTests, GarbageEndsItsOwnConnectionOnly) {
     const std::string garbage[] = {std::string(100'000, '\xee'), "POST /calls HTTP/1.1\r\nContent-Length: 5\r\n\r\nhello",
         "\x16\x03\x01 a TLS greeting", "GET /" + std::string(100'000, 'a'), Greeting + std::string(100, '\xff'), Greeting + Frame("hello"),
         Greeting + Frame("{}"), Greeting + Frame("[[[[[[[[[["), Greeting + Frame(std::string(100'000, '[')),
@@ -243,58 +282,87 @@ TEST_F(HostilePlayerTests, GarbageEndsItsOwnConnectionOnly) {
                 }() +
                 "]}"),
         Greeting + Frame("the first of a billion", 1'000'000'000), Greeting + Frame("more than there are", ~0ull >> 1)};
-    for (const std::string& words : garbage) {
-        Stranger stranger(_port);
-        stranger.Say(words);
-        EXPECT_TRUE(stranger.IsSentAway()) << words.substr(0, 200);
-    }
+    ExpectThatOthersNoticeNothing([&] {
+        for (const std::string& words : garbage) {
+            Stranger stranger(_port);
+            stranger.Say(words);
+            EXPECT_TRUE(stranger.IsSentAway()) << words.substr(0, 200);
+        }
+    });
     Stranger polite(_port);
     polite.Say(Greeting + Frame(R"({"call":1,"function":"getServerTime"})"));
     EXPECT_TRUE(polite.Hears("timestamp")) << "the same way, but what a game would say";
-    ExpectThatOthersNoticeNothing(usualDay);
 }
 
-TEST_F(HostilePlayerTests, NobodyNoticesACrowdThatSaysNothing) {
-    const double usualDay = DayOfOthers();
+TEST_P(HostilePlayerTests, NobodyNoticesACrowdThatSaysNothing) {
     rlimit files{};
     getrlimit(RLIMIT_NOFILE, &files);
     files.rlim_cur = files.rlim_max;
     setrlimit(RLIMIT_NOFILE, &files);
     const std::size_t count = std::min<std::size_t>(5000, files.rlim_max / 2 - 200);
-    std::vector<Stranger> crowd;
-    for (std::size_t i = 0; i < count; ++i) {
-        crowd.emplace_back(_port);
-        if (i % 2 == 0) crowd.back().Say(Greeting.substr(0, i % Greeting.size()));
-    }
-    ExpectThatOthersNoticeNothing(usualDay);
+    ExpectThatOthersNoticeNothing([&] {
+        std::vector<Stranger> crowd;
+        for (std::size_t i = 0; i < count; ++i) {
+            crowd.emplace_back(_port);
+            if (i % 2 == 0) crowd.back().Say(Greeting.substr(0, i % Greeting.size()));
+        }
+        ExpectThatOthersPlayOn();
+    });
 }
 
-TEST_F(HostilePlayerTests, WhoAsksAndNeverListensIsSentAway) {
-    const double usualDay = DayOfOthers();
+TEST_P(HostilePlayerTests, WhoAsksAndNeverListensIsSentAway) {
     const std::string backup = R"({"guid":"g","story":")" + std::string(2'000'000, 'x') + "\"}";
-    std::string questions;  // in the name of several guests, since each of them may ask only so much
-    for (int guest = 0; guest < 6; ++guest) {
-        const Player player = Join();
-        EXPECT_TRUE(player.Succeeds("saveCharacterBackupFunction", Map({{"characterData", backup}})));
-        for (int call = 1; call <= 5; ++call)
-            questions += Frame(Map({{"call", call}, {"token", player.Session.Token}, {"function", "getCharacterBackupFunction"},
-                                       {"payload", Map({{"guid", "g"}})}})
-                    .ToJson());
-    }
-    Stranger stranger(_port);
-    bool isHeard = stranger.Say(Greeting + questions);
-    for (int tries = 0; tries < 1200 && isHeard; ++tries) {
-        std::this_thread::sleep_for(std::chrono::milliseconds(50));
-        isHeard = stranger.Say(Frame(R"({"endWatch":1})"));
-    }
-    EXPECT_FALSE(isHeard);
-    ExpectThatOthersNoticeNothing(usualDay);
+    ExpectThatOthersNoticeNothing([&] {
+        std::string questions;  // in the name of several guests, since each of them may ask only so much
+        for (int guest = 0; guest < 6; ++guest) {
+            const Player player = Join();
+            EXPECT_TRUE(player.Succeeds("saveCharacterBackupFunction", Map({{"characterData", backup}})));
+            for (int call = 1; call <= 5; ++call)
+                questions += Frame(Map({{"call", call}, {"token", player.Session.Token}, {"function", "getCharacterBackupFunction"},
+                                           {"payload", Map({{"guid", "g"}})}})
+                        .ToJson());
+        }
+        Stranger stranger(_port);
+        bool isHeard = stranger.Say(Greeting + questions);
+        for (int tries = 0; tries < 1200 && isHeard; ++tries) {
+            std::this_thread::sleep_for(std::chrono::milliseconds(50));
+            isHeard = stranger.Say(Frame(R"({"endWatch":1})"));
+        }
+        EXPECT_FALSE(isHeard);
+    });
 }
 
-TEST_F(HostilePlayerTests, WhoAsksWithoutPauseIsTold) {
-    const double usualDay = DayOfOthers();
-    std::string refusal = "no refusal";
-    for (int i = 0; i < 400 && refusal == "no refusal"; ++i) refusal = Villain.Refusal("getUserData");
-    EXPECT_EQ(refusal, "You ask too often. Take a breath.");
-    ExpectThatOthersNoticeNothing(usualDay);
+TEST_P(HostilePlayerTests, WhoAsksWithoutPauseIsTold) {
+    ExpectThatOthersNoticeNothing([&] {
+        const Player loud = Join();
+        std::string refusal = "no refusal";
+        for (int i = 0; i < 400 && refusal == "no refusal"; ++i) refusal = loud.Refusal("getUserData");
+        EXPECT_EQ(refusal, "You ask too often. Take a breath.");
+    });
+}
+
+TEST_P(HostilePlayerTests, WhoAnnouncesMuchGetsNoMemoryForIt) {
+    constexpr int Many = 50;
+    constexpr std::size_t Announced = 19'900'000;
+    ExpectThatOthersNoticeNothing([&] {
+        const std::size_t before = LeastMemory();
+        std::vector<Stranger> crowd;
+        for (int i = 0; i < Many; ++i) {
+            crowd.emplace_back(_port);
+            crowd.back().Say(Greeting + Frame("{", Announced));
+        }
+        for (int looks = 0; looks < 30; ++looks) {
+            std::this_thread::sleep_for(std::chrono::milliseconds(10));
+            EXPECT_LT(__sanitizer_get_current_allocated_bytes(), before + Many * Announced / 10);
+        }
+    });
+}
+
+TEST_P(HostilePlayerTests, WhoWatchesWhatNobodyCanSayDeafensNobody) {
+    const std::string query = R"({"collection":"ChatMessages","filters":[[0,"channel","a\u0000b"]],"isDescending":false})";
+    ExpectThatOthersNoticeNothing([&] {
+        Stranger stranger(_port);
+        stranger.Say(Greeting + Frame(R"({"watch":1,"token":")" + Villain.Session.Token + R"(","query":)" + query + "}"));
+        EXPECT_TRUE(stranger.Hears("refused"));
+    });
 }
