@@ -12,6 +12,7 @@
 #include <AL/al.h>
 
 #include <random>
+#include <set>
 
 namespace Engine {
 
@@ -20,10 +21,12 @@ bool Sound::IsStarting = false;
 namespace {
 
 constexpr std::size_t MostVoices = 48;
+constexpr int FramesToReturn = 3;  // a door leads out of one area of a piece and into another
 
 std::vector<std::shared_ptr<Voice>> voices;
 std::vector<std::string> playLog;
 std::vector<unsigned> sourcesToStart, freeSources;
+std::set<std::pair<const SoundEvent*, float>> begunInThisFrame;  // with their delays
 // Its own dice: which recording is heard decides nothing in the game.
 std::minstd_rand dice;
 
@@ -142,6 +145,15 @@ void Voice::Update(float passed) {
     else if (status == AL_STOPPED) sourcesToStart.push_back(_source);  // a long frame had let the stream run dry
 }
 
+void Voice::FadeOut() {
+    if (_fadeSpeed < 0) return;
+    if (!_isPlaying || _event->FadeOutTime() <= 0) return Release();
+    _fadeSpeed = -1 / _event->FadeOutTime();
+    _fadesSince = Time::FrameNumber();
+}
+
+void Voice::FadeInAgain() { _fadeSpeed = -_fadeSpeed; }
+
 void Voice::Rest() {
     _silentStart = Engine::Time::UnscaledNow() - Time() / _pitch;
     _isResting = true;
@@ -186,10 +198,35 @@ Voice* Sound::FindFree(bool isLoop) {
     return quietest;
 }
 
+bool Sound::GoesOnAgain(const Asset<SoundEvent>& event, const SoundParameters& parameters) {
+    bool goesOn = false;
+    for (const auto& voice : voices) {
+        if (voice->_event != event || voice->_place || voice->_fadeSpeed >= 0) continue;
+        if (Time::FrameNumber() - voice->_fadesSince > FramesToReturn) continue;
+        voice->_parameters = parameters;
+        voice->FadeInAgain();
+        goesOn = true;
+    }
+    return goesOn;
+}
+
+bool Sound::Silences(const SoundEvent& event) {
+    std::vector<Voice*> lesser;
+    for (const auto& voice : voices) {
+        if (!voice->IsAssigned() || voice->_event->Importance() == 0 || voice->_fadeSpeed < 0) continue;
+        if (voice->_event->Importance() >= event.Importance()) return false;
+        lesser.push_back(voice.get());
+    }
+    for (Voice* const voice : lesser) voice->FadeOut();
+    return true;
+}
+
 void Sound::Start(
     const Asset<SoundEvent>& event, const SoundParameters& parameters, float delay, Ref<Object> follows, std::optional<Vector3> place) {
     if (!event || (IsStarting && !GoesOn(*event))) return;
     playLog.push_back("play " + event->Key() + (follows ? " at " + follows->Name() : std::string()));
+    if (!follows && !place && (GoesOn(*event) ? GoesOnAgain(event, parameters) : !begunInThisFrame.emplace(event.Get(), delay).second)) return;
+    if (event->Importance() > 0 && !Silences(*event)) return;
     for (const SoundContainer& container : event->Containers()) {
         if (container.Clips.empty() || std::any_of(container.Clips.begin(), container.Clips.end(), [](const auto& clip) { return !clip; }))
             continue;
@@ -235,8 +272,7 @@ void Sound::StopAt(const Asset<SoundEvent>& event, Ref<Object> source) {
     playLog.push_back("stop " + event->Key());
     for (const auto& voice : voices) {
         if (voice->_event != event || (source ? voice->_follows != source : voice->_place.has_value())) continue;
-        if (!voice->_isPlaying || event->FadeOutTime() <= 0) voice->Release();
-        else voice->_fadeSpeed = -1 / event->FadeOutTime();
+        voice->FadeOut();
     }
 }
 
@@ -260,6 +296,7 @@ void Sound::Update() {
     for (const auto& voice : voices)
         if (voice->IsAssigned()) voice->Update(passed);
     StartSources();
+    begunInThisFrame.clear();
     // Nobody but tests reads the log.
     if (Options().Screen != Display::None) playLog.clear();
 }
@@ -276,6 +313,7 @@ void Sound::Uninstall() {
     freeSources.clear();
     voices.clear();
     playLog.clear();
+    begunInThisFrame.clear();
     IsStarting = false;
     AudioMixer::Reset();
     AudioOutput::Uninstall();

@@ -23,6 +23,8 @@ private:
 
     void Assign(const Asset<SoundEvent>& event, const SoundContainer& container, const SoundParameters& parameters);
     void Update(float passed);
+    void FadeOut();
+    void FadeInAgain();
     void Release();
     // Too far away to be heard, a loop needs nothing but the clock, and goes on from there when the ear comes nearer.
     void Rest();
@@ -37,6 +39,7 @@ private:
     Ref<Object> _follows;
     bool _isFollowing = false;
     float _delay = 0, _pitch = 1, _fade = 1, _fadeSpeed = 0;
+    int _fadesSince = 0;  // the frame in which it was stopped
     float _loudness = 1;
     bool _isPlaying = false, _isResting = false, _isTooFar = false;
     double _silentStart = 0;  // without a loudspeaker the clock tells where a sound is
@@ -44,7 +47,8 @@ private:
     std::shared_ptr<SoundStream> _stream;  // of a long recording
 };
 
-// Makes sound events heard. Empty events and missing ones are ignored.
+// Makes sound events heard. Empty events and missing ones are ignored. What belongs to no place begins once a frame, however often it
+// is asked for; and a loop that is stopped and wanted again at once goes on.
 class Sound {
 public:
     static void Play(const Asset<SoundEvent>& event, const SoundParameters& parameters = {}, float delay = 0);
@@ -75,6 +79,9 @@ public:
 private:
     // With all voices busy, a loop takes the place of the quietest single sound; others only of one that nobody hears.
     static Voice* FindFree(bool isLoop);
+    static bool GoesOnAgain(const Asset<SoundEvent>& event, const SoundParameters& parameters);
+    // Fades out whatever is less important; false when something at least as important is heard.
+    static bool Silences(const SoundEvent& event);
     static void Start(
         const Asset<SoundEvent>& event, const SoundParameters& parameters, float delay, Ref<Object> follows, std::optional<Vector3> place);
     static void StartSources();

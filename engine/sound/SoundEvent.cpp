@@ -21,6 +21,7 @@ REFLECT(Engine::SoundEvent, Engine::AssetObject)
     FIELD_AS(_fadeOutTime, "FadeOutTime")
     FIELD_AS(_nearDistance, "NearDistance")
     FIELD_AS(_farDistance, "FarDistance")
+    FIELD_AS(_importance, "Importance")
 END
 
 namespace Engine {

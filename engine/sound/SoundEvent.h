@@ -31,6 +31,8 @@ public:
     // In the world: full volume up to the first distance, silence from the second on.
     float NearDistance() const { return _nearDistance; }
     float FarDistance() const { return _farDistance; }
+    // Of all events that have one, only the most important is heard at a time: a greeting doesn't play into a triumph. 0: plays with all.
+    int Importance() const { return _importance; }
     // Of its longest recording, in seconds.
     float Length() const;
 
@@ -40,6 +42,7 @@ private:
     float _volume = 1;
     float _fadeInTime = 0, _fadeOutTime = 0;
     float _nearDistance = 6, _farDistance = 22;
+    int _importance = 0;
 
     REFLECTED
 };

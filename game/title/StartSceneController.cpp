@@ -195,7 +195,10 @@ Engine::Routine StartSceneController::StartUpRoutine() {
     FadeInTitle();
     GlobalCanvas::Instance->FadeIn(0.5f);
     GlobalCanvas::Instance->FadeOutLoadingScreen(0.5f, 0.01f);
-    if (const auto music = ::Audio::MusicManager::Instance) music->PlayMusic(_music, _musicPriority);
+    if (const auto music = ::Audio::MusicManager::Instance) {
+        music->TransitionToIdleLayer(0);  // whoever left from below the gate, or from a fight, brings their levels along
+        music->PlayMusic(_music, _musicPriority);
+    }
     StartRoutine(CloudAlertRoutine());
     StartRoutine(InfoPopupRoutine());
     startButton->SetInteractable(true);

@@ -56,6 +56,57 @@ TEST_F(SoundTests, SoundsEndByThemselvesAndLoopsWhenTold) {
         Sound::TakeLog(), (std::vector<std::string>{"play sounds/bell", "play sounds/bell", "play sounds/river", "stop sounds/river"}));
 }
 
+TEST_F(SoundTests, ManyAtOnceAreHeardAsOne) {
+    const auto bell = LoadAsset<SoundEvent>("sounds/bell");
+    for (int i = 0; i < 10; ++i) Sound::Play(bell);
+    for (int i = 0; i < 10; ++i) Sound::PlayAt(bell, Vector3(static_cast<float>(i), 0, 0));
+    EXPECT_EQ(Playing(), 1 + 10) << "ten bells in ten places are ten";
+    Frames(1);
+    Sound::Play(bell);
+    EXPECT_EQ(Playing(), 1 + 10 + 1) << "a later one is another one";
+}
+
+TEST_F(SoundTests, MusicThatIsWantedAgainAtOnceGoesOn) {
+    const auto river = LoadAsset<SoundEvent>("sounds/river");
+    Sound::Play(river);
+    Seconds(0.5);
+    Sound::Stop(river);
+    Frames(2);
+    Sound::Play(river);
+    Seconds(0.3);
+    EXPECT_EQ(Playing(), 2);
+    EXPECT_NEAR(Sound::Voices()[0]->Time(), 0.84f, 0.05f);
+    EXPECT_EQ(Sound::Voices()[0]->Loudness(), 1);
+
+    Sound::Stop(river);
+    Seconds(0.3);
+    Sound::Play(river);
+    EXPECT_EQ(Playing(), 4) << "the old one is nearly gone, so it begins anew";
+}
+
+TEST_F(SoundTests, OfAllTriumphsTheGreatestIsHeard) {
+    for (const char* rank : {"1", "2", "3"})
+        AddContent(std::string("sounds/triumph") + rank + ".yaml",
+            std::string("type: SoundEvent\nFadeOutTime: 0.2\nImportance: ") + rank + "\nContainers: [{Clips: [sounds/recording]}]\n");
+    const auto heard = [] {
+        std::string ranks;
+        for (const auto& voice : Sound::Voices())
+            if (voice->IsPlaying() && Sound::IsPlaying(voice->Event())) ranks += voice->Event()->Name().back();
+        return ranks;
+    };
+    Sound::Play("sounds/bell");
+    Sound::Play("sounds/triumph2");
+    Sound::Play("sounds/triumph1");
+    EXPECT_EQ(heard(), "l2") << "a bell rings through all of them";
+    Seconds(0.1);
+    Sound::Play("sounds/triumph3");
+    Sound::Play("sounds/triumph2");
+    EXPECT_EQ(heard(), "l3");
+    Seconds(1.1);
+    Sound::Play("sounds/triumph1");
+    EXPECT_EQ(heard(), "1");
+}
+
 TEST_F(SoundTests, ASoundFollowsItsObjectAndStartsWhereItIsTold) {
     const auto river = LoadAsset<SoundEvent>("sounds/river");
     const auto water = Object::Create("Water");
