@@ -4,6 +4,7 @@
 #include "engine/object/Reflect.h"
 #include "engine/object/Scene.h"
 #include "engine/text/Localization.h"
+#include "engine/ui/Button.h"
 #include "engine/ui/CanvasGroup.h"
 #include "engine/ui/Selectable.h"
 #include "engine/ui/UiEvents.h"
@@ -12,6 +13,7 @@
 #include "game/dialogue/CustomOptionsListView.h"
 #include "game/dialogue/GameDialogueRunner.h"
 #include "game/input/GameInput.h"
+#include "game/util/UiExtensions.h"
 
 REFLECT(ControllerSupport::DialogueInputController, Engine::Component)
     OPERATION(OnOptionsPresented)
@@ -65,8 +67,13 @@ void DialogueInputController::HighlightOption(int index) {
         Engine::UiEvents::Select(&_activeOptions[static_cast<std::size_t>(index)]->Owner());
 }
 
+// As a tap does it, so that it also sounds.
+static void Press(const Engine::Ref<Engine::OptionView>& option) {
+    ::Util::ExtensionMethods::InteractableExtensionMethods::Click(option->Get<Engine::Button>());
+}
+
 void DialogueInputController::SelectOptionAtIndex(int index) {
-    if (index >= 0 && index < static_cast<int>(_activeOptions.size())) _activeOptions[static_cast<std::size_t>(index)]->Choose();
+    if (index >= 0 && index < static_cast<int>(_activeOptions.size())) Press(_activeOptions[static_cast<std::size_t>(index)]);
 }
 
 void DialogueInputController::NavigateOptions(int direction) {
@@ -91,7 +98,7 @@ void DialogueInputController::HandleOptionsInput() {
             return Engine::Localization::GetFor("en", ::Localization::LocalizationHelper::DialogueTable, option->TextId()) == "Leave";
         };
         const auto leave = std::find_if(_activeOptions.begin(), _activeOptions.end(), leaves);
-        if (leave != _activeOptions.end()) return (*leave)->Choose();
+        if (leave != _activeOptions.end()) return Press(*leave);
     }
     for (std::size_t i = 0; i < std::min(_selectOptionActions.size(), _activeOptions.size()); ++i)
         if (_selectOptionActions[i] && _selectOptionActions[i]->WasPressed()) return SelectOptionAtIndex(static_cast<int>(i));

@@ -3,6 +3,7 @@
 #include "engine/object/Reflect.h"
 #include "engine/object/Time.h"
 #include "engine/ui/Button.h"
+#include "game/core/audio/SoundEventReferences.h"
 #include "game/dialogue/GameDialogueRunner.h"
 #include "game/dungeons/DungeonManager.h"
 #include "game/economy/CraftingPanel.h"
@@ -24,6 +25,7 @@ END
 
 namespace ControllerSupport {
 
+using ::Audio::SoundEventReferences;
 using ::UI::Tutorials::TutorialBase;
 using enum ::UI::Tutorials::TutorialID;
 
@@ -35,6 +37,13 @@ static bool IsShown(const Engine::Ref<T>& part) {
 }
 
 static bool WasPressed(const Engine::Shared<Engine::InputAction>& action) { return action && action->WasPressed(); }
+
+// Keys and pads sound like the button that they stand for.
+static bool Clicks(const Engine::Shared<Engine::InputAction>& action) {
+    if (!WasPressed(action)) return false;
+    SoundEventReferences::PlaySound("Click");
+    return true;
+}
 
 void WorldInputController::OnStarted() {
     Component::OnStarted();
@@ -62,10 +71,15 @@ bool WorldInputController::IsHeard() const {
 
 static void OpenMenuOn(const Engine::Shared<Engine::InputAction>& action, void (::CharacterView::*chooseTab)()) {
     const auto interface = Interface();
-    const auto menu = interface && WasPressed(action) ? interface->AccessView<::CharacterView>() : nullptr;
+    const auto menu = interface && Clicks(action) ? interface->AccessView<::CharacterView>() : nullptr;
     if (!menu) return;
     (menu.Get()->*chooseTab)();
     interface->OpenView(menu);
+}
+
+static void OpenLevelUpOn(const Engine::Shared<Engine::InputAction>& action) {
+    const auto interface = Interface();
+    if (interface && interface->HUD->IsLevelUpAvailable() && Clicks(action)) interface->HUD->TryOpenLevelUp();
 }
 
 void WorldInputController::OnFrame() {
@@ -84,16 +98,16 @@ void WorldInputController::OnFrame() {
 
     const auto interface = Interface();
     if (_zoomAction) ::UI::SettingsView::ZoomCamera(*_zoomAction);
-    if (WasPressed(_interactAction) && !interface->InteractableActions().empty()) interface->InteractPressed();
-    if (WasPressed(_openMapAction)) interface->HUD->TryOpenMap();
+    if (!interface->InteractableActions().empty() && Clicks(_interactAction)) interface->InteractPressed();
+    if (Clicks(_openMapAction)) interface->HUD->TryOpenMap();
     OpenMenuOn(_menuAction, &::CharacterView::OpenInventoryTab);
     OpenMenuOn(_openCharacterAction, &::CharacterView::OpenCharacterTab);
     OpenMenuOn(_openSettingsAction, &::CharacterView::OpenSettingsTab);
     OpenMenuOn(_openQuestsAction, &::CharacterView::OpenQuestsTab);
     OpenMenuOn(_openSkillsAction, &::CharacterView::OpenSkillsTab);
-    if (WasPressed(_openLevelUpPopupAction)) interface->HUD->TryOpenLevelUp();
-    if (WasPressed(_openShopAction) && IsShown(interface->HUD->IapShopButton())) interface->OpenView<::UI::IapShopView>();
-    if (WasPressed(_showBarrelAdAction) && IsShown(interface->HUD->BarrelAdButton())) interface->HUD->TryShowBarrelAd();
+    OpenLevelUpOn(_openLevelUpPopupAction);
+    if (IsShown(interface->HUD->IapShopButton()) && Clicks(_openShopAction)) interface->OpenView<::UI::IapShopView>();
+    if (IsShown(interface->HUD->BarrelAdButton()) && Clicks(_showBarrelAdAction)) interface->HUD->TryShowBarrelAd();
 }
 
 // The first of these steps that is on the screen opens its one shortcut.
@@ -104,9 +118,8 @@ void WorldInputController::RunTutorialShortcut(bool hasToggledChat) {
     else if (TutorialBase::IsShowingAny({CraftingStep1, CraftingStep2, CraftingStep3})) RunCraftingShortcut();
     else if (TutorialBase::IsShowingAny({OnlineStep1, OnlineStep2})) {
         if (!hasToggledChat) RunChatShortcut();
-    } else if (TutorialBase::IsShowingAny({LevelUpStep1, LevelUpStep2}) && interface && WasPressed(_openLevelUpPopupAction))
-        interface->HUD->TryOpenLevelUp();
-    else if (TutorialBase::IsShowingAny({OpenMapTutorialStep1}) && interface && WasPressed(_openMapAction)) interface->HUD->TryOpenMap();
+    } else if (TutorialBase::IsShowingAny({LevelUpStep1, LevelUpStep2})) OpenLevelUpOn(_openLevelUpPopupAction);
+    else if (TutorialBase::IsShowingAny({OpenMapTutorialStep1}) && interface && Clicks(_openMapAction)) interface->HUD->TryOpenMap();
 }
 
 bool WorldInputController::RunChatShortcut() {
@@ -114,6 +127,7 @@ bool WorldInputController::RunChatShortcut() {
     if (!WasPressed(_toggleChatAction) || !interface || !IsShown(interface->HUD) || !interface->ChatView) return false;
     const auto crafting = interface->HUD->CraftingPanel();
     if ((crafting && crafting->IsOpen()) || IsShown(interface->CompareItemPopup)) return false;
+    SoundEventReferences::PlaySound(interface->ChatView->IsInUse() ? "Back" : "Click");
     interface->ChatView->Toggle();
     return true;
 }
@@ -125,7 +139,10 @@ bool WorldInputController::RunCraftingShortcut() {
     if (WasPressed(_toggleCraftingAction) && ::UI::Crafting::CraftingPanel::IsCraftingUnlocked()) {
         const bool mustStayOpen = panel->IsOpen() && TutorialBase::IsShowingAny({CraftingStep2});
         const bool mustStayClosed = !panel->IsOpen() && interface->ChatView && interface->ChatView->IsInUse();
-        if (!mustStayOpen && !mustStayClosed) panel->Toggle();
+        if (!mustStayOpen && !mustStayClosed) {
+            SoundEventReferences::PlaySound("Page");
+            panel->Toggle();
+        }
     }
     return panel->IsOpen();
 }

@@ -17,6 +17,7 @@
 #include "game/character/statemachine/StateMachine.h"
 #include "game/core/HelperMethods.h"
 #include "game/core/Services.h"
+#include "game/core/audio/SoundEventReferences.h"
 #include "game/core/save/SaveDataDTO.h"
 #include "game/core/save/SaveManager.h"
 #include "game/core/signals/ScreenSignals.h"
@@ -213,6 +214,7 @@ void MapManager::OnMapClick(float x, float y) {
         std::any_of(hits->begin(), hits->end(), [this](const auto& hit) { return hit->Owner().IsBelow(*_playerCustomMarker); });
     if (isMarker) RemovePlayerCustomMarker();
     else SetPlayerCustomMarker({x, y});
+    ::Audio::SoundEventReferences::PlaySound(isMarker ? "Back" : "Click");
 }
 
 void MapManager::SetPlayerCustomMarker(Vector2 map) {

@@ -30,3 +30,16 @@ TEST_F(EscapeTests, ClosesWhatIsOpenAndIsHeard) {
     VisitPopups(look);
     EXPECT_GT(closed, 25);
 }
+
+TEST_F(EscapeTests, KeysOpenPagesAsLoudAsTheirButtons) {
+    BeginAt(12);
+    for (const Key key : {Key::I, Key::J, Key::K, Key::M, Key::P}) {
+        Sound::TakeLog();
+        Press(key);
+        Seconds(0.6);
+        ASSERT_TRUE(Interface().HasOpenView());
+        EXPECT_EQ(std::ranges::count(Sound::TakeLog(), "play sounds/Click"), 1);
+        while (Interface().HasOpenView()) Interface().CloseTopView();
+        Seconds(0.6);
+    }
+}
