@@ -33,7 +33,7 @@ import sys
 import tempfile
 from pathlib import Path
 
-VERSION = "2"       # a new one renders everything anew
+VERSION = "3"       # a new one renders everything anew
 RATE = 44100
 ORCHESTRA = "/usr/share/sounds/sf3/MuseScore_General_Lite.sf3"
 NOISE_SEAM = 1.5    # seconds in which the end of a looping noise passes into its beginning
@@ -143,8 +143,8 @@ def render_recipe(sound, take, target, folder):
     if (heard := loudness(levelled, NOISES[1])) < NOISES[0] - TOO_SOFT:
         raise RuntimeError(f"{sound['at']}: {sound['name']} is {NOISES[0] - heard:.0f} dB softer than others: it wants a longer body, or higher tones")
     if not sound["loop"]:
-        # Down to silence, and no click at the end.
-        return run("sox", levelled, "-C", 5, target, "reverse", "silence", 1, 0.01, "0.1%", "fade", 0.008, "reverse")
+        # Some waves begin at their peak, and echoes would be cut off: up from silence and down to it, without a click.
+        return run("sox", levelled, "-C", 5, target, "fade", 0.002, "reverse", "silence", 1, 0.01, "0.1%", "fade", 0.008, "reverse")
     mixed = levelled
     # Noises add up by their power.
     length = float(run("soxi", "-D", mixed).split()[-1])

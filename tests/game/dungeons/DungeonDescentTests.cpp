@@ -132,7 +132,7 @@ TEST_F(DungeonDescentTests, TenDepthsCanBePlayed) {
         if (depth == 7) KillAndContinue(saved);
         Engine::Sound::TakeLog();
         ClearRoom();
-        const auto isStep = [](const std::string& sound) { return sound.starts_with("play sounds/StepStone"); };
+        const auto isStep = [](const std::string& sound) { return sound.starts_with("play sounds/OwnStepStone"); };
         if (depth < 10) EXPECT_TRUE(std::ranges::any_of(Engine::Sound::TakeLog(), isStep)) << "one hears him walk";
         if (Room().ExitDoor->Chest()) UseAt(Room().ExitDoor->Chest()->Owner().Position());
         if (depth == 5) {
