@@ -11,6 +11,7 @@ public:
     void SetMinWidth(float width) { Set(_minWidth, width); }
     float MinHeight() const { return _minHeight; }
     void SetMinHeight(float height) { Set(_minHeight, height); }
+    float PreferredWidth() const { return _preferredWidth; }
     void SetPreferredWidth(float width) { Set(_preferredWidth, width); }
     float PreferredHeight() const { return _preferredHeight; }
     void SetPreferredHeight(float height) { Set(_preferredHeight, height); }

@@ -14,6 +14,7 @@
 REFLECT(UI::Util::PlacedUpright, Engine::UiComponent)
     FIELD(_anchoredPosition)
     FIELD(_sizeDelta)
+    FIELD(_preferredWidth)
     FIELD(_preferredHeight)
     FIELD(_cellSize)
     FIELD(_spacing)
@@ -37,6 +38,7 @@ void PlacedUpright::OnCreated() {
     if (_anchoredPosition) _usual.Position = rect.AnchoredPosition();
     if (_sizeDelta) _usual.Size = _usualSize;
     const auto element = Get<Engine::LayoutElement>();
+    if (_preferredWidth) _usual.PreferredWidth = element->PreferredWidth();
     if (_preferredHeight) _usual.PreferredHeight = element->PreferredHeight();
     if (element) _usualLeast = {element->MinWidth(), element->MinHeight()};
     if (_cellSize) _usual.CellSize = Get<Engine::GridLayoutGroup>()->CellSize();
@@ -54,6 +56,12 @@ void PlacedUpright::OnEnabled() {
     Adjust();
 }
 
+// What stands around it is drawn larger or smaller.
+void PlacedUpright::OnContextChanged() {
+    UiComponent::OnContextChanged();
+    if (IsActiveAndEnabled()) Adjust();
+}
+
 // In units of its own, however large it is drawn by what stands around it. While a popup unfolds that isn't its real size yet.
 Vector2 PlacedUpright::LeastSize() const {
     const float scale = std::max(Owner().WorldScale().X, Context().PixelsPerUnit * 0.75f);
@@ -62,10 +70,11 @@ Vector2 PlacedUpright::LeastSize() const {
 
 void PlacedUpright::Adjust() {
     const bool isUpright = IsUpright();
-    const Place place = isUpright ? Place{_anchoredPosition, _sizeDelta, _preferredHeight, _cellSize, _spacing, _fontSize} : _usual;
+    const Place place = isUpright ? Place{_anchoredPosition, _sizeDelta, _preferredWidth, _preferredHeight, _cellSize, _spacing, _fontSize} : _usual;
     auto& rect = Rectangle();
     if (place.Position) rect.SetAnchoredPosition(*place.Position);
     if (place.Size) rect.SetSizeDelta(*place.Size);
+    if (place.PreferredWidth) Get<Engine::LayoutElement>()->SetPreferredWidth(*place.PreferredWidth);
     if (place.PreferredHeight) Get<Engine::LayoutElement>()->SetPreferredHeight(*place.PreferredHeight);
     if (place.CellSize) Get<Engine::GridLayoutGroup>()->SetCellSize(*place.CellSize);
     if (place.Spacing) Get<Engine::LinearLayoutGroup>()->SetSpacing(*place.Spacing);

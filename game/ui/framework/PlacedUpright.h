@@ -19,11 +19,12 @@ class PlacedUpright : public Engine::UiComponent {
 protected:
     void OnCreated() override;
     void OnEnabled() override;
+    void OnContextChanged() override;
 
 private:
     struct Place {
         std::optional<Engine::Vector2> Position, Size;
-        std::optional<float> PreferredHeight;
+        std::optional<float> PreferredWidth, PreferredHeight;
         std::optional<Engine::Vector2> CellSize;
         std::optional<float> Spacing, FontSize;
     };
@@ -33,7 +34,7 @@ private:
     Engine::Vector2 LeastSize() const;
 
     std::optional<Engine::Vector2> _anchoredPosition, _sizeDelta;
-    std::optional<float> _preferredHeight;     // of the LayoutElement beside it
+    std::optional<float> _preferredWidth, _preferredHeight;  // of the LayoutElement beside it
     std::optional<Engine::Vector2> _cellSize;  // of the GridLayoutGroup beside it
     std::optional<float> _spacing;             // of the row or column beside it
     std::optional<float> _fontSize;            // of the text beside it, or the largest one if it shrinks

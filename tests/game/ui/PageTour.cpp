@@ -77,6 +77,10 @@ void PageTour::VisitPages(const Look& look) {
                 click(page->ChildByName("Panels/Facts/Pages/" + std::string(part)));
                 look(tab + " " + part, page);
             }
+        if (tab == "Skills") {
+            click(page->ChildByName("Panels/Trees/Physical Tree/Ambush"));
+            look(tab + " Ambush", page);
+        }
         if (tab == "Relics") {
             click(page->ChildByName("Panels/Shelf/Kinds/Hair"));
             click(page->ChildByName("Panels/Shelf/Colors/Beard"));
