@@ -1,7 +1,9 @@
-// A crowd in one town: how long it takes until what one player writes in the chat has reached the others. All of it happens on this machine:
-// the town is a process of its own, and each process of players has 500 games. `town_crowd 2000 postgresql://...` measures only so many games,
-// in a town that keeps its data there.
+// A crowd in one town: how long it takes until what one player writes in the chat has reached the others, and how long those wait who play. All of
+// it happens on this machine: the town is a process of its own, and each process of players has 500 games. Only so many games are measured with
+// `town_crowd 2000`; `full` is a town that 100,000 have been in, `villains` live beside the players, `postgresql://...` keeps the town's data.
+#include "bench/crowd/Villains.h"
 #include "engine/cloud/CloudWire.h"
+#include "server/Users.h"
 #include "town/Host.h"
 #include "town/PostgresDatabase.h"
 
@@ -30,28 +32,66 @@ constexpr int GamesOfProcess = 500;
 // Of one player, on average. All listen to the same channel: of 2,000 who write once in five minutes come seven lines a second.
 constexpr auto BetweenMessages = seconds(300), BetweenCalls = seconds(10);
 constexpr auto ToSettle = seconds(5), Measured = seconds(15);
+// Some of each process play, chat and open a board all the time.
+constexpr std::size_t Busy = 10;
+constexpr auto BetweenDeeds = milliseconds(600);
+constexpr int AccountsOfFullTown = 100'000;
+
+struct Situation {
+    int Games = 0;
+    bool IsFull = false, HasVillains = false;
+    std::string Store;
+};
 
 // The same for all processes of a machine.
 std::int64_t MicrosecondsNow() { return std::chrono::duration_cast<std::chrono::microseconds>(Clock::now().time_since_epoch()).count(); }
 
 // --- the town ---
 
-void LiveAsTown(const std::string& folder, const std::string& store, int tellPort) {
+// As if so many had played there.
+void Fill(const CloudBackend::Settings& settings) {
+    CloudBackend backend(settings);
+    backend.Call("", "getClientBootstrapData", Value::MapOf({{"clientVersion", "1.0"}}));  // the season begins
+    CloudDatabase& data = backend.Data();
+    data.Change([&] {
+        for (int i = 0; i < AccountsOfFullTown; ++i) {
+            const std::string id = "player" + std::to_string(i), name = "Wanderer" + std::to_string(i);
+            Value user = Server::Users::NewRecord(id, name, backend.Now());
+            user["rating"] = i % 200;
+            user["totalWins"] = i % 300;
+            data.Set("Accounts", id, Value::MapOf({{"uid", id}, {"email", ""}, {"createdAt", backend.Now()}}));
+            data.Set("Users", id, user);
+            data.Set("Names", name, Value::MapOf({{"uid", id}}));
+            data.Set("Characters", id, Value::MapOf({{"Name", "Hero"}, {"Level", 7}}));
+        }
+    });
+}
+
+void LiveAsTown(const std::string& folder, const Situation& situation, int tellPort) {
     sigset_t end;
     sigemptyset(&end);
     sigaddset(&end, SIGTERM);
     pthread_sigmask(SIG_BLOCK, &end, nullptr);
     Town::Host::Settings settings{{folder, {"content"}, nullptr}};
-    if (!store.empty()) settings.Data.OpenData = [store] { return std::make_unique<Town::PostgresDatabase>(store); };
+    if (const auto& store = situation.Store; !store.empty())
+        settings.Data.OpenData = [store] { return std::make_unique<Town::PostgresDatabase>(store); };
+    if (situation.IsFull) Fill(settings.Data);
     Town::Host host(settings);
     const std::uint16_t port = host.Port();
     if (write(tellPort, &port, sizeof port) != sizeof port) std::abort();
     int signal = 0;
     sigwait(&end, &signal);
-    std::printf("    The town: %s\n", host.Report().c_str());
+    rusage used{};
+    getrusage(RUSAGE_SELF, &used);
+    std::printf("    The town: %s It took up to %ld MB.\n", host.Report().c_str(), used.ru_maxrss / 1000);
 }
 
 // --- the players ---
+
+struct Times {
+    // Of each message and listener, and of each answer to those who play; in microseconds.
+    std::vector<std::int32_t> Heard, Answered;
+};
 
 class Crowd {
 public:
@@ -66,7 +106,8 @@ public:
         const auto oneOf = [&]() -> Game& { return *_games[random() % _games.size()]; };
         const auto pause = [&](auto between) { return std::chrono::microseconds(between) / GamesOfProcess; };
         const auto begin = Clock::now(), end = begin + ToSettle + Measured;
-        auto nextMessage = begin, nextCall = begin;
+        auto nextMessage = begin, nextCall = begin, nextDeed = begin;
+        std::size_t deed = 0;
         for (auto now = begin; now < end; now = Clock::now()) {
             _isMeasuring = now > begin + ToSettle;
             if (now >= nextMessage) {
@@ -77,12 +118,16 @@ public:
                 Ask(oneOf(), "getUserData", {});
                 nextCall += pause(BetweenCalls);
             }
-            std::this_thread::sleep_until(std::min(nextMessage, nextCall));
+            if (now >= nextDeed) {
+                Play(*_games[deed % Busy], deed / Busy);
+                ++deed;
+                nextDeed += std::chrono::microseconds(BetweenDeeds) / Busy;
+            }
+            std::this_thread::sleep_until(std::min({nextMessage, nextCall, nextDeed}));
         }
         _isMeasuring = false;
     }
-    // Of each message and listener, in microseconds.
-    std::vector<std::int32_t> Times() {
+    Times TakeTimes() {
         _games.clear();
         return std::move(_times);
     }
@@ -101,6 +146,16 @@ private:
     static void Ask(Game& game, const char* function, Value payload) {
         game.Wire.Call({game.Token, function, std::move(payload)}, [](const CloudResult<Value>&) {});
     }
+    void Play(Game& game, std::size_t deed) {
+        static const std::pair<const char*, Value> Deeds[] = {{"requestPVPMatch", Value::MapOf({{"characterDataJson", "{}"}})},
+            {"getSeasonalLeaderboard", {}}, {"getUserData", {}},
+            {"addChatMessage", Value::MapOf({{"channel", "inn"}, {"message", "Hello"}})}};
+        const auto& [function, payload] = Deeds[deed % std::size(Deeds)];
+        game.Wire.Call({game.Token, function, payload}, [this, begin = MicrosecondsNow()](const CloudResult<Value>& result) {
+            const auto time = static_cast<std::int32_t>(MicrosecondsNow() - begin);
+            if (_isMeasuring) _times.Answered.push_back(result.IsDone() ? time : INT32_MAX);
+        });
+    }
     // As a game does whose player opens the chat and the duels.
     static void Come(Game& game) {
         const Value session = Ask(game.Wire, {"", "signInAnonymously", {}});
@@ -118,22 +173,27 @@ private:
     void Hear(const DocumentSnapshot& snapshot) {
         const std::int64_t now = MicrosecondsNow();
         for (const auto& change : snapshot.Changes)
-            if (change.Change == DocumentChange::Kind::Added && _isMeasuring)
-                _times.push_back(static_cast<std::int32_t>(now - std::atoll(TextOf(change.Document, "message").c_str())));
+            if (change.Change == DocumentChange::Kind::Added && _isMeasuring && std::atoll(TextOf(change.Document, "message").c_str()) != 0)
+                _times.Heard.push_back(static_cast<std::int32_t>(now - std::atoll(TextOf(change.Document, "message").c_str())));
     }
 
     std::atomic<bool> _isMeasuring = false;
-    std::vector<std::int32_t> _times;
+    Times _times;
     std::vector<std::unique_ptr<Game>> _games;
 };
+
+void Write(const std::string& path, const std::vector<std::int32_t>& times) {
+    std::FILE* const file = std::fopen(path.c_str(), "wb");
+    std::fwrite(times.data(), sizeof times[0], times.size(), file);
+    std::fclose(file);
+}
 
 void LiveAsPlayers(std::uint16_t port, const std::string& results) {
     Crowd crowd(port);
     crowd.Live();
-    const auto times = crowd.Times();
-    std::FILE* const file = std::fopen(results.c_str(), "wb");
-    std::fwrite(times.data(), sizeof times[0], times.size(), file);
-    std::fclose(file);
+    const Times times = crowd.TakeTimes();
+    Write(results + ".heard", times.Heard);
+    Write(results + ".answered", times.Answered);
 }
 
 // --- both ---
@@ -149,37 +209,59 @@ pid_t Begin(Life live) {
     _exit(0);
 }
 
-void Measure(int games, const std::string& store = {}) {
+// In milliseconds, from the least to the most.
+class Results {
+public:
+    void Add(const std::string& path) {
+        std::vector<std::int32_t> some(std::filesystem::file_size(path) / sizeof(std::int32_t));
+        std::FILE* const file = std::fopen(path.c_str(), "rb");
+        if (std::fread(some.data(), sizeof some[0], some.size(), file) != some.size()) std::abort();
+        std::fclose(file);
+        _times.insert(_times.end(), some.begin(), some.end());
+        std::ranges::sort(_times);
+    }
+    double After(double part) const {
+        return _times.empty() ? 0.0 : _times[static_cast<std::size_t>(static_cast<double>(_times.size() - 1) * part)] / 1000.0;
+    }
+    std::size_t Count() const { return _times.size(); }
+
+private:
+    std::vector<std::int32_t> _times;
+};
+
+void Measure(const Situation& situation) {
     const auto folder = std::filesystem::temp_directory_path() / ("lodestar-crowd-" + std::to_string(getpid()));
     std::filesystem::create_directories(folder);
     int ports[2];
     if (pipe(ports) != 0) std::abort();
-    const pid_t town = Begin([&] { LiveAsTown((folder / "town").string(), store, ports[1]); });
+    const pid_t town = Begin([&] { LiveAsTown((folder / "town").string(), situation, ports[1]); });
     std::uint16_t port = 0;
     if (read(ports[0], &port, sizeof port) != sizeof port) std::abort();
     std::vector<pid_t> players;
-    const auto resultsOf = [&](std::size_t process) { return (folder / std::to_string(process)).string(); };
-    for (std::size_t i = 0; i < static_cast<std::size_t>(games / GamesOfProcess); ++i)
-        players.push_back(Begin([&] { LiveAsPlayers(port, resultsOf(i)); }));
+    const int processes = situation.Games / GamesOfProcess;
+    const auto resultsOf = [&](int process) { return (folder / std::to_string(process)).string(); };
+    for (int i = 0; i < processes; ++i) players.push_back(Begin([&] { LiveAsPlayers(port, resultsOf(i)); }));
+    const pid_t villains = situation.HasVillains ? Begin([&] { LiveAsVillains(port); }) : 0;
     for (const pid_t process : players) waitpid(process, nullptr, 0);
-    kill(town, SIGTERM);
-    waitpid(town, nullptr, 0);
+    const auto end = [](pid_t process, int signal) {
+        kill(process, signal);
+        waitpid(process, nullptr, 0);
+    };
+    if (villains) end(villains, SIGKILL);
+    end(town, SIGTERM);
 
-    std::vector<std::int32_t> times;
-    for (std::size_t i = 0; i < players.size(); ++i) {
-        std::vector<std::int32_t> some(std::filesystem::file_size(resultsOf(i)) / sizeof(std::int32_t));
-        std::FILE* const file = std::fopen(resultsOf(i).c_str(), "rb");
-        if (std::fread(some.data(), sizeof some[0], some.size(), file) != some.size()) std::abort();
-        std::fclose(file);
-        times.insert(times.end(), some.begin(), some.end());
+    Results heard, answered;
+    for (int i = 0; i < processes; ++i) {
+        heard.Add(resultsOf(i) + ".heard");
+        answered.Add(resultsOf(i) + ".answered");
     }
     std::filesystem::remove_all(folder);
-    std::ranges::sort(times);
-    const auto after = [&](double part) {
-        return times.empty() ? 0.0 : times[static_cast<std::size_t>(static_cast<double>(times.size() - 1) * part)] / 1000.0;
-    };
-    std::printf("%d games: what one writes reaches another in %.1f ms (median), %.1f ms (99 %%); heard %zu times\n", games, after(0.5),
-        after(0.99), times.size());
+    std::printf("%d games%s%s: what one writes reaches another in %.1f ms (median), %.1f ms (99 %%); heard %zu times\n", situation.Games,
+        situation.IsFull ? " in a full town" : "", situation.HasVillains ? " beside villains" : "", heard.After(0.5), heard.After(0.99),
+        heard.Count());
+    std::printf(
+        "    Who plays, chats and opens a board is answered in %.1f ms (median), %.1f ms (99 %%), %.1f ms at most; asked %zu times\n",
+        answered.After(0.5), answered.After(0.99), answered.After(1), answered.Count());
 }
 
 }
@@ -189,7 +271,12 @@ int main(int count, char** arguments) {
     getrlimit(RLIMIT_NOFILE, &files);
     files.rlim_cur = files.rlim_max;
     setrlimit(RLIMIT_NOFILE, &files);
-    if (count > 1) Measure(std::atoi(arguments[1]), count > 2 ? arguments[2] : "");
-    else
-        for (const int games : {500, 1000, 2000}) Measure(games);
+    Situation asked;
+    for (const std::string& word : std::vector<std::string>(arguments + 1, arguments + count))
+        if (word == "full") asked.IsFull = true;
+        else if (word == "villains") asked.HasVillains = true;
+        else if (word.starts_with("postgresql:")) asked.Store = word;
+        else asked.Games = std::atoi(word.c_str());
+    if (asked.Games > 0) return Measure(asked), EXIT_SUCCESS;
+    for (const Situation& situation : {Situation{500}, {1000}, {2000}, {1000, true}, {1000, true, true}}) Measure(situation);
 }

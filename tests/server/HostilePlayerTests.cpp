@@ -1,11 +1,9 @@
 // One player tells the town everything that it must not believe, and sends what no game would. All others play on.
+#include "tests/server/Stranger.h"
 #include "tests/server/WireTest.h"
 
-#include <netinet/in.h>
 #include <sanitizer/allocator_interface.h>
 #include <sys/resource.h>
-#include <sys/socket.h>
-#include <unistd.h>
 
 #include <chrono>
 
@@ -206,82 +204,22 @@ INSTANTIATE_TEST_SUITE_P(In, HostilePlayerTests, testing::ValuesIn(Stores), &Nam
 
 // --- what is no game at all ---
 
-// A connection that says whatever it is told to.
-class Stranger {
-public:
-    explicit Stranger(std::uint16_t port) : _socket(socket(AF_INET, SOCK_STREAM, 0)) {
-        const sockaddr_in town{AF_INET, htons(port), {htonl(INADDR_LOOPBACK)}, {}};
-        EXPECT_EQ(connect(_socket, reinterpret_cast<const sockaddr*>(&town), sizeof town), 0) << std::strerror(errno);
-    }
-    Stranger(Stranger&& other) noexcept : _socket(std::exchange(other._socket, -1)) {}
-    ~Stranger() {
-        if (_socket >= 0) close(_socket);
-    }
-    // False once the town doesn't listen any more.
-    bool Say(std::string_view bytes) {
-        while (!bytes.empty()) {
-            const ssize_t sent = send(_socket, bytes.data(), bytes.size(), MSG_NOSIGNAL);
-            if (sent <= 0) return false;
-            bytes.remove_prefix(static_cast<std::size_t>(sent));
-        }
-        return true;
-    }
-    bool Hears(const std::string& word) {
-        std::string heard;
-        while (heard.find(word) == std::string::npos)
-            if (!Listen(heard)) return false;
-        return true;
-    }
-    bool IsSentAway() {
-        std::string heard;
-        while (Listen(heard)) {}
-        return !_isLate;
-    }
-
-private:
-    // False when nothing more comes: the town has ended the connection, or says nothing for long.
-    bool Listen(std::string& heard) {
-        const timeval patience{10, 0};
-        setsockopt(_socket, SOL_SOCKET, SO_RCVTIMEO, &patience, sizeof patience);
-        std::array<char, 4096> bytes;
-        const ssize_t count = recv(_socket, bytes.data(), bytes.size(), 0);
-        _isLate = count < 0 && errno == EAGAIN;
-        if (count > 0) heard.append(bytes.data(), static_cast<std::size_t>(count));
-        return count > 0;
-    }
-
-    int _socket;
-    bool _isLate = false;
-};
-
-static const std::string Greeting =
-    "GET / HTTP/1.1\r\nHost: town\r\nUpgrade: websocket\r\nConnection: Upgrade\r\nSec-WebSocket-Key: dGhlIHNhbXBsZSBub25jZQ==\r\n"
-    "Sec-WebSocket-Version: 13\r\n\r\n";
-
-// A text as it goes through a WebSocket, which may say that it is longer than it is.
-static std::string Frame(const std::string& text, std::uint64_t length = 0) {
-    if (length == 0) length = text.size();
-    const int lengthBytes = length < 126 ? 0 : length < 65'536 ? 2 : 8;
-    std::string frame = "\x81";
-    frame += static_cast<char>(0x80 | (lengthBytes == 0 ? length : lengthBytes == 2 ? 126 : 127));
-    for (int byte = lengthBytes - 1; byte >= 0; --byte) frame += static_cast<char>(length >> 8 * byte & 0xff);
-    return frame + std::string(4, '\0') + text;
-}
-
 TEST_P(HostilePlayerTests, GarbageEndsItsOwnConnectionOnly) {
     const std::string garbage[] = {std::string(100'000, '\xee'), "POST /calls HTTP/1.1\r\nContent-Length: 5\r\n\r\nhello",
-        "\x16\x03\x01 a TLS greeting", "GET /" + std::string(100'000, 'a'), Greeting + std::string(100, '\xff'), Greeting + Frame("hello"),
-        Greeting + Frame("{}"), Greeting + Frame("[[[[[[[[[["), Greeting + Frame(std::string(100'000, '[')),
-        Greeting + Frame(R"({"watch":1,"query":{"collection":7}})"),
-        Greeting +
-            Frame("{\"call\":1,\"payload\":[0" +
+        "\x16\x03\x01 a TLS greeting", "GET /" + std::string(100'000, 'a'), Stranger::Greeting + std::string(100, '\xff'),
+        Stranger::Greeting + Stranger::Frame("hello"), Stranger::Greeting + Stranger::Frame("{}"),
+        Stranger::Greeting + Stranger::Frame("[[[[[[[[[["), Stranger::Greeting + Stranger::Frame(std::string(100'000, '[')),
+        Stranger::Greeting + Stranger::Frame(R"({"watch":1,"query":{"collection":7}})"),
+        Stranger::Greeting +
+            Stranger::Frame("{\"call\":1,\"payload\":[0" +
                 [] {
                     std::string zeros;
                     for (int i = 0; i < 100'000; ++i) zeros += ",0";
                     return zeros;
                 }() +
                 "]}"),
-        Greeting + Frame("the first of a billion", 1'000'000'000), Greeting + Frame("more than there are", ~0ull >> 1)};
+        Stranger::Greeting + Stranger::Frame("the first of a billion", 1'000'000'000),
+        Stranger::Greeting + Stranger::Frame("more than there are", ~0ull >> 1)};
     ExpectThatOthersNoticeNothing([&] {
         for (const std::string& words : garbage) {
             Stranger stranger(_port);
@@ -290,8 +228,8 @@ TEST_P(HostilePlayerTests, GarbageEndsItsOwnConnectionOnly) {
         }
     });
     Stranger polite(_port);
-    polite.Say(Greeting + Frame(R"({"call":1,"function":"getServerTime"})"));
-    EXPECT_TRUE(polite.Hears("timestamp")) << "the same way, but what a game would say";
+    polite.Say(Stranger::Greeting + Stranger::Frame(R"({"call":1,"function":"getServerTime"})"));
+    EXPECT_NE(polite.HearUpTo("timestamp"), "") << "the same way, but what a game would say";
 }
 
 TEST_P(HostilePlayerTests, NobodyNoticesACrowdThatSaysNothing) {
@@ -304,7 +242,7 @@ TEST_P(HostilePlayerTests, NobodyNoticesACrowdThatSaysNothing) {
         std::vector<Stranger> crowd;
         for (std::size_t i = 0; i < count; ++i) {
             crowd.emplace_back(_port);
-            if (i % 2 == 0) crowd.back().Say(Greeting.substr(0, i % Greeting.size()));
+            if (i % 2 == 0) crowd.back().Say(Stranger::Greeting.substr(0, i % Stranger::Greeting.size()));
         }
         ExpectThatOthersPlayOn();
     });
@@ -318,15 +256,15 @@ TEST_P(HostilePlayerTests, WhoAsksAndNeverListensIsSentAway) {
             const Player player = Join();
             EXPECT_TRUE(player.Succeeds("saveCharacterBackupFunction", Map({{"characterData", backup}})));
             for (int call = 1; call <= 5; ++call)
-                questions += Frame(Map({{"call", call}, {"token", player.Session.Token}, {"function", "getCharacterBackupFunction"},
-                                           {"payload", Map({{"guid", "g"}})}})
+                questions += Stranger::Frame(Map({{"call", call}, {"token", player.Session.Token},
+                                                     {"function", "getCharacterBackupFunction"}, {"payload", Map({{"guid", "g"}})}})
                         .ToJson());
         }
         Stranger stranger(_port);
-        bool isHeard = stranger.Say(Greeting + questions);
+        bool isHeard = stranger.Say(Stranger::Greeting + questions);
         for (int tries = 0; tries < 1200 && isHeard; ++tries) {
             std::this_thread::sleep_for(std::chrono::milliseconds(50));
-            isHeard = stranger.Say(Frame(R"({"endWatch":1})"));
+            isHeard = stranger.Say(Stranger::Frame(R"({"endWatch":1})"));
         }
         EXPECT_FALSE(isHeard);
     });
@@ -349,7 +287,7 @@ TEST_P(HostilePlayerTests, WhoAnnouncesMuchGetsNoMemoryForIt) {
         std::vector<Stranger> crowd;
         for (int i = 0; i < Many; ++i) {
             crowd.emplace_back(_port);
-            crowd.back().Say(Greeting + Frame("{", Announced));
+            crowd.back().Say(Stranger::Greeting + Stranger::Frame("{", Announced));
         }
         for (int looks = 0; looks < 30; ++looks) {
             std::this_thread::sleep_for(std::chrono::milliseconds(10));
@@ -362,7 +300,8 @@ TEST_P(HostilePlayerTests, WhoWatchesWhatNobodyCanSayDeafensNobody) {
     const std::string query = R"({"collection":"ChatMessages","filters":[[0,"channel","a\u0000b"]],"isDescending":false})";
     ExpectThatOthersNoticeNothing([&] {
         Stranger stranger(_port);
-        stranger.Say(Greeting + Frame(R"({"watch":1,"token":")" + Villain.Session.Token + R"(","query":)" + query + "}"));
-        EXPECT_TRUE(stranger.Hears("refused"));
+        stranger.Say(
+            Stranger::Greeting + Stranger::Frame(R"({"watch":1,"token":")" + Villain.Session.Token + R"(","query":)" + query + "}"));
+        EXPECT_NE(stranger.HearUpTo("refused"), "");
     });
 }

@@ -1,0 +1,72 @@
+#include "tests/server/Stranger.h"
+
+#include <netinet/in.h>
+#include <sys/socket.h>
+#include <unistd.h>
+
+#include <array>
+#include <cerrno>
+#include <system_error>
+#include <utility>
+
+static sockaddr_in Place(std::uint32_t address, std::uint16_t port) {
+    return {AF_INET, htons(port), {htonl((INADDR_LOOPBACK & ~0xffu) + address)}, {}};
+}
+
+Stranger::Stranger(std::uint16_t port, std::uint32_t address) : _socket(socket(AF_INET, SOCK_STREAM, 0)) {
+    const sockaddr_in here = Place(address, 0), town = Place(1, port);
+    if ((address != 1 && bind(_socket, reinterpret_cast<const sockaddr*>(&here), sizeof here) != 0) ||
+        connect(_socket, reinterpret_cast<const sockaddr*>(&town), sizeof town) != 0)
+        throw std::system_error(errno, std::generic_category(), "no connection to the town");
+    const timeval patience{10, 0};
+    setsockopt(_socket, SOL_SOCKET, SO_RCVTIMEO, &patience, sizeof patience);
+}
+
+Stranger::Stranger(Stranger&& other) noexcept : _socket(std::exchange(other._socket, -1)), _isLate(other._isLate) {}
+
+Stranger::~Stranger() {
+    if (_socket >= 0) close(_socket);
+}
+
+bool Stranger::Say(std::string_view bytes) {
+    while (!bytes.empty()) {
+        const ssize_t sent = send(_socket, bytes.data(), bytes.size(), MSG_NOSIGNAL);
+        if (sent <= 0) return false;
+        bytes.remove_prefix(static_cast<std::size_t>(sent));
+    }
+    return true;
+}
+
+std::string Stranger::HearUpTo(const std::string& word) {
+    std::string heard;
+    while (heard.find(word) == std::string::npos)
+        if (!Listen(heard)) return {};
+    return heard;
+}
+
+bool Stranger::IsSentAway() {
+    std::string heard;
+    while (Listen(heard)) {}
+    return !_isLate;
+}
+
+bool Stranger::Listen(std::string& heard) {
+    std::array<char, 4096> bytes;
+    const ssize_t count = recv(_socket, bytes.data(), bytes.size(), 0);
+    _isLate = count < 0 && errno == EAGAIN;
+    if (count > 0) heard.append(bytes.data(), static_cast<std::size_t>(count));
+    return count > 0;
+}
+
+const std::string Stranger::Greeting =
+    "GET / HTTP/1.1\r\nHost: town\r\nUpgrade: websocket\r\nConnection: Upgrade\r\nSec-WebSocket-Key: dGhlIHNhbXBsZSBub25jZQ==\r\n"
+    "Sec-WebSocket-Version: 13\r\n\r\n";
+
+std::string Stranger::Frame(const std::string& text, std::uint64_t length) {
+    if (length == 0) length = text.size();
+    const int lengthBytes = length < 126 ? 0 : length < 65'536 ? 2 : 8;
+    std::string frame = "\x81";
+    frame += static_cast<char>(0x80 | (lengthBytes == 0 ? length : lengthBytes == 2 ? 126 : 127));
+    for (int byte = lengthBytes - 1; byte >= 0; --byte) frame += static_cast<char>(length >> 8 * byte & 0xff);
+    return frame + std::string(4, '\0') + text;
+}

@@ -1,0 +1,29 @@
+#pragma once
+#include <cstdint>
+#include <string>
+#include <string_view>
+
+// A connection to a town on this machine that says whatever it is told to.
+class Stranger {
+public:
+    // The machine has many addresses: 127.0.0.1, 127.0.0.2 and so on. To the town each of them is somebody else.
+    explicit Stranger(std::uint16_t port, std::uint32_t address = 1);
+    Stranger(Stranger&& other) noexcept;
+    ~Stranger();
+
+    // False once the town doesn't listen any more.
+    bool Say(std::string_view bytes);
+    // Empty when the word doesn't come: the town has ended the connection, or says nothing for long.
+    std::string HearUpTo(const std::string& word);
+    bool IsSentAway();
+
+    // What begins a WebSocket, and a text as it goes through one, which may say that it is longer than it is.
+    static const std::string Greeting;
+    static std::string Frame(const std::string& text, std::uint64_t length = 0);
+
+private:
+    bool Listen(std::string& heard);
+
+    int _socket;
+    bool _isLate = false;
+};
