@@ -8,7 +8,6 @@
 #include "engine/ui/UiEvents.h"
 #include "engine/ui/UiText.h"
 #include "game/battles/BattlePlayerComboAbilityPanel.h"
-#include "game/battles/BattleView.h"
 #include "game/character/Player.h"
 #include "game/core/save/SaveDataDTO.h"
 #include "game/core/save/SaveManager.h"
@@ -165,12 +164,12 @@ void BattleAbilitySortingPopup::OnDropped(::Skills::SkillID skill, const BattleA
 // --- with a gamepad ---
 
 void BattleAbilitySortingPopup::OnFrame() {
-    if (const auto view = Owner().FindAbove<BattleView>(); view && !view->HasInput()) return;
+    if (!GameInput::Hears(*this)) return;
     if (GameInput::WasCancelled()) {
         ::Util::ExtensionMethods::InputExtensions::Consume(GameInput::Instance->UICancelAction());
         return Close();
     }
-    if (!GameInput::Instance || !GameInput::IsUsingGamepad()) return _cursor.Leave();
+    if (!GameInput::IsUsingGamepad()) return _cursor.Leave();
     Engine::UiEvents::Select(nullptr);
     const auto highlight = [this](int index) {
         for (int i = 0; i < _sortingDropdown->OptionCount(); ++i) _sortingDropdown->GetOption(i)->SetHighlighted(i == index);

@@ -92,13 +92,12 @@ void BattleSettings::ShowSelection(bool isShown) {
 }
 
 void BattleSettings::OnFrame() {
-    const auto view = Owner().FindAbove<BattleView>();
-    if ((view && !view->HasInput()) || (_sortingPopup && _sortingPopup->Owner().IsActive())) return;
+    if (!GameInput::Hears(*this) || (_sortingPopup && _sortingPopup->Owner().IsActive())) return;
     if (GameInput::WasCancelled()) {
         ::Util::ExtensionMethods::InputExtensions::Consume(GameInput::Instance->UICancelAction());
         return Owner().SetActive(false);
     }
-    if (!GameInput::IsUsingGamepad() || !GameInput::Instance) return;
+    if (!GameInput::IsUsingGamepad()) return;
     Engine::UiEvents::Select(nullptr);
     Navigate();
 }

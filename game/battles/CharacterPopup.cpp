@@ -202,7 +202,7 @@ void CharacterPopup::ClearSelection() {
 }
 
 void CharacterPopup::OnFrame() {
-    if (!GameInput::IsUsingGamepad() || !GameInput::Instance) return;
+    if (!GameInput::Hears(*this) || !GameInput::IsUsingGamepad()) return;
     const float scroll = GameInput::Instance->ScrollInput().Y;
     if (std::abs(scroll) > 0.01f)
         ::Util::ExtensionMethods::ScrollRectExtensions::Scroll(_scrollRect, {0, scroll * _scrollSpeed * Engine::Time::UnscaledDelta()});

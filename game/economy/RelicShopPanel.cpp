@@ -211,7 +211,7 @@ void RelicShopPanel::OnPurchaseRelicShopEntry(Engine::Ref<RelicShopEntry> entry)
 // --- gamepads ---
 
 void RelicShopPanel::OnFrame() {
-    if (!GameInput::Instance || !GameInput::IsUsingGamepad() || !_store || !_store->HasInput()) return;
+    if (!GameInput::Hears(*this) || !GameInput::IsUsingGamepad()) return;
     Engine::UiEvents::Select(nullptr);
     if (InputExtensions::Triggered(GameInput::Instance->SecondaryTabLeftAction())) SwitchToSubTabByIndex(-1);
     else if (InputExtensions::Triggered(GameInput::Instance->SecondaryTabRightAction())) SwitchToSubTabByIndex(1);

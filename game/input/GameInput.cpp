@@ -191,14 +191,19 @@ bool GameInput::IsCurrentPriorityController(const Controller& controller) {
     return controller == cachedPriorityController;
 }
 
-// --- actions ---
-
-static GameInput::Controller PageOf(const Engine::Component& field) {
-    for (const Engine::Object* object = &field.Owner(); object; object = object->Parent().Get())
+static GameInput::Controller PageOf(const Engine::Component& part) {
+    for (const Engine::Object* object = &part.Owner(); object; object = object->Parent().Get())
         for (Engine::Component* component : object->Components())
             if (auto* const page = dynamic_cast<IGameInputPriorityController*>(component); page && page->InputPriority() > 0) return page;
     return nullptr;
 }
+
+bool GameInput::Hears(const Engine::Component& part) {
+    const Controller page = PageOf(part);
+    return Instance && IsCurrentPriorityController(page) && GetCurrentPriorityController() == page;
+}
+
+// --- actions ---
 
 bool GameInput::IsTypingElsewhere() {
     if (IsUsingGamepad()) return false;  // a pad types nothing

@@ -38,6 +38,9 @@ public:
     // Decided once a frame: whoever registers later in it is heard from the next one on.
     static bool IsCurrentPriorityController(const Controller& controller);
     static void RemoveNullPriorityControllers();
+    // For a part of a page, such as a list or a tab, at the start of its frame. Its page is whatever claims input above it; what opens over
+    // that takes his keys and pad away at once.
+    static bool Hears(const Engine::Component& part);
 
     // --- actions ---
     // All of them; none when the game has no list. An action of a panel: InputActions()->FindAction("Shop/Compare").

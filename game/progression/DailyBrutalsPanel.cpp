@@ -14,7 +14,6 @@
 #include "game/economy/PremiumChestPopup.h"
 #include "game/input/GameInput.h"
 #include "game/presentation/UIManager.h"
-#include "game/progression/BrutalsView.h"
 #include "game/progression/DailyBrutalsPanelCard.h"
 #include "game/ui/framework/Highlight.h"
 #include "game/util/FloatExtensions.h"
@@ -309,8 +308,7 @@ void DailyBrutalsPanel::NavigateCards() {
 
 void DailyBrutalsPanel::OnFrame() {
     Component::OnFrame();
-    const auto view = Owner().FindAbove<BrutalsView>();
-    if (!GameInput::Instance || !view || !view->HasInput()) return;
+    if (!GameInput::Hears(*this)) return;
     if (IsDropdownOpen() && GameInput::WasCancelled()) {
         InputExtensions::Consume(GameInput::Instance->UICancelAction());
         return OpenDropdown(false);

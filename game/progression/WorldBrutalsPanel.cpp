@@ -6,7 +6,7 @@
 #include "engine/ui/RectTransform.h"
 #include "engine/ui/ScrollView.h"
 #include "engine/ui/UiText.h"
-#include "game/progression/BrutalsView.h"
+#include "game/input/GameInput.h"
 #include "game/progression/WorldBrutalsPanelCard.h"
 #include "game/ui/framework/UniformTextAutoSize.h"
 #include "game/world/areas/BrutalManager.h"
@@ -104,8 +104,7 @@ void WorldBrutalsPanel::SelectFirstCard() {
 
 void WorldBrutalsPanel::OnFrame() {
     Component::OnFrame();
-    const auto view = Owner().FindAbove<BrutalsView>();
-    if (!view || !view->HasInput()) return;
+    if (!::ControllerSupport::GameInput::Hears(*this)) return;
     if (const auto card = _cursor.Navigate(_cards, _scrollRect)) InspectBrutal(card->WorldBrutal);
 }
 

@@ -82,7 +82,7 @@ void DevNewsPanel::OnDisabled() {
 }
 
 void DevNewsPanel::OnFrame() {
-    if (!ControllerSupport::GameInput::IsCurrentPriorityController({})) return;  // a question lies over it
+    if (!ControllerSupport::GameInput::Hears(*this)) return;
     if (const auto entry = _cursor.Navigate(_entries)) entry->Toggle();
 }
 

@@ -6,10 +6,7 @@
 #include "engine/ui/Slider.h"
 #include "engine/ui/Toggle.h"
 #include "engine/ui/UiEvents.h"
-#include "game/core/Services.h"
 #include "game/input/GameInput.h"
-#include "game/presentation/CharacterView.h"
-#include "game/presentation/UIManager.h"
 #include "game/ui/framework/ConfirmPopup.h"
 #include "game/ui/framework/Highlight.h"
 #include "game/ui/framework/InputPopup.h"
@@ -39,9 +36,7 @@ bool SettingsView::HasDropdownOpen() const {
 }
 
 void SettingsView::OnFrame() {
-    if (!Owner().IsActive() || !GameInput::Instance) return;
-    const auto menu = ::Services::Instance->UIManager()->AccessView<::CharacterView>();
-    if (!menu || !menu->HasInput()) return;
+    if (!GameInput::Hears(*this)) return;
     const bool isUsingGamepad = GameInput::IsUsingGamepad();
     if (isUsingGamepad) Engine::UiEvents::Select(nullptr);
     if (GameInput::WasCancelled() && CloseOpenList()) return;

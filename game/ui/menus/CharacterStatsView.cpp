@@ -24,7 +24,6 @@
 #include "game/items/Item.h"
 #include "game/items/PersistentItem.h"
 #include "game/items/TypeTables.h"
-#include "game/presentation/CharacterView.h"
 #include "game/presentation/UIManager.h"
 #include "game/skills/Skill.h"
 #include "game/skills/SkillRepository.h"
@@ -343,8 +342,7 @@ void CharacterStatsView::ToggleInspectLineage() {
 // --- keys and gamepads ---
 
 void CharacterStatsView::OnFrame() {
-    const auto menu = Services::Instance->UIManager()->AccessView<::CharacterView>();
-    if (!GameInput::Instance || !menu || !menu->HasInput()) return;
+    if (!GameInput::Hears(*this)) return;
     if (HasPopupOpen() && GameInput::WasCancelled()) {
         InputExtensions::Consume(GameInput::Instance->UICancelAction());
         DismissInspectPopup();

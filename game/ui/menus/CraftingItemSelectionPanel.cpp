@@ -7,7 +7,6 @@
 #include "game/input/GameInput.h"
 #include "game/items/PersistentItem.h"
 #include "game/presentation/UIManager.h"
-#include "game/ui/framework/View.h"
 #include "game/ui/menus/BagNavigation.h"
 #include "game/ui/menus/CompareItemPopup.h"
 #include "game/ui/menus/EquipmentSlots.h"
@@ -110,8 +109,7 @@ void CraftingItemSelectionPanel::Navigate() {
 }
 
 void CraftingItemSelectionPanel::OnFrame() {
-    const auto station = Owner().FindAbove<Views::View>();
-    if (!station || !station->HasInput()) return;
+    if (!GameInput::Hears(*this)) return;
     if (GameInput::WasCancelled()) {
         InputExtensions::Consume(GameInput::Instance->UICancelAction());
         if (CloseRequestedAction) CloseRequestedAction();

@@ -2,11 +2,8 @@
 #include "engine/ui/Toggle.h"
 #include "engine/ui/UiEvents.h"
 #include "game/character/Player.h"
-#include "game/core/Services.h"
 #include "game/input/GameInput.h"
 #include "game/items/PersistentItem.h"
-#include "game/presentation/CharacterView.h"
-#include "game/presentation/UIManager.h"
 #include "game/ui/framework/ConfirmPopup.h"
 #include "game/ui/menus/BagNavigation.h"
 #include "game/ui/menus/CompareItemPopup.h"
@@ -85,8 +82,7 @@ bool InventoryView::Takes(const InventoryCell& cell) const { return !_heldItem |
 // --- each frame ---
 
 void InventoryView::OnFrame() {
-    const auto menu = Services::Instance->UIManager()->AccessView<::CharacterView>();
-    const bool isHeard = menu && menu->HasInput();
+    const bool isHeard = GameInput::Hears(*this);
     if (!GameInput::IsUsingGamepad()) {
         if (_selectedCell) ClearControllerSelection();
         // The lesson lets nobody out with empty hands, so keys must do, too.

@@ -10,8 +10,6 @@
 #include "game/core/Services.h"
 #include "game/core/signals/PlayerSignals.h"
 #include "game/input/GameInput.h"
-#include "game/presentation/CharacterView.h"
-#include "game/presentation/UIManager.h"
 #include "game/progression/Quest.h"
 #include "game/progression/QuestManager.h"
 #include "game/ui/framework/Highlight.h"
@@ -168,9 +166,7 @@ void QuestLogView::OnTrackedSideQuestChanged(Engine::Shared<Quest>, Engine::Shar
 
 void QuestLogView::OnFrame() {
     Component::OnFrame();
-    const auto interface = ::UIManager::Current();
-    const auto menu = interface ? interface->AccessView<::CharacterView>() : nullptr;
-    if (!GameInput::Instance || !GameInput::IsUsingGamepad() || !menu || !menu->HasInput()) return;
+    if (!GameInput::Hears(*this) || !GameInput::IsUsingGamepad()) return;
     if (IsShowingCompleted() && InputExtensions::Triggered(GameInput::Instance->SecondaryTabLeftAction())) OpenActive();
     else if (!IsShowingCompleted() && InputExtensions::Triggered(GameInput::Instance->SecondaryTabRightAction())) OpenCompleted();
     const auto rewards = _questLogDetails->GetRewardEntries();

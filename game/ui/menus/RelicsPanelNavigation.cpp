@@ -5,8 +5,6 @@
 #include "engine/ui/Toggle.h"
 #include "game/input/ControllerSelectableState.h"
 #include "game/input/GameInput.h"
-#include "game/presentation/CharacterView.h"
-#include "game/presentation/UIManager.h"
 #include "game/ui/framework/ConfirmPopup.h"
 #include "game/ui/framework/Highlight.h"
 #include "game/ui/framework/ScreenRecords.h"
@@ -163,11 +161,7 @@ void RelicsPanel::NavigatePurchase(int dx) {
 
 void RelicsPanel::OnFrame() {
     Component::OnFrame();
-    const auto interface = ::UIManager::Current();
-    const auto menu = interface ? interface->AccessView<::CharacterView>() : nullptr;
-    if (!GameInput::Instance || !menu || !menu->HasInput() || interface->CompareItemPopup->Owner().IsActive() ||
-        interface->ConfirmPopup->IsShown())
-        return;
+    if (!GameInput::Hears(*this)) return;
     if (GameInput::WasCancelled()) {
         if (HasColorPickerOpen()) return ClosePickers(), ConsumeCancel();
         if (HasPurchaseTransmogPopupOpen()) return DismissPurchaseTransmogPopup(), ConsumeCancel();

@@ -12,7 +12,6 @@
 #include "game/core/LocalizationHelper.h"
 #include "game/core/signals/PlayerSignals.h"
 #include "game/input/GameInput.h"
-#include "game/presentation/CharacterView.h"
 #include "game/skills/Skill.h"
 #include "game/ui/framework/PanelFitter.h"
 #include "game/ui/framework/View.h"
@@ -168,8 +167,7 @@ void SkillsView::Inspect(Engine::Ref<SkillsViewEntry> entry) { _skillsViewInspec
 
 void SkillsView::OnFrame() {
     ShowTreeOrBook();
-    const auto menu = Owner().FindAbove<::CharacterView>();
-    if (!GameInput::Instance || !menu || !menu->HasInput()) return;
+    if (!GameInput::Hears(*this)) return;
     if (_skillsViewInspector->IsOpen() && GameInput::WasCancelled()) {
         InputExtensions::Consume(GameInput::Instance->UICancelAction());
         return _skillsViewInspector->Close();

@@ -19,6 +19,7 @@
 #include "game/core/save/SaveManager.h"
 #include "game/core/signals/PlayerSignals.h"
 #include "game/dungeons/DungeonManager.h"
+#include "game/input/GameInput.h"
 #include "game/items/ResourceType.h"
 #include "game/presentation/UIManager.h"
 #include "game/ui/framework/ConfirmPopup.h"
@@ -365,9 +366,8 @@ void PvpPanel::OpenLeaderboard() { ::UIManager::Current()->Leaderboard->OpenTab(
 
 // --- with a gamepad ---
 
-// Whatever opens over the hub has a higher priority, and then the panel rests.
 void PvpPanel::NavigateWithGamepad() {
-    if (!Hub() || !Hub()->HasInput()) return;
+    if (!::ControllerSupport::GameInput::Hears(*this)) return;
     const std::vector buttons{
         _findMatchButton, _abortSearchButton, _leaderboardButton, _maridEffectsButton, _openChestButton, _seasonStatsButton};
     if (const auto button = _cursor.Navigate(buttons)) button->Click();
