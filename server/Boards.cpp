@@ -1,34 +1,31 @@
+#include "server/Season.h"
 #include "server/Users.h"
 
-#include <algorithm>
 #include <charconv>
 
 namespace Server {
 
 namespace {
 
-constexpr std::size_t LongestBoard = 100;
+constexpr int LongestBoard = 100;
 // Further than anybody gets. A record that nobody can beat would lead its board for ever.
 constexpr std::int64_t DeepestDepth = 1000, MostReincarnations = 100'000;
 
-enum class Best { Lowest, Highest };
-
-// Nobody stands on a board of records with none.
-Value Board(const Request& request, const char* key, Best best) {
-    auto users = Users::All(request);
-    if (best == Best::Highest) std::erase_if(users, [&](const Value& user) { return IntegerOf(user, key) <= 0; });
-    std::stable_sort(users.begin(), users.end(), [&](const Value& a, const Value& b) {
-        return best == Best::Lowest ? IntegerOf(a, key) < IntegerOf(b, key) : IntegerOf(a, key) > IntegerOf(b, key);
-    });
-    if (users.size() > LongestBoard) users.resize(LongestBoard);
+Value Board(const Request& request, std::vector<Value> users) {
     return Value::MapOf({{"leaderboard", Value::List(std::move(users))}, {"currentUser", Users::Caller(request)}});
 }
+// The highest lead. Nobody stands here without any.
+Value Records(const Request& request, const char* record) {
+    auto users = Users::First(request, LongestBoard, record, true);
+    std::erase_if(users, [&](const Value& user) { return IntegerOf(user, record) <= 0; });
+    return Board(request, std::move(users));
+}
 
-Value Seasonal(const Request& request) { return Board(request, "rating", Best::Lowest); }
-Value AllTime(const Request& request) { return Board(request, "totalWins", Best::Highest); }
-Value Clans(const Request& request) { return Value::MapOf({{"leaderboard", Value::List()}, {"currentUser", Users::Caller(request)}}); }
-Value ReincarnateEnemy(const Request& request) { return Board(request, "reincarnateEnemyRecord", Best::Highest); }
-Value DungeonRecords(const Request& request) { return Board(request, "ClearedDepth", Best::Highest); }
+Value Seasonal(const Request& request) { return Board(request, Users::First(request, LongestBoard, Season::Place, false)); }
+Value AllTime(const Request& request) { return Records(request, "totalWins"); }
+Value Clans(const Request& request) { return Board(request, {}); }
+Value ReincarnateEnemy(const Request& request) { return Records(request, "reincarnateEnemyRecord"); }
+Value DungeonRecords(const Request& request) { return Records(request, "ClearedDepth"); }
 
 Value Raise(const Request& request, const char* key, std::int64_t record, std::int64_t highest) {
     if (record < 0 || record > highest) throw Refusal("Nobody gets that far.");
@@ -57,6 +54,8 @@ Value UpdateDungeonRecord(const Request& request) {
 const Functions functions{{"getSeasonalLeaderboard", &Seasonal}, {"getAllTimeLeaderboard", &AllTime}, {"getClansLeaderboard", &Clans},
     {"getReincarnateEnemyLeaderboard", &ReincarnateEnemy}, {"getDungeonRecordLeaderboard", &DungeonRecords},
     {"updateReincarnateEnemyRecord", &UpdateReincarnateEnemyRecord}, {"updateDungeonRecord", &UpdateDungeonRecord}};
+const Indexes indexes{
+    {"Users", "", Season::Place}, {"Users", "", "totalWins"}, {"Users", "", "reincarnateEnemyRecord"}, {"Users", "", "ClearedDepth"}};
 
 }
 

@@ -12,19 +12,31 @@ constexpr std::int64_t Minute = 60'000, Hour = 60 * Minute, Day = 24 * Hour;
 struct Passing {
     const char *Collection, *Time;
     std::int64_t Lasts;
+    const char* MatchState = nullptr;
 };
-constexpr Passing Things[] = {
-    {"FriendlyChallenges", "timestamp", 10 * Minute}, {"Searches", "since", 10 * Minute}, {"ChatMessages", "timestamp", 30 * Day}};
+constexpr Passing Things[] = {{"ActiveMatches", "lastTurnAt", 10 * Minute, "COMPLETED"}, {"ActiveMatches", "lastTurnAt", Hour, "STARTED"},
+    {"ActiveMatches", "lastTurnAt", Hour, "ACTIVE"}, {"VainDuels", "at", Day}, {"FriendlyChallenges", "timestamp", 10 * Minute},
+    {"Searches", "since", 10 * Minute}, {"ChatMessages", "timestamp", 30 * Day}};
 
-// Once an hour, so that old things cost nobody anything in between.
+const Indexes indexes{{"ActiveMatches", "matchState", "lastTurnAt"}, {"VainDuels", "", "at"}, {"FriendlyChallenges", "", "timestamp"},
+    {"Searches", "", "since"}, {"ChatMessages", "", "timestamp"}};
+
+// Each call takes a few away, so that nobody waits for it. Once there are none, they cost nothing for a minute.
 void ForgetOldThings(const Request& request) {
+    constexpr int Few = 10;
     const std::int64_t last = IntegerOf(request.Data.Get("Counters", "housekeeping"), "at");
-    if (request.Now >= last && request.Now - last < Hour) return;
-    request.Data.Set("Counters", "housekeeping", Value::MapOf({{"at", request.Now}}));
-    Matches::ForgetOld(request);
-    for (const Passing& thing : Things)
-        for (const Document& document : request.Data.Find(CloudQuery(thing.Collection)))
-            if (request.Now - IntegerOf(document.Data, thing.Time) > thing.Lasts) request.Data.Delete(thing.Collection, document.Id);
+    if (request.Now >= last && request.Now - last < Minute) return;
+    bool isTidy = true;
+    for (const Passing& thing : Things) {
+        CloudQuery oldest(thing.Collection);
+        if (thing.MatchState) oldest.Equal("matchState", thing.MatchState);
+        for (const Document& document : request.Data.Find(oldest.First(Few, thing.Time))) {
+            if (request.Now - IntegerOf(document.Data, thing.Time) <= thing.Lasts) break;
+            request.Data.Delete(thing.Collection, document.Id);
+            isTidy = false;
+        }
+    }
+    if (isTidy) request.Data.Set("Counters", "housekeeping", Value::MapOf({{"at", request.Now}}));
 }
 
 void Prepare(const Request& request) {

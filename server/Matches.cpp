@@ -16,7 +16,6 @@ namespace {
 constexpr std::int64_t Second = 1000;
 // Players give up searching after five minutes; whoever is found later has left the game.
 constexpr std::int64_t LongestSearch = 305 * Second;
-constexpr std::int64_t KeptAfterItsEnd = 600 * Second, KeptWithoutTurns = 3600 * Second;
 
 Value Side(const Request& request, const std::string& id, const Value& character) {
     const Value user = Users::Get(request, id);
@@ -54,16 +53,62 @@ Match Get(const Request& request) {
     return match;
 }
 
+// --- duels that came to nothing ---
+
+// Those of a player's last day: {"with": the other one, "at": ..., "isRankedWithoutWinner": ...}.
+Value::List VainDuels(const Request& request, const std::string& player) {
+    constexpr std::int64_t Day = 86'400 * Second;
+    const Value stored = request.Data.Get("VainDuels", player);
+    const Value* all = stored.Find("duels");
+    Value::List duels = all && all->AsList() ? *all->AsList() : Value::List();
+    std::erase_if(duels, [&](const Value& duel) { return request.Now - IntegerOf(duel, "at") >= Day; });
+    return duels;
+}
+
+void KeepAsVain(const Request& request, const Match& match, bool isRankedWithoutWinner) {
+    constexpr std::size_t Most = 200;
+    for (const std::string& player : {match.PlayerA(), match.PlayerB()}) {
+        Value::List duels = VainDuels(request, player);
+        if (duels.size() >= Most) duels.erase(duels.begin());
+        duels.push_back(
+            Value::MapOf({{"with", match.Other(player)}, {"at", request.Now}, {"isRankedWithoutWinner", isRankedWithoutWinner}}));
+        request.Data.Set("VainDuels", player, Value::MapOf({{"at", request.Now}, {"duels", std::move(duels)}}));
+    }
+}
+
+// How much of his health a player has lost, from 0 to 1, by the last figures that both games have accepted.
+double PartLost(const Match& match, const char* health) {
+    const auto full = static_cast<double>(IntegerOf(match.Data, std::string("firstHealths.") + health));
+    return full > 0 ? 1 - static_cast<double>(IntegerOf(match.Data, std::string("acceptedHealths.") + health)) / full : 0;
+}
+
+// Any game may say that the two have parted, and then nobody has won. Whoever hears or says this again and again loses where he was behind: else
+// he could call off whatever he is about to lose. Few can do so to others, since they must beat them first.
+std::string WinnerWithoutEnd(const Request& request, const Match& match) {
+    constexpr int Free = 2;  // in a day
+    const double lostByA = PartLost(match, "playerAHealthAtStart"), lostByB = PartLost(match, "playerBHealthAtStart");
+    if (lostByA == lostByB || std::max(lostByA, lostByB) <= 0.5) return "";
+    const std::string loser = lostByA > lostByB ? match.PlayerA() : match.PlayerB();
+    const auto isCounted = [](const Value& duel) { return IsTrue(duel, "isRankedWithoutWinner"); };
+    return std::ranges::count_if(VainDuels(request, loser), isCounted) > Free ? match.Other(loser) : "";
+}
+
+// --- the end ---
+
 // Without a winner it is cancelled.
-Value End(const Request& request, Match match, const std::string& winner) {
+Value End(const Request& request, Match match, std::string winner) {
     request.Data.Delete("Claims", match.Id);
     if (match.IsOver()) return {};
+    const bool isRanked = TextOf(match.Data, "matchType") == "RANKED";
+    if (winner.empty()) {
+        KeepAsVain(request, match, isRanked);
+        if (isRanked) winner = WinnerWithoutEnd(request, match);
+    }
     match.Data["winner"] = winner;
-    if (winner.empty()) match.Data["cameToNothing"] = true;
     match.Data["matchState"] = "COMPLETED";
     match.Data["lastTurnAt"] = request.Now;
     request.Data.Set("ActiveMatches", match.Id, match.Data);
-    if (!winner.empty() && TextOf(match.Data, "matchType") == "RANKED") Season::CountMatch(request, winner, match.Other(winner));
+    if (!winner.empty() && isRanked) Season::CountMatch(request, winner, match.Other(winner));
     return {};
 }
 
@@ -105,6 +150,11 @@ Value ReadTurn(const Request& request) {
     return turn;
 }
 
+Value Healths(const Value& turn) {
+    return Value::MapOf({{"playerAHealthAtStart", IntegerOf(turn, "playerAHealthAtStart")},
+        {"playerBHealthAtStart", IntegerOf(turn, "playerBHealthAtStart")}});
+}
+
 Value TakeTurn(const Request& request) {
     Match match = Get(request);
     const Value turn = ReadTurn(request);
@@ -117,6 +167,9 @@ Value TakeTurn(const Request& request) {
     request.Data.Delete("Claims", match.Id);
     // One game says that the fight is over, the other one goes on: nobody can tell who is right.
     if (TextOf(claim, "says") == "won" && TextOf(claim, "by") != request.CallerId) return End(request, match, "");
+    // Whoever answers a turn has accepted its figures.
+    if (IntegerOf(match.Data, "turnIndex") == 0) match.Data["firstHealths"] = Healths(turn);
+    else match.Data["acceptedHealths"] = Healths(match.Data["turnData"]);
     match.Data["turnData"] = turn;
     match.Data["turnsChosenAt"][request.CallerId] = chosenAt;
     match.Data["turnIndex"] = IntegerOf(match.Data, "turnIndex") + 1;
@@ -149,8 +202,8 @@ Value Claim(const Request& request, const char* says) {
 }
 
 Value Forfeit(const Request& request) {
-    Match match = Get(request);
-    if (IntegerOf(match.Data, "turnIndex") < 2) match.Data["cameToNothing"] = true;  // before both had acted
+    const Match match = Get(request);
+    if (!match.IsOver() && IntegerOf(match.Data, "turnIndex") < 2) KeepAsVain(request, match, false);  // before both had acted
     return End(request, match, match.Other(request.CallerId));
 }
 
@@ -179,33 +232,34 @@ Value Complain(const Request& request) {
 std::set<std::string> MetInVain(const Request& request) {
     constexpr std::int64_t Pause = 300 * Second;
     std::set<std::string> others;
-    for (const char* side : {"playerA.uid", "playerB.uid"})
-        for (Document& document : request.Data.Find(CloudQuery("ActiveMatches").Equal(side, request.CallerId))) {
-            const Match match{document.Id, std::move(document.Data)};
-            if (IsTrue(match.Data, "cameToNothing") && request.Now - IntegerOf(match.Data, "lastTurnAt") < Pause)
-                others.insert(match.Other(request.CallerId));
-        }
+    for (const Value& duel : VainDuels(request, request.CallerId))
+        if (request.Now - IntegerOf(duel, "at") < Pause) others.insert(TextOf(duel, "with"));
     return others;
 }
 
+// Begins a duel with whoever has waited longest. False when there is nobody for him.
+bool MeetSomebody(const Request& request, const Value& character, const std::set<std::string>& avoided) {
+    const std::string version = TextOf(character, "Version");
+    for (const Document& waiting : request.Data.Find(CloudQuery("Searches").Equal("version", version).OrderBy("since"))) {
+        if (waiting.Id == request.CallerId || avoided.contains(waiting.Id)) continue;
+        request.Data.Delete("Searches", waiting.Id);
+        const std::int64_t age = request.Now - IntegerOf(waiting.Data, "since");
+        const Value other = Characters::Get(request, waiting.Id);
+        if (other.IsNull() || !Matches::CanMeet(other, character) || age > LongestSearch || age < 0) continue;
+        request.Data.Delete("Searches", request.CallerId);
+        Matches::Begin(request, "RANKED", waiting.Id, other, request.CallerId, character);
+        return true;
+    }
+    return false;
+}
+
+// Both fight with the characters that they last played.
 Value RequestMatch(const Request& request) {
     const Value character = Characters::Read(request);
     Users::Caller(request);
-    request.Data.Delete("Searches", request.CallerId);
-    const std::set<std::string> metInVain = MetInVain(request);
-    for (const Document& waiting : request.Data.Find(CloudQuery("Searches").OrderBy("since"))) {
-        const Value* other = waiting.Data.Find("character");
-        const std::int64_t age = request.Now - IntegerOf(waiting.Data, "since");
-        if (!other || !Characters::IsReadable(*other) || age > LongestSearch || age < 0) {
-            request.Data.Delete("Searches", waiting.Id);
-            continue;
-        }
-        if (metInVain.contains(waiting.Id) || !Matches::CanMeet(*other, character)) continue;
-        request.Data.Delete("Searches", waiting.Id);
-        Matches::Begin(request, "RANKED", waiting.Id, *other, request.CallerId, character);
-        return {};
-    }
-    request.Data.Set("Searches", request.CallerId, Value::MapOf({{"since", request.Now}, {"character", character}}));
+    Characters::Keep(request, request.CallerId, character);
+    if (!MeetSomebody(request, character, MetInVain(request)))
+        request.Data.Set("Searches", request.CallerId, Value::MapOf({{"since", request.Now}, {"version", TextOf(character, "Version")}}));
     return {};
 }
 
@@ -219,7 +273,7 @@ const Functions functions{{"requestPVPMatch", &RequestMatch}, {"cancelPVPMatchRe
     {"takeTurnInActiveMatch", &TakeTurn}, {"forfeitActiveMatch", &Forfeit}, {"winActiveMatch", &Win},
     {"complainAboutActiveMatch", &Complain}};
 const Queries queries{{"ActiveMatches", "playerA.uid", "createdAtUnix"}, {"ActiveMatches", "playerB.uid", "createdAtUnix"}};
-const Indexes indexes{{"ActiveMatches", "playerA.uid"}, {"ActiveMatches", "playerB.uid"}};
+const Indexes indexes{{"ActiveMatches", "playerA.uid"}, {"ActiveMatches", "playerB.uid"}, {"Searches", "version"}, {"Claims", "", "due"}};
 
 }
 
@@ -227,20 +281,23 @@ bool Matches::CanMeet(const Value& characterA, const Value& characterB) {
     return TextOf(characterA, "Version") == TextOf(characterB, "Version");
 }
 
+void Matches::LookAgain(const Request& request) {
+    constexpr std::int64_t LongWait = 60 * Second;
+    const Value search = request.Data.Get("Searches", request.CallerId);
+    const std::int64_t waited = request.Now - IntegerOf(search, "since");
+    if (search.IsNull() || waited > LongestSearch) return;
+    const Value character = Characters::Get(request, request.CallerId);
+    // In all this time nobody else has come.
+    if (!character.IsNull()) MeetSomebody(request, character, waited < LongWait ? MetInVain(request) : std::set<std::string>());
+}
+
 void Matches::Settle(const Request& request) {
-    for (const Document& claim : request.Data.Find(CloudQuery("Claims"))) {
-        if (request.Now < IntegerOf(claim.Data, "due")) continue;
+    constexpr int Few = 10;  // the next call goes on
+    for (const Document& claim : request.Data.Find(CloudQuery("Claims").First(Few, "due"))) {
+        if (request.Now < IntegerOf(claim.Data, "due")) return;
         const Match match{claim.Id, request.Data.Get("ActiveMatches", claim.Id)};
         if (match.Data.IsNull()) request.Data.Delete("Claims", claim.Id);
         else End(request, match, TextOf(claim.Data, "by"));
-    }
-}
-
-void Matches::ForgetOld(const Request& request) {
-    for (const Document& match : request.Data.Find(CloudQuery("ActiveMatches"))) {
-        const std::int64_t age = request.Now - IntegerOf(match.Data, "lastTurnAt");
-        if (age > (TextOf(match.Data, "matchState") == "COMPLETED" ? KeptAfterItsEnd : KeptWithoutTurns))
-            request.Data.Delete("ActiveMatches", match.Id);
     }
 }
 

@@ -14,7 +14,8 @@ public:
     static bool CanMeet(const Value& characterA, const Value& characterB);
     // Ends the matches in which somebody's time has run out.
     static void Settle(const Request& request);
-    static void ForgetOld(const Request& request);
+    // For a caller who searches: somebody may be there for him now who wasn't before.
+    static void LookAgain(const Request& request);
 };
 
 }

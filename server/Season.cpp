@@ -31,6 +31,19 @@ Value OpenSeasonalChest(const Request& request) {
     return Value::MapOf({{"rewards", Value::MapOf({{"gold", 1200 - 10 * rating}, {"shards", 25 - rating / 5}})}});
 }
 
+bool HasFought(const Value& user) { return IntegerOf(user, "wins") + IntegerOf(user, "losses") > 0; }
+
+// Once, in a town that is older than places are. Who has none stands among those who have yet to fight.
+void GivePlaces(const Request& request, std::int64_t season) {
+    for (const Document& document : request.Data.Find(CloudQuery("Users"))) {
+        if (!document.Data.IsMap() || !HasFought(document.Data)) continue;
+        Value user = document.Data;
+        user["lastSeasonPlayed"] = season;
+        user[Season::Place] = Season::PlaceOf(user);
+        request.Data.Set("Users", document.Id, user);
+    }
+}
+
 const Functions functions{{"openSeasonalChest", &OpenSeasonalChest}};
 
 }
@@ -40,13 +53,15 @@ void Season::KeepCurrent(const Request& request) {
     const Value content = request.Backend.ReadContent("season.json");
     const std::int64_t length = std::max<std::int64_t>(IntegerOf(content, "seasonLengthInMinutes"), 1) * Minute;
     if (season.IsNull()) {
-        season = Value::MapOf({{"currentSeason", IntegerOf(content, "currentSeason")}, {"seasonEndsAt", request.Now + length}});
+        season = Value::MapOf(
+            {{"currentSeason", IntegerOf(content, "currentSeason")}, {"seasonEndsAt", request.Now + length}, {"hasPlaces", true}});
         request.Data.Set("Season", "current", season);
         const Value users = request.Backend.ReadContent("users.json");
         const Value *list = users.Find("users"), *first = users.Find("firstCharacter");
         if (!list || !list->AsList()) return;
         for (const Value& given : *list->AsList()) {
             Value user = Users::NewRecord(TextOf(given, "uid"), TextOf(given, "displayName"), request.Now);
+            user["lastSeasonPlayed"] = IntegerOf(season, "currentSeason");
             for (const auto& [key, value] : given.EntriesOfMap())
                 if (key != "character") user[key] = value;
             if (const Value* character = given.Find("character"))
@@ -56,22 +71,41 @@ void Season::KeepCurrent(const Request& request) {
         }
         return;
     }
+    if (!IsTrue(season, "hasPlaces")) {
+        GivePlaces(request, IntegerOf(season, "currentSeason"));
+        season["hasPlaces"] = true;
+        request.Data.Set("Season", "current", season);
+    }
     const std::int64_t end = IntegerOf(season, "seasonEndsAt");
     if (request.Now < end) return;
-    const std::int64_t number = IntegerOf(season, "currentSeason");
-    for (Value& user : Users::All(request)) {
-        const bool hasPlayed = IntegerOf(user, "lastSeasonPlayed") == number;
-        // A chest that still waits loses nothing by another season.
-        const std::int64_t rating = IntegerOf(user, "rating"), last = IntegerOf(user, "lastSeasonRating");
-        user["lastSeasonRating"] = IsTrue(user, "hasSeasonalChestToOpen") ? std::min(rating, last) : rating;
-        user["rating"] = Season::FirstRating;
-        for (const char* key : {"wins", "losses", "winStreak"}) user[key] = 0;
-        if (hasPlayed) user["hasSeasonalChestToOpen"] = true;
-        Users::Set(request, user);
-    }
-    season["currentSeason"] = number + 1;
+    season["currentSeason"] = IntegerOf(season, "currentSeason") + 1;
     season["seasonEndsAt"] = end + ((request.Now - end) / length + 1) * length;
     request.Data.Set("Season", "current", season);
+}
+
+std::int64_t Season::Current(const Request& request) { return IntegerOf(request.Data.Get("Season", "current"), "currentSeason"); }
+
+Value Season::Today(Value user, std::int64_t season) {
+    const auto end = [&](std::int64_t rating) {
+        // A chest that still waits loses nothing by another season.
+        const std::int64_t last = IntegerOf(user, "lastSeasonRating");
+        user["lastSeasonRating"] = IsTrue(user, "hasSeasonalChestToOpen") ? std::min(rating, last) : rating;
+    };
+    const std::int64_t played = IntegerOf(user, "lastSeasonPlayed");
+    if (played < season && HasFought(user)) {
+        end(IntegerOf(user, "rating"));
+        user["rating"] = FirstRating;
+        for (const char* key : {"wins", "losses", "winStreak"}) user[key] = 0;
+        user["hasSeasonalChestToOpen"] = true;
+    }
+    if (played + 1 < season) end(FirstRating);
+    return user;
+}
+
+std::int64_t Season::PlaceOf(const Value& user) {
+    constexpr std::int64_t BetweenSeasons = 1'000'000;
+    const std::int64_t rating = IntegerOf(user, "rating"), season = HasFought(user) ? IntegerOf(user, "lastSeasonPlayed") : 0;
+    return (rating - FirstRating) + (rating <= FirstRating ? -season : season) * BetweenSeasons;
 }
 
 Value Season::Settings(const Request& request) {
@@ -91,7 +125,7 @@ double Season::HealthFactor(const Value& settings, std::int64_t experience) {
 }
 
 void Season::CountMatch(const Request& request, const std::string& winnerId, const std::string& loserId) {
-    const std::int64_t season = IntegerOf(request.Data.Get("Season", "current"), "currentSeason");
+    const std::int64_t season = Current(request);
     const auto count = [&](const std::string& id, bool hasWon) {
         Value user = Users::Get(request, id);
         if (user.IsNull()) return;

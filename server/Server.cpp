@@ -10,8 +10,8 @@ Functions::Functions(
     for (const auto& [name, function] : functions) Engine::CloudBackend::AddFunction(name, function, access, longestRequest);
 }
 
-Indexes::Indexes(std::initializer_list<std::pair<const char*, const char*>> indexes) {
-    for (const auto& [collection, path] : indexes) Engine::CloudBackend::AddIndex(collection, path);
+Indexes::Indexes(std::initializer_list<Engine::DocumentIndex> indexes) {
+    for (const Engine::DocumentIndex& index : indexes) Engine::CloudBackend::AddIndex(index);
 }
 
 Queries::Queries(std::initializer_list<Query> queries) {

@@ -16,9 +16,9 @@ using Request = Engine::CloudBackend::Request;
 using Access = Engine::CloudBackend::Access;
 using Whose = Engine::CloudBackend::Whose;
 
-// Lists texts inside documents by which these are looked for, also before the game begins: {"ChatMessages", "channel"}.
+// Lists by what documents are looked for, also before the game begins: {"ChatMessages", "channel"}, {"Claims", "", "due"}.
 struct Indexes {
-    Indexes(std::initializer_list<std::pair<const char*, const char*>> indexes);
+    Indexes(std::initializer_list<Engine::DocumentIndex> indexes);
 };
 
 // Lists what players may watch, and nothing else: documents with a text at this path, by a time of theirs. In those that are only his own it

@@ -1,6 +1,7 @@
 #include "server/Users.h"
 
 #include "server/Characters.h"
+#include "server/Matches.h"
 #include "server/Season.h"
 
 #include <algorithm>
@@ -39,9 +40,22 @@ static Value Complete(const std::string& id, const Value& stored) {
 
 Value Users::Get(const Request& request, const std::string& id) {
     const Value stored = request.Data.Get("Users", id);
-    return stored.IsMap() ? Complete(id, stored) : Value();
+    return stored.IsMap() ? Season::Today(Complete(id, stored), Season::Current(request)) : Value();
 }
-void Users::Set(const Request& request, const Value& user) { request.Data.Set("Users", TextOf(user, "uid"), user); }
+
+void Users::Set(const Request& request, const Value& user) {
+    Value stored = user;
+    stored[Season::Place] = Season::PlaceOf(user);
+    request.Data.Set("Users", TextOf(user, "uid"), stored);
+}
+
+std::vector<Value> Users::First(const Request& request, int count, const char* number, bool isDescending) {
+    const std::int64_t season = Season::Current(request);
+    std::vector<Value> users;
+    for (const Document& document : request.Data.Find(CloudQuery("Users").First(count, number, isDescending)))
+        if (document.Data.IsMap()) users.push_back(Season::Today(Complete(document.Id, document.Data), season));
+    return users;
+}
 
 bool Users::TakeName(const Request& request, const std::string& name, const std::string& userId) {
     const std::string key = LowerCase(name);
@@ -70,13 +84,6 @@ Value Users::Caller(const Request& request) {
     return user;
 }
 
-std::vector<Value> Users::All(const Request& request) {
-    std::vector<Value> users;
-    for (const Document& document : request.Data.Find(CloudQuery("Users")))
-        if (document.Data.IsMap()) users.push_back(Complete(document.Id, document.Data));
-    return users;
-}
-
 // --- what the game asks for ---
 
 namespace {
@@ -97,7 +104,11 @@ Value UpdateLatestCharacter(const Request& request) {
     return {};
 }
 
-Value GetUserData(const Request& request) { return Value::MapOf({{"userData", Users::Caller(request)}}); }
+// Whoever waits for a duel asks for this every few seconds.
+Value GetUserData(const Request& request) {
+    Matches::LookAgain(request);
+    return Value::MapOf({{"userData", Users::Caller(request)}});
+}
 Value GetDisplayName(const Request& request) { return Value::MapOf({{"displayName", *Users::Caller(request).Find("displayName")}}); }
 
 Value GetLatestCharacter(const Request& request) {

@@ -3,7 +3,8 @@
 
 namespace Server {
 
-// The account records of all players, as the game reads them. What is missing in a stored one has its first value.
+// The account records of all players, as the game reads them and as they are in this season. What is missing in a stored one has its first
+// value.
 class Users {
 public:
     // Null for an unknown one.
@@ -11,7 +12,8 @@ public:
     // Whoever calls. A new player gets a record with a name of his own.
     static Value Caller(const Request& request);
     static void Set(const Request& request, const Value& user);
-    static std::vector<Value> All(const Request& request);
+    // The first ones by a number of theirs.
+    static std::vector<Value> First(const Request& request, int count, const char* number, bool isDescending);
     static Value NewRecord(const std::string& id, const std::string& name, std::int64_t now);
 
     // Claims a name that nobody else has, whatever the case. False when it is taken.

@@ -15,7 +15,7 @@ using Engine::DatabaseError;
 // What was read stays true until somebody writes.
 class PostgresDatabase::Known {
 public:
-    using Texts = std::vector<std::pair<std::string, std::string>>;
+    using Question = std::pair<std::string, std::vector<std::optional<std::string>>>;  // its words and arguments
 
     // Each is read only if it isn't known.
     template <class Reading>
@@ -27,13 +27,13 @@ public:
         return text;
     }
     template <class Reading>
-    std::vector<Row> All(const std::string& collection, const Texts& texts, const Reading& read) {
+    std::vector<Row> All(const std::string& collection, const Question& question, const Reading& read) {
         Collection& known = _collections[collection];
-        if (const auto found = known.Lists.find(texts); found != known.Lists.end()) return found->second;
+        if (const auto found = known.Lists.find(question); found != known.Lists.end()) return found->second;
         std::vector<Row> rows = read();
         std::size_t size = 0;
         for (const Row& row : rows) size += row.Text->size();
-        if (HasRoomFor(size)) _collections[collection].Lists.emplace(texts, rows);
+        if (HasRoomFor(size)) _collections[collection].Lists.emplace(question, rows);
         return rows;
     }
     void Forget(const std::string& collection, const std::string& id) {
@@ -50,7 +50,7 @@ public:
 private:
     struct Collection {
         std::unordered_map<std::string, std::optional<std::string>> Documents;
-        std::map<Texts, std::vector<Row>> Lists;
+        std::map<Question, std::vector<Row>> Lists;
     };
     // Few large ones would take the place of many small ones, which are asked for all the time.
     bool HasRoomFor(std::size_t size) {
@@ -65,7 +65,10 @@ private:
 
 class PostgresDatabase::Connection {
 public:
-    explicit Connection(const std::string& address) : Server(address), _notices(Server, "changes") {}
+    explicit Connection(const std::string& address) : Server(address), _notices(Server, "changes") {
+        // How rows are best found depends on how many there are by now.
+        pqxx::nontransaction(Server).exec("SET plan_cache_mode TO force_custom_plan");
+    }
 
     pqxx::result Run(const std::string& sql, const std::vector<std::optional<std::string>>& arguments = {}) {
         const auto [statement, isNew] = _statements.try_emplace(sql, "statement" + std::to_string(_statements.size()));
@@ -123,10 +126,17 @@ private:
 static constexpr const char* TextAtFunction =
     "CREATE OR REPLACE FUNCTION text_at(document text, place text[]) RETURNS text LANGUAGE plpgsql IMMUTABLE AS "
     "$$ BEGIN RETURN document::json #>> place; EXCEPTION WHEN others THEN RETURN NULL; END $$";
-static std::string TextAt(std::string path) {
+static constexpr const char* NumberAtFunction =
+    "CREATE OR REPLACE FUNCTION number_at(document text, place text[]) RETURNS bigint LANGUAGE plpgsql IMMUTABLE AS "
+    "$$ DECLARE found json; BEGIN found := document::json #> place; "
+    "RETURN CASE WHEN json_typeof(found) = 'number' AND found::text ~ '^-?[0-9]{1,18}$' THEN found::text::bigint ELSE 0 END; "
+    "EXCEPTION WHEN others THEN RETURN NULL; END $$";
+static std::string At(const char* function, std::string path) {
     std::ranges::replace(path, '.', ',');
-    return "text_at(text, '{" + path + "}')";
+    return std::string(function) + "(text, '{" + path + "}')";
 }
+static std::string TextAt(const std::string& path) { return At("text_at", path); }
+static std::string NumberAt(const std::string& path) { return At("number_at", path); }
 static std::string In(const std::string& collection) { return "collection = '" + collection + "' AND text IS NOT NULL"; }
 
 // Towns that begin at the same moment make these one after another.
@@ -165,6 +175,7 @@ PostgresDatabase::PostgresDatabase(std::string address) : _address(std::move(add
                  std::string("CREATE INDEX IF NOT EXISTS all_changes ON documents (change)"),
                  std::string("CREATE TABLE IF NOT EXISTS last_change (number bigint)"),
                  std::string("INSERT INTO last_change SELECT 0 WHERE NOT EXISTS (SELECT * FROM last_change)"), std::string(TextAtFunction),
+                 std::string(NumberAtFunction),
                  std::string("DELETE FROM documents WHERE text IS NULL AND change < (SELECT number FROM last_change) - 10000")})
             work.exec(sql);
         work.commit();
@@ -226,20 +237,24 @@ std::optional<std::string> PostgresDatabase::Read(const std::string& collection,
     return IsWithin() ? _connection->Known.One(collection, id, read) : read();
 }
 
-std::vector<PostgresDatabase::Row> PostgresDatabase::ReadAll(
-    const std::string& collection, const std::vector<std::pair<std::string, std::string>>& texts) {
+std::vector<PostgresDatabase::Row> PostgresDatabase::ReadAll(const Engine::CloudQuery& query) {
+    Known::Question question{"SELECT id, text FROM documents WHERE " + In(query.Collection()), {}};
+    auto& [sql, arguments] = question;
+    for (const auto& [path, text] : query.WantedTexts()) {
+        arguments.emplace_back(text);
+        sql += " AND " + TextAt(path) + " = $" + std::to_string(arguments.size());
+    }
+    if (const auto& [count, path, isDescending] = query.FirstOnes(); count > 0) {
+        const std::string number = NumberAt(path), down = isDescending ? " DESC" : "";
+        arguments.emplace_back(std::to_string(count));
+        sql += " AND " + number + " IS NOT NULL ORDER BY " + number + down + ", id" + down + " LIMIT $" + std::to_string(arguments.size());
+    } else sql += " ORDER BY id";
     const auto read = [&] {
-        std::string sql = "SELECT id, text FROM documents WHERE " + In(collection);
-        std::vector<std::optional<std::string>> arguments;
-        for (const auto& [path, text] : texts) {
-            arguments.emplace_back(text);
-            sql += " AND " + TextAt(path) + " = $" + std::to_string(arguments.size());
-        }
         std::vector<Row> rows;
-        for (const auto& row : Run(sql + " ORDER BY id", arguments)) rows.push_back({row[0].as<std::string>(), row[1].as<std::string>()});
+        for (const auto& row : Run(question.first, question.second)) rows.push_back({row[0].as<std::string>(), row[1].as<std::string>()});
         return rows;
     };
-    return IsWithin() ? _connection->Known.All(collection, texts, read) : read();
+    return IsWithin() ? _connection->Known.All(query.Collection(), question, read) : read();
 }
 
 std::vector<PostgresDatabase::Row> PostgresDatabase::ReadChanged(const std::string& collection, std::int64_t change) {
@@ -264,12 +279,14 @@ void PostgresDatabase::Write(const std::string& collection, const std::string& i
     _connection->HasWritten = _hasChanged = true;
 }
 
-void PostgresDatabase::AddIndex(const std::string& collection, const std::string& path) {
+void PostgresDatabase::AddIndex(const Engine::DocumentIndex& index) {
     Use([&](Connection& connection) {
         pqxx::work work(connection.Server);
         work.exec(OneAfterAnother);
+        const std::string text = index.Text.empty() ? "" : TextAt(index.Text) + ", ";
+        const std::string number = index.Number.empty() ? "" : NumberAt(index.Number) + ", ";
         work.exec(
-            "CREATE INDEX IF NOT EXISTS \"" + collection + "." + path + "\" ON documents (" + TextAt(path) + ") WHERE " + In(collection));
+            "CREATE INDEX IF NOT EXISTS \"" + index.Name() + "\" ON documents (" + text + number + "id) WHERE " + In(index.Collection));
         work.commit();
     });
 }

@@ -21,7 +21,7 @@ public:
 
     void Change(const std::function<void()>& action) override;
     void Look(const std::function<void()>& action) override;
-    void AddIndex(const std::string& collection, const std::string& path) override;
+    void AddIndex(const Engine::DocumentIndex& index) override;
     bool HasChanged() override;
     void ForgetLastLook() override { _hasChanged = true; }
     std::int64_t LastChange() override;
@@ -36,7 +36,7 @@ private:
     pqxx::result Run(const std::string& sql, const std::vector<std::optional<std::string>>& arguments = {});
 
     std::optional<std::string> Read(const std::string& collection, const std::string& id) override;
-    std::vector<Row> ReadAll(const std::string& collection, const std::vector<std::pair<std::string, std::string>>& texts) override;
+    std::vector<Row> ReadAll(const Engine::CloudQuery& query) override;
     std::vector<Row> ReadChanged(const std::string& collection, std::int64_t change) override;
     void Write(const std::string& collection, const std::string& id, const std::optional<std::string>& text) override;
 

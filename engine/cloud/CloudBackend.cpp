@@ -26,8 +26,8 @@ std::unordered_map<std::string, Entry>& Functions() {
     return functions;
 }
 
-std::vector<std::pair<std::string, std::string>>& Indexes() {
-    static auto& indexes = *new std::vector<std::pair<std::string, std::string>>();
+std::vector<DocumentIndex>& Indexes() {
+    static auto& indexes = *new std::vector<DocumentIndex>();
     return indexes;
 }
 
@@ -84,7 +84,7 @@ Value ReadJsonFile(const std::filesystem::path& path) {
 }
 
 CloudBackend::CloudBackend(Settings settings) : _settings(Prepared(std::move(settings))), _data(OpenData(_settings)) {
-    for (const auto& [collection, path] : Indexes()) _data->AddIndex(collection, path);
+    for (const DocumentIndex& index : Indexes()) _data->AddIndex(index);
 }
 
 std::int64_t CloudBackend::Now() const {
@@ -211,7 +211,7 @@ std::size_t CloudBackend::LongestRequest(const std::string& function) {
     return found == Functions().end() ? LongRequest : found->second.LongestRequest;
 }
 
-void CloudBackend::AddIndex(const std::string& collection, const std::string& path) { Indexes().emplace_back(collection, path); }
+void CloudBackend::AddIndex(DocumentIndex index) { Indexes().push_back(std::move(index)); }
 
 void CloudBackend::SetPreparation(void (*prepare)(const Request&)) { preparation = prepare; }
 

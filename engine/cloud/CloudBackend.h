@@ -63,8 +63,7 @@ public:
         const std::string& name, Function function, Access access = Access::SignedIn, std::size_t longestRequest = LongRequest);
     // In bytes, as it comes through a network.
     static std::size_t LongestRequest(const std::string& function);
-    // Collections in which documents are often looked for by this text of theirs.
-    static void AddIndex(const std::string& collection, const std::string& path);
+    static void AddIndex(DocumentIndex index);
     // Runs before each function, as a part of it: fills a fresh database, ends what its time has come for.
     static void SetPreparation(void (*prepare)(const Request&));
     // Answers with a map, which tells a refusal, too. Raises an error for a function that doesn't exist or breaks. Accounts can be asked for

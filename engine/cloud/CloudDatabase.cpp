@@ -30,7 +30,7 @@ void CloudDatabase::Delete(const std::string& collection, const std::string& id)
 
 std::vector<Document> CloudDatabase::Find(const CloudQuery& query) {
     std::vector<Document> found;
-    for (const Row& row : ReadAll(query.Collection(), query.WantedTexts())) {
+    for (const Row& row : ReadAll(query)) {
         Document document{row.Id, Parse(query.Collection(), row)};
         if (!document.Data.IsNull() && query.Matches(document.Data)) found.push_back(std::move(document));
     }

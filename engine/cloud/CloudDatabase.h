@@ -21,6 +21,14 @@ struct Document {
     Value Data;
 };
 
+// By what documents of a collection are found at once, however many others there are: by a text of theirs; the first ones by a number; or the
+// first ones of those with the text.
+struct DocumentIndex {
+    std::string Collection, Text, Number = {};
+
+    std::string Name() const { return Collection + (Text.empty() ? "" : "." + Text) + (Number.empty() ? "" : " by " + Number); }
+};
+
 // A backend's memory: documents in collections, which several backends may share. One thread uses it. Where they lie, each kind of it knows;
 // it stores them as texts. Anybody may have written there: a document that can't be read is reported once, and is as good as none.
 class CloudDatabase {
@@ -39,8 +47,7 @@ public:
     void Delete(const std::string& collection, const std::string& id);
     // In the query's order, else by id.
     std::vector<Document> Find(const CloudQuery& query);
-    // Documents that are often looked for by a text of theirs are then found at once, however many others there are.
-    virtual void AddIndex(const std::string& collection, const std::string& path) = 0;
+    virtual void AddIndex(const DocumentIndex& index) = 0;
 
     // True once after anything was written, here or by others.
     virtual bool HasChanged() = 0;
@@ -56,8 +63,8 @@ protected:
         std::optional<std::string> Text;  // none: it was deleted, and stays as a row so that others learn of it
     };
     virtual std::optional<std::string> Read(const std::string& collection, const std::string& id) = 0;
-    // Those that have these texts, by path; ordered by id.
-    virtual std::vector<Row> ReadAll(const std::string& collection, const std::vector<std::pair<std::string, std::string>>& texts) = 0;
+    // Those that have the texts which the query wants: the first ones, if it says so, else all by id.
+    virtual std::vector<Row> ReadAll(const CloudQuery& query) = 0;
     // In the order in which they were written.
     virtual std::vector<Row> ReadChanged(const std::string& collection, std::int64_t change) = 0;
     virtual void Write(const std::string& collection, const std::string& id, const std::optional<std::string>& text) = 0;

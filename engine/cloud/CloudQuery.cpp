@@ -30,6 +30,11 @@ CloudQuery& CloudQuery::OrderBy(std::string path, bool isDescending) {
     return *this;
 }
 
+CloudQuery& CloudQuery::First(int count, std::string path, bool isDescending) {
+    _first = {count, std::move(path), isDescending};
+    return *this;
+}
+
 std::vector<std::pair<std::string, std::string>> CloudQuery::WantedTexts() const {
     std::vector<std::pair<std::string, std::string>> texts;
     for (const Filter& filter : _filters)

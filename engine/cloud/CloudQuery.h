@@ -37,6 +37,14 @@ public:
     bool Matches(const Value& document) const;
     bool IsBefore(const Value& a, const Value& b) const;
     bool IsOrdered() const { return !_orderBy.empty(); }
+    // Only the first ones of those with the texts, by a number of theirs; a missing one counts as 0. With an index they are found at once.
+    CloudQuery& First(int count, std::string path, bool isDescending = false);
+    struct Limit {
+        int Count = 0;  // none: all
+        std::string Path;
+        bool IsDescending = false;
+    };
+    const Limit& FirstOnes() const { return _first; }
     std::string Order() const { return _orderBy + (_isDescending ? " down" : ""); }
     void Sort(DocumentSnapshot& snapshot) const;
 
@@ -51,6 +59,7 @@ private:
     std::vector<Filter> _filters;
     std::string _orderBy;
     bool _isDescending = false;
+    Limit _first;
 };
 
 struct DocumentChange {

@@ -168,17 +168,29 @@ void FileDatabase::Write(const std::string& collection, const std::string& id, c
 
 // A text inside a document; null for documents that can't be read. An index is used where a condition has the same words.
 static std::string TextAt(const std::string& path) { return "CASE WHEN json_valid(text) THEN json_extract(text, '$." + path + "') END"; }
+static std::string NumberAt(const std::string& path) {
+    const std::string place = "(text, '$." + path + "')";
+    return "CASE WHEN json_valid(text) THEN CASE json_type" + place + " WHEN 'integer' THEN json_extract" + place + " ELSE 0 END END";
+}
 static std::string In(const std::string& collection) { return "collection = '" + collection + "' AND text IS NOT NULL"; }
 
-void FileDatabase::AddIndex(const std::string& collection, const std::string& path) {
-    Run("CREATE INDEX IF NOT EXISTS \"" + collection + "." + path + "\" ON documents (" + TextAt(path) + ") WHERE " + In(collection));
+void FileDatabase::AddIndex(const DocumentIndex& index) {
+    const std::string text = index.Text.empty() ? "" : TextAt(index.Text) + ", ";
+    const std::string number = index.Number.empty() ? "" : NumberAt(index.Number) + ", ";
+    // The collection leads: else the table's own order seems better to SQLite.
+    Run("CREATE INDEX IF NOT EXISTS \"" + index.Name() + "\" ON documents (collection, " + text + number + "id) WHERE " +
+        In(index.Collection));
 }
 
-std::vector<FileDatabase::Row> FileDatabase::ReadAll(
-    const std::string& collection, const std::vector<std::pair<std::string, std::string>>& texts) {
-    std::string sql = "SELECT id, text FROM documents WHERE " + In(collection);
+std::vector<FileDatabase::Row> FileDatabase::ReadAll(const CloudQuery& query) {
+    const auto texts = query.WantedTexts();
+    std::string sql = "SELECT id, text FROM documents WHERE " + In(query.Collection());
     for (const auto& [path, text] : texts) sql += " AND " + TextAt(path) + " = ?";
-    auto row = Prepare(sql + " ORDER BY id");
+    if (const auto& [count, path, isDescending] = query.FirstOnes(); count > 0) {
+        const std::string number = NumberAt(path), down = isDescending ? " DESC" : "";
+        sql += " AND " + number + " IS NOT NULL ORDER BY " + number + down + ", id" + down + " LIMIT " + std::to_string(count);
+    } else sql += " ORDER BY id";
+    auto row = Prepare(sql);
     for (std::size_t i = 0; i < texts.size(); ++i) row.With(static_cast<int>(i) + 1, texts[i].second);
     std::vector<Row> rows;
     while (row.Step()) rows.push_back({row.Text(0), row.Text(1)});

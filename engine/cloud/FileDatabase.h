@@ -21,7 +21,7 @@ public:
 
     void Change(const std::function<void()>& action) override;
     void Look(const std::function<void()>& action) override;
-    void AddIndex(const std::string& collection, const std::string& path) override;
+    void AddIndex(const DocumentIndex& index) override;
     bool HasChanged() override;
     void ForgetLastLook() override { _hasWritten = true; }
     std::int64_t LastChange() override;
@@ -34,7 +34,7 @@ private:
     void InTransaction(const char* begin, const std::function<void()>& action);
 
     std::optional<std::string> Read(const std::string& collection, const std::string& id) override;
-    std::vector<Row> ReadAll(const std::string& collection, const std::vector<std::pair<std::string, std::string>>& texts) override;
+    std::vector<Row> ReadAll(const CloudQuery& query) override;
     std::vector<Row> ReadChanged(const std::string& collection, std::int64_t change) override;
     void Write(const std::string& collection, const std::string& id, const std::optional<std::string>& text) override;
 

@@ -66,3 +66,37 @@ TEST_P(DuelRuleTests, NobodyWinsByAFalseClaimAndNobodyLosesToOne) {
     };
     for (const auto& [steps, winner, why] : Cases) EXPECT_EQ(Play(steps), winner) << steps << ": " << why;
 }
+
+// Whoever is losing could call each duel off.
+TEST_P(DuelRuleTests, WhoIsBehindLosesTheThirdDuelOfADayThatGamesCallOff) {
+    struct Healths {
+        int Mine, Others;
+    };
+    const Player me = Join();
+    // Both have 100 at first. The turn before the last tells what both games have accepted; the last one may tell anything.
+    const auto callOff = [&](Healths accepted) {
+        const Player other = Join();
+        const Duel duel = Fight(me, other);
+        const bool amA = TextOf(LastMatch().Data, "playerA.uid") == me.Session.UserId;
+        const auto turn = [&](const Player& player, Healths healths) {
+            const int a = amA ? healths.Mine : healths.Others, b = amA ? healths.Others : healths.Mine;
+            const Value data = Map({{"actions", Value::List{"SkipTurn"}}, {"playerAHealthAtStart", a}, {"playerBHealthAtStart", b}});
+            EXPECT_TRUE(player.Succeeds("takeTurnInActiveMatch", Map({{"matchID", duel.Id}, {"turnData", data.ToJson()}})));
+        };
+        turn(duel.First, {100, 100});
+        turn(duel.Second, accepted);
+        turn(duel.First, {1, 1});
+        const std::int64_t before = me.Number("rating");
+        EXPECT_TRUE(me.Succeeds("complainAboutActiveMatch", Map({{"matchID", duel.Id}, {"complaint", "HealthDesync"}})));
+        const std::int64_t lost = me.Number("rating") - before;
+        EXPECT_EQ(other.Number("rating"), 100 - lost);
+        return lost;
+    };
+    EXPECT_EQ(callOff({10, 90}), 0);
+    EXPECT_EQ(callOff({10, 90}), 0);
+    EXPECT_EQ(callOff({10, 90}), 1);
+    EXPECT_EQ(callOff({60, 90}), 0) << "he might still have won";
+    EXPECT_EQ(callOff({40, 30}), 0) << "the other one was further behind, for the first time";
+    now += Day;
+    EXPECT_EQ(callOff({10, 90}), 0);
+}

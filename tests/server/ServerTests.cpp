@@ -26,7 +26,8 @@ TEST_P(ServerTests, OthersSeeCharactersWithoutPrivateIds) {
     ASSERT_TRUE(ann.Succeeds("clientInitChatAndPVP", Character));
     const Value seen = bob.Call("getLatestCharacterAndUserDataForUserID", Map({{"playerID", ann.Session.UserId}}));
     const Value& character = *seen.Find("latestCharacter");
-    EXPECT_EQ(character.ToJson(), R"({"Name":"Hero","Level":7,"Experience":1600,"GearScore":12,"Playtime":3.0,"appsFlyerID":"","createdBy":""})");
+    EXPECT_EQ(
+        character.ToJson(), R"({"Name":"Hero","Level":7,"Experience":1600,"GearScore":12,"Playtime":3.0,"appsFlyerID":"","createdBy":""})");
     EXPECT_EQ(*seen.FindPath("userData.uid")->Text(), ann.Session.UserId);
     EXPECT_FALSE(ann.Succeeds("getLatestCharacterForUserID", Map({{"playerID", bob.Session.UserId}})));
     for (const char* text : {"", "[1]", "{\"a\":", "7"})
@@ -113,6 +114,23 @@ TEST_P(ServerTests, WhoHasStoppedSearchingIsNotFound) {
     EXPECT_TRUE(_backend->Data().Find(CloudQuery("ActiveMatches")).empty());
 }
 
+TEST_P(ServerTests, TwoWhoMetInVainMeetAgainOnceTheyHaveWaitedLongForOthers) {
+    const Player ann = Join(), bob = Join();
+    const auto areFighting = [&] { return TextOf(LastMatch().Data, "matchState") == "STARTED"; };
+    ann.Call("forfeitActiveMatch", Map({{"matchID", Fight(ann, bob).Id}}));
+    for (const Player& player : {ann, bob}) player.Call("requestPVPMatch", Character);
+    for (int waited = 0; waited < 55; waited += 5) {
+        now += 5 * Second;
+        for (const Player& player : {ann, bob}) player.User();
+        EXPECT_FALSE(areFighting()) << waited;
+    }
+    now += 10 * Second;
+    ann.User();
+    EXPECT_TRUE(areFighting());
+    bob.User();
+    EXPECT_TRUE(_backend->Data().Find(CloudQuery("Searches")).empty());
+}
+
 TEST_P(ServerTests, ChallengesAreAnsweredOnce) {
     const Player ann = Join(), bob = Join();
     for (const Player& player : {ann, bob}) player.Call("clientInitChatAndPVP", Character);
@@ -163,6 +181,36 @@ TEST_P(ServerTests, AnEndedSeasonFillsChestsAndBeginsAnew) {
     EXPECT_FALSE(cecil.Succeeds("openSeasonalChest")) << "who didn't play gets none";
 }
 
+TEST_P(ServerTests, TheBoardBeginsAnewWithTheSeasonAlsoInATownOfOldAccounts) {
+    const Player ann = Join(), bob = Join(), cecil = Join(), dora = Join();
+    const auto ranks = [&] {
+        std::string names;
+        const Value board = ann.Call("getSeasonalLeaderboard");
+        for (const Value& user : *board.Find("leaderboard")->AsList())
+            for (const auto& [player, name] : {std::pair(ann, "Ann "), {bob, "Bob "}, {cecil, "Cecil "}, {dora, "Dora "}})
+                if (TextOf(user, "uid") == player.Session.UserId) names += name + std::to_string(*user.Find("rating")->Integer()) + " ";
+        return names;
+    };
+    const auto beat = [&](const Player& winner, const Player& loser) {
+        loser.Call("forfeitActiveMatch", Map({{"matchID", Fight(winner, loser).Id}}));
+    };
+    beat(ann, bob);
+    const std::string first = ranks();
+    EXPECT_EQ(first, "Ann 99 Bob 101 ");
+    // As accounts were stored before they had places.
+    auto& data = _backend->Data();
+    for (const Document& user : data.Find(CloudQuery("Users"))) {
+        Value old = user.Data;
+        old["place"] = nullptr;
+        data.Set("Users", user.Id, old);
+    }
+    data.Set("Season", "current", Map({{"currentSeason", 1}, {"seasonEndsAt", now + Day}}));
+    EXPECT_EQ(ranks(), first);
+    now += 2 * Day;
+    beat(cecil, dora);
+    EXPECT_EQ(ranks(), "Cecil 99 Ann 100 Bob 100 Dora 101 ");
+}
+
 TEST_P(ServerTests, ChatStampsChecksAndForgets) {
     const Player ann = Join();
     const auto say = [](std::string text) { return Map({{"channel", "global"}, {"message", std::move(text)}, {"clientid", "c1"}}); };
@@ -198,7 +246,7 @@ TEST_P(ServerTests, BoardsAreOrderedAndRecordsOnlyGrow) {
             text += *user.Find("uid")->Text() == ann.Session.UserId ? "ME " : user.Find("displayName")->Text()->substr(0, 2) + " ";
         return text;
     };
-    EXPECT_EQ(names("getReincarnateEnemyLeaderboard"), "ME Il Vi Mo Or Si Ba Lu ") << "without those who have none";
+    EXPECT_EQ(names("getReincarnateEnemyLeaderboard"), "ME Vi Il Mo Or Si Ba Lu ") << "without those who have none";
     EXPECT_EQ(names("getSeasonalLeaderboard").substr(0, 9), "Or Vi Il ") << "the lowest rating leads";
     EXPECT_EQ(names("getClansLeaderboard"), "");
     EXPECT_EQ(ann.Number("ClearedDepth"), 5);

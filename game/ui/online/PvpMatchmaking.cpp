@@ -107,7 +107,9 @@ Engine::Routine PvpPanel::WaitForMatch() {
     while (_isSearching) {
         for (int waited = 0; waited < Patience; waited += Pause) {
             co_await Engine::Seconds(Pause);
-            if (_isSearchLost && !_isAbortingSearch) SendSearch();  // nobody waits for what the server never heard
+            if (_isAbortingSearch) continue;
+            if (_isSearchLost) SendSearch();                        // nobody waits for what the server never heard
+            else FirebaseWrapper::Instance->FetchUserData({}, {});  // it looks again for an opponent when it is asked for anything
         }
         Analytics::LogToCrashlytics("Match request timed out!");
         AbortSearch();
