@@ -234,6 +234,11 @@ void Enemy::SelectSkillSet() {
     else NPC::SelectSkillSet();
 }
 
+void Enemy::SetSkillSetAsset(Engine::Asset<::Skills::Npc::NpcSkillSetScriptableObject> skills) {
+    NPC::SetSkillSetAsset(std::move(skills));
+    _skillSetsBasedOnKills.clear();
+}
+
 void Enemy::GetLoot(std::vector<Engine::Shared<PersistentItem>>& loot) {
     if (TimesKilled == 0) AddGuaranteedLoot(loot, true);
 }

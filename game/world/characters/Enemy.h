@@ -63,6 +63,8 @@ public:
     float GetDamageMultiplier() const override { return NPC::GetDamageMultiplier() * GrowthFactor(_damageFactorIncreasePerKill); }
     void GetCharacterStatModifiers(CharacterStat stat, std::vector<CharacterStatModification>& modifications) const override;
     void ApplyNpcOverrides(const NpcOverrideData& data) override;
+    // Whatever his kind learns by its deaths.
+    void SetSkillSetAsset(Engine::Asset<::Skills::Npc::NpcSkillSetScriptableObject> skills) override;
     void OnDefeat() override;
     // Only at his own first defeat.
     void GetLoot(std::vector<Engine::Shared<PersistentItem>>& loot) override;

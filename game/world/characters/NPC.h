@@ -70,6 +70,7 @@ public:
 
     // --- what he holds (NPCBattle.cpp) ---
     Engine::Shared<PersistentItem> GetHandHeld(::HeldInHand hand, bool ignoreEnabledState = false) const override;
+    // His figure shows it, too.
     void ForceStrongestWeaponRightHand();
     // From now on he fights with weapons like these, and with fists as hard.
     void TakeWeaponsOf(const Character& other);
@@ -94,7 +95,7 @@ public:
     void SetupAbilities();
     const Engine::Shared<::Skills::Npc::NpcSkillSet>& SkillSet() const { return _skillSet; }
     const Engine::Asset<::Skills::Npc::NpcSkillSetScriptableObject>& SkillSetScriptableObject() const { return _skillSetScriptableObject; }
-    void SetSkillSetAsset(Engine::Asset<::Skills::Npc::NpcSkillSetScriptableObject> skills);
+    virtual void SetSkillSetAsset(Engine::Asset<::Skills::Npc::NpcSkillSetScriptableObject> skills);
     void SetSkillSet(Engine::Shared<::Skills::Npc::NpcSkillSet> skills) { _skillSet = std::move(skills); }
     using Choice = Engine::Shared<::Skills::Npc::ConditionalNpcAbility>;
     Choice DefaultAbilityMain() const;

@@ -62,12 +62,13 @@ Engine::Shared<PersistentItem> NPC::GetHandHeld(::HeldInHand hand, bool ignoreEn
 }
 
 void NPC::ForceStrongestWeaponRightHand() {
-    if (!_humanoidAppearanceDataInstance || !_humanoidAppearanceDataInstance->_leftHandHeldItemVisuals) return;
+    if (!_humanoidAppearanceDataInstance) return;
     auto& looks = *_humanoidAppearanceDataInstance;
     const auto damage = [this](::HeldInHand hand) { return ::Util::Formulas::GetWeaponAttackDamage(this, GetHandHeld(hand, true).Get()); };
-    if (looks._rightHandHeldItemVisuals && damage(::HeldInHand::Left) <= damage(::HeldInHand::Right)) return;
-    std::swap(_leftWeapon, _rightWeapon);
-    std::swap(looks._leftHandHeldItemVisuals, looks._rightHandHeldItemVisuals);
+    if (looks._leftHandHeldItemVisuals && (!looks._rightHandHeldItemVisuals || damage(::HeldInHand::Left) > damage(::HeldInHand::Right))) {
+        std::swap(_leftWeapon, _rightWeapon);
+        std::swap(looks._leftHandHeldItemVisuals, looks._rightHandHeldItemVisuals);
+    }
     if (const auto puppet = Engine::RefCast<HumanoidPuppetController>(PuppetController())) {
         puppet->LoadRightHandHeldItemVisuals(looks._rightHandHeldItemVisuals, Gender);
         puppet->LoadLeftHandHeldItemVisuals(looks._leftHandHeldItemVisuals, Gender);

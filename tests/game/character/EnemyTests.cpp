@@ -1,4 +1,6 @@
 // An enemy's life: whether he is there, what he becomes, and what is remembered of him.
+#include "engine/animate/Animator.h"
+#include "engine/scene/AssetStore.h"
 #include "engine/scene/PersistentGuid.h"
 #include "engine/scene/Template.h"
 #include "game/battles/BattleController.h"
@@ -8,8 +10,15 @@
 #include "game/core/save/SaveDataDTO.h"
 #include "game/core/save/SaveManager.h"
 #include "game/dialogue/GameDialogueRunner.h"
+#include "game/items/ItemSlotType.h"
+#include "game/items/PersistentItem.h"
+#include "game/presentation/HumanoidPuppetController.h"
 #include "game/presentation/UIManager.h"
+#include "game/presentation/rig/WeaponHolder.h"
+#include "game/skills/npc/ConditionalNpcAbility.h"
+#include "game/skills/npc/NpcSkillSet.h"
 #include "game/ui/framework/HUD.h"
+#include "game/util/AnimatorStrings.h"
 #include "game/world/characters/Enemy.h"
 #include "game/world/characters/EnemyCircleVisualisation.h"
 #include "game/world/characters/NPCManager.h"
@@ -222,4 +231,53 @@ TEST_F(EnemyTests, HisRingGrowsWithWhatDesignersSay) {
     EXPECT_FLOAT_EQ(ring->Radius(), 3);
     ring->UpdateRadius(-100);
     EXPECT_FLOAT_EQ(ring->Radius(), 3) << "whatever a damaged save tells of the player's stealth";
+}
+
+class KnownEnemyTests : public EnemyTests {
+protected:
+    KnownEnemyTests() {
+        StartWorld(1, "  Pools: {PoolManager: {_parentlessTransform: Pools}}\n");
+        SettleWorld();
+    }
+    static Engine::Ref<Enemy> Make(const std::string& kind) {
+        return Engine::Instantiate(Engine::LoadAsset<Engine::Template>(kind), Engine::Vector3(3, 4, 0))->Get<Enemy>();
+    }
+};
+
+TEST_F(KnownEnemyTests, WhoeverComesBackStandsUpAgain) {
+    for (const std::string& key : Engine::AssetStore::Keys(typeid(Engine::Template))) {
+        const bool isSomebody = key.starts_with("enemies/") && key != "enemies/Enemy";
+        if (!isSomebody || !Engine::LoadAsset<Engine::Template>(key)->Prototype().Get<Enemy>()) continue;
+        const auto enemy = Make(key);
+        Frames(5);
+        const auto state = [&] { return enemy->PuppetController()->FrontAnimator()->CurrentState().Hash; };
+        enemy->SetHealth(0);
+        Seconds(1);
+        EXPECT_EQ(state(), Util::AnimatorStrings::Death) << key;
+        enemy->ForceDespawn();
+        enemy->ForceRespawn(0);
+        Seconds(1);
+        EXPECT_NE(state(), Util::AnimatorStrings::Death) << key;
+        enemy->Owner().Destroy();
+    }
+}
+
+TEST_F(KnownEnemyTests, WhoIsHuntedForgetsNothingByDying) {
+    const auto wolf = Make("enemies/Wolf");
+    wolf->TimesKilled = 3;
+    wolf->SetSkillSetAsset(Engine::LoadAsset<Skills::Npc::NpcSkillSetScriptableObject>("skillsets/Greymuzzle"));
+    wolf->SetupAbilities();
+    EXPECT_EQ(wolf->ComboAbilities().size(), 3u);
+}
+
+TEST_F(KnownEnemyTests, AMirrorIsSeenToHoldWhatThePlayerHolds) {
+    const auto player = Services::Instance->Player;
+    player->AddItemToInventory(0, ItemSlotType::HandHeldRight);
+    const auto mirror = Make("enemies/LanternChest");
+    Frames(10);
+    const auto puppet = Engine::RefCast<Character::HumanoidPuppetController>(mirror->PuppetController());
+    ASSERT_FALSE(puppet->FrontRightWeaponHolder()->Component());
+    mirror->TakeWeaponsOf(*player);
+    Frames(10);
+    EXPECT_TRUE(puppet->FrontRightWeaponHolder()->Component());
 }
