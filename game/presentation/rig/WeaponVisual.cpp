@@ -3,6 +3,7 @@
 #include "engine/draw/ParticleSystem.h"
 #include "engine/draw/SpriteRenderer.h"
 #include "engine/object/Reflect.h"
+#include "engine/object/Time.h"
 #include "engine/physics/Body.h"
 #include "engine/physics/PolygonCollider.h"
 #include "engine/routine/Routine.h"
@@ -113,15 +114,20 @@ void WeaponVisual::SetPhysicsEnabled(bool enabled, float mass, float secondsUnti
     }
     if (_rigidbody2D) _rigidbody2D->SetSimulated(enabled);
     SetCollidersEnabled(enabled);
-    if (enabled && Owner().IsActiveInHierarchy()) StartRoutine(LeaveHand(secondsUntilClear));  // a sheathed one stays out of sight
+    if (enabled && Owner().IsActiveInHierarchy()) StartRoutine(Fall(secondsUntilClear));  // a sheathed one stays out of sight
 }
 
-Engine::Routine WeaponVisual::LeaveHand(float seconds) {
+Engine::Routine WeaponVisual::Fall(float secondsUntilClear) {
+    constexpr float LongestFall = 2;
     const auto colliders = Owner().FindAllBelow<Engine::Collider>(true);
     for (const auto& collider : colliders) collider->SetLayerOverrides({.Exclude = Engine::LayerMask::Everything()});
-    co_await Engine::Seconds(seconds);
+    co_await Engine::Seconds(secondsUntilClear);
     for (const auto& collider : colliders)
         if (collider) collider->SetLayerOverrides({});
+    for (float passed = secondsUntilClear; passed < LongestFall && _rigidbody2D->Velocity() != Engine::Vector2();
+        passed += Engine::Time::Delta())
+        co_await Engine::NextFrame();
+    SetPhysicsEnabled(false, _rigidbody2D->Mass());
 }
 
 // From end to end, and so narrow that an axe lies down instead of standing on its head.

@@ -38,7 +38,8 @@ public:
     void SwapToFrontFacing() { ShowSide(false); }
     void SetAlpha(float alpha);
 
-    // From the first time on it has a body, whose mass stays. It touches nothing until it is clear of whoever held it, after so many seconds.
+    // From the first time on it has a body, whose mass stays. It touches nothing until it is clear of whoever held it, after so many seconds,
+    // and lies there for good once it has come to rest: nobody stumbles over it or kicks it away.
     void SetPhysicsEnabled(bool enabled, float mass, float secondsUntilClear = 0.2f);
     Engine::Ref<Engine::Body> GetRigidbody2D() const { return _rigidbody2D; }
     // Its own picture, else the widest below it.
@@ -55,7 +56,7 @@ protected:
 private:
     void ShowSide(bool isBack);
     void SetCollidersEnabled(bool enabled);
-    Engine::Routine LeaveHand(float seconds);
+    Engine::Routine Fall(float secondsUntilClear);
     // The four layers that are there, then its two sides.
     std::vector<Engine::Ref<Engine::SpriteRenderer>> Layers() const;
     std::vector<Engine::Ref<WeaponVisual>> Sides() const;

@@ -125,7 +125,7 @@ private:
     Engine::Routine WaitUntilHeLiesStill(Who target) {
         for (float passed = 0; target && target->Rigidbody2D() && target->Rigidbody2D()->Velocity() != Engine::Vector2();
             passed += Engine::Time::Delta()) {
-            if (passed >= LongestWait) target->Rigidbody2D()->SetVelocity({});
+            if (passed >= LongestWait) co_return target->Rigidbody2D()->SetVelocity({});
             co_await Engine::NextFrame();
         }
     }

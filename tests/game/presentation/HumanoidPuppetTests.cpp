@@ -9,6 +9,7 @@
 #include "engine/draw/SpriteRenderer.h"
 #include "engine/object/Enum.h"
 #include "engine/object/Error.h"
+#include "engine/physics/Body.h"
 #include "engine/physics/BoxCollider.h"
 #include "engine/scene/AssetStore.h"
 #include "engine/scene/Template.h"
@@ -100,6 +101,19 @@ TEST_F(HumanoidPuppetTests, AWeaponThatFallsLiesDown) {
         const auto along = weapon->PointToWorld({0, 1, 0}) - weapon->Position();
         EXPECT_GT(std::abs(along.X), 0.9f) << look;
         EXPECT_GT(weapon->Position().Y, 0) << look;
+
+        // Whoever runs past neither stumbles nor kicks it away.
+        const auto place = weapon->Position();
+        const auto passer = Engine::Object::Create("Passer");
+        passer->SetPosition({-4, 1.1f, 0});
+        passer->Add<Engine::BoxCollider>();
+        const auto body = passer->Add<Engine::Body>();
+        body->SetGravityScale(0);
+        body->SetVelocity({8, 0});
+        Seconds(1);
+        EXPECT_GT(passer->Position().X, 3.9f) << look;
+        EXPECT_EQ(weapon->Position(), place) << look;
+        passer->Destroy();
         weapon->Destroy();
     }
 }
