@@ -39,6 +39,8 @@ Engine::Ref<SkillVisual> SkillVisual::Show(
 void SkillVisual::Setup(Who source, Who target) {
     if (_spawnOnTarget && target) Owner().SetPosition(GetPuppetPosition(target));
     else if (_spawnOnSource && source) Owner().SetPosition(GetPuppetPosition(source));
+    const Engine::Vector3 size = Owner().LocalScale();
+    if (source && target && source->Owner().Position().X > target->Owner().Position().X) Owner().SetLocalScale({-size.X, size.Y, size.Z});
     Owner().SetActive(true);
 }
 

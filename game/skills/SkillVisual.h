@@ -15,7 +15,8 @@ class Template;
 
 namespace Skills {
 
-// What one sees of an ability: smoke, rays, roots. Lies on the template that the ability names, and takes itself away.
+// What one sees of an ability: smoke, rays, roots. Lies on the template that the ability names, made for who stands on the left, and takes
+// itself away.
 class SkillVisual : public Engine::Component {
 public:
     SkillVisual();

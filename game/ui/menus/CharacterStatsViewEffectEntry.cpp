@@ -21,11 +21,12 @@ namespace UI {
 
 void CharacterStatsViewEffectEntry::Setup(
     Engine::Shared<StatusEffect> statusEffect, Engine::Callback<void(Engine::Shared<StatusEffect>)> onInspect) {
-    const bool isPositive = statusEffect->StatusEffectType() == ::Battles::StatusEffects::StatusEffectType::Positive;
+    using ::Battles::StatusEffects::StatusEffectType;
+    const StatusEffectType type = statusEffect->StatusEffectType();
     _label->SetText(statusEffect->StatusEffectName());
     _icon->SetPicture(statusEffect->StatusEffectIcon());
-    _positiveIcon->SetActive(isPositive);
-    _negativeIcon->SetActive(!isPositive);
+    _positiveIcon->SetActive(type == StatusEffectType::Positive);
+    _negativeIcon->SetActive(type == StatusEffectType::Negative);
     _statusEffect = std::move(statusEffect);
     _onInspectStatusEffectCallback = std::move(onInspect);
 }
