@@ -96,11 +96,11 @@ void Player::SetXP(int total) {
     const int before = Level();
     SetWholeStat(CharacterStat::Experience, std::clamp(total, 0, Experience::MaxTotalExperience));
     const int level = Level();
-    if (level <= before) return;
+    if (level == before) return;
     ClearAllCachedCharacterStatModifications();
-    SetHealth(MaxHealth());
+    if (level > before) SetHealth(MaxHealth());
     OnCharacterStatChanged(CharacterStat::MaxHealth);
-    AnnounceLevel(level);
+    if (level > before) AnnounceLevel(level);
 }
 
 void Player::AnnounceLevel(int level) {

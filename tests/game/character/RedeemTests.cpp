@@ -32,8 +32,11 @@ TEST_F(RedeemedCodeTests, EachKindGivesItsOwn) {
 
     Grant(LEVEL, "12");
     EXPECT_EQ(player.XP(), ::Character::Experience::GetCumulativeXpForLevel(12));
+    const int health = player.MaxHealth();
     Grant(LEVEL, "-3");
     EXPECT_EQ(player.Level(), 9);
+    EXPECT_LT(player.MaxHealth(), health);
+    EXPECT_EQ(player.Health(), player.MaxHealth());
     Grant(LEVEL, "2147483647");
     EXPECT_EQ(player.Level(), 50);
 
