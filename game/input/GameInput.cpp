@@ -263,6 +263,21 @@ void GameInput::DisableAllActionMaps() {
 void GameInput::DisableAllInputDevices() { Engine::Input::SetAllDevicesEnabled(false); }
 void GameInput::EnableAllInputDevices() { Engine::Input::SetAllDevicesEnabled(true); }
 
+static constexpr float LeastNavigation = 0.5f;
+
+static Engine::Vector2 StepOf(Engine::Vector2 stick) {
+    return std::abs(stick.X) > std::abs(stick.Y) ? Engine::Vector2{stick.X < 0 ? -1.0f : 1.0f, 0}
+                                                 : Engine::Vector2{0, stick.Y < 0 ? -1.0f : 1.0f};
+}
+
+void GameInput::ConsumeNavigation() {
+    const Engine::Vector2 stick = NavigateInput();
+    if (stick.Length() < LeastNavigation) return;
+    _lastNavigateInput = StepOf(stick);
+    _navigateCooldown = Engine::Time::UnscaledNow() + NavigateRepeatDelay;
+    _lastTriggeredFrame = -1;
+}
+
 bool GameInput::TryGetNavigationDirection(Engine::Vector2& direction) {
     if (_lastTriggeredFrame == Engine::Time::FrameNumber()) {
         direction = _lastNavigateInput;
@@ -270,14 +285,13 @@ bool GameInput::TryGetNavigationDirection(Engine::Vector2& direction) {
     }
     direction = {};
     const Engine::Vector2 stick = NavigateInput();
-    if (stick.Length() < 0.5f) {
+    if (stick.Length() < LeastNavigation) {
         _navigateCooldown = 0;
         _lastNavigateInput = {};
         _lastTriggeredFrame = Engine::Time::FrameNumber();
         return false;
     }
-    const Engine::Vector2 step = std::abs(stick.X) > std::abs(stick.Y) ? Engine::Vector2{stick.X < 0 ? -1.0f : 1.0f, 0}
-                                                                       : Engine::Vector2{0, stick.Y < 0 ? -1.0f : 1.0f};
+    const Engine::Vector2 step = StepOf(stick);
     const double now = Engine::Time::UnscaledNow();
     if (step == _lastNavigateInput) {
         if (now < _navigateCooldown) return false;

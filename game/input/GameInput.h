@@ -84,6 +84,8 @@ public:
     // The navigation stick as single steps: at once, again after a moment, then in a steady beat. Up is (0, 1). Everyone who
     // asks in one frame gets the same step.
     bool TryGetNavigationDirection(Engine::Vector2& direction);
+    // Whatever is pushed now has done its work, such as opening a page, and moves nothing there.
+    void ConsumeNavigation();
 
     // --- pointers, for code that reads the mouse or the screen itself; places are screen pixels ---
     static Engine::Vector2 MousePosition();

@@ -38,9 +38,10 @@ static bool IsShown(const Engine::Ref<T>& part) {
 
 static bool WasPressed(const Engine::Shared<Engine::InputAction>& action) { return action && action->WasPressed(); }
 
-// Keys and pads sound like the button that they stand for.
+// Keys and pads sound like the button that they stand for. Those that point somewhere, too, don't do so on the page that they open.
 static bool Clicks(const Engine::Shared<Engine::InputAction>& action) {
     if (!WasPressed(action)) return false;
+    GameInput::Instance->ConsumeNavigation();
     SoundEventReferences::PlaySound("Click");
     return true;
 }

@@ -177,6 +177,7 @@ void SkillsView::OnFrame() {
         else if (InputExtensions::Triggered(_levelDownAction)) _skillsViewInspector->LevelDownSkill();
     }
     if (!GameInput::IsUsingGamepad()) return;
+    if (_selectedEntry && !_skillsViewInspector->IsOpen() && GameInput::WasSubmitted()) _selectedEntry->InspectSkill();
     if (InputExtensions::Triggered(GameInput::Instance->SecondaryTabLeftAction())) SwitchTab(-1);
     else if (InputExtensions::Triggered(GameInput::Instance->SecondaryTabRightAction())) SwitchTab(1);
     Engine::Vector2 direction;

@@ -148,3 +148,25 @@ TEST_F(GrowthPageTests, UprightTheTreeAndWhatItTellsTakeTurns) {
     page->ButtonForSubMenuPressed(Find<Engine::Button>("Magical"));
     EXPECT_TRUE(page->Owner().FindBelow<UI::SkillsViewEntry>()->Sprite()) << "it reads about the first one at once";
 }
+
+// Below the gate that is the first thing to do: one press opens the trees, A tells, and X learns.
+TEST_F(GrowthPageTests, APadOpensEachTreeAtASkillThatCanBeLearned) {
+    while (Player().UnspentLevelUpImprovements() > 0) Player().AddLevelUpImprovement(Character::CharacterLevelUpImprovement{1});
+    Player().ResetSkillPoints();
+    Player().AddExtraSkillPoints(4);
+    TakeGamepad();
+    Hold(Engine::PadControl::DPadUp);
+    Frames(5);
+    Hold(Engine::PadControl::DPadUp, 0);
+    Frames(2);
+    const auto page = Find<UI::SkillsView>();
+    ASSERT_TRUE(page->Owner().IsActiveInHierarchy());
+    Press(Engine::PadControl::A);
+    for (int tree = 0; tree < 4; ++tree) {
+        Seconds(0.5);
+        const int points = Player().GetAvailableSkillPoints();
+        Press(Engine::PadControl::X);
+        EXPECT_EQ(Player().GetAvailableSkillPoints(), points - 1) << "tree " << tree;
+        Press(Engine::PadControl::RightTrigger);
+    }
+}
