@@ -1,6 +1,8 @@
 // Whole characters, kept for the day a phone is lost. Players know each other's GUIDs, so only the owner reaches his own.
 #include "server/Server.h"
 
+#include <algorithm>
+
 namespace Server {
 
 namespace {
@@ -12,24 +14,34 @@ std::vector<Document> Summaries(const Request& request) {
 }
 
 Value Save(const Request& request) {
-    constexpr std::size_t MostCharacters = 30;  // three phones full
-    const Value character = ReadMap(request, "characterData");
+    constexpr std::size_t MostCharacters = 30, LargestCharacter = 8'000'000;  // three phones full; bytes
+    constexpr std::int64_t MostBytes = 30'000'000;                            // of them all: long-played ones take half of it
+    if (request.IsGuest) throw Refusal("Characters are kept for players with an account.");
+    if (!request.Backend.HasRoom()) throw Refusal("There is no room for characters now.");
+    const Value character = ReadMap(request, "characterData", LargestCharacter);
     const std::string guid = TextOf(character, "guid");
     if (guid.empty()) throw Refusal("The character has no identity.");
-    const bool isNew = request.Data.Get("BackupSummaries", Place(request, guid)).IsNull();
-    if (isNew && Summaries(request).size() >= MostCharacters) throw Refusal("There is no room for further characters.");
+    const std::string place = Place(request, guid);
+    const auto summaries = Summaries(request);
+    const std::int64_t size = std::ssize(request.Text("characterData", LargestCharacter));
+    std::int64_t before = 0, others = 0;
+    for (const Document& each : summaries) (each.Id == place ? before : others) += IntegerOf(each.Data, "bytes");
+    const bool isNew = std::ranges::none_of(summaries, [&](const Document& each) { return each.Id == place; });
+    // Whoever has more already keeps it.
+    if ((isNew && summaries.size() >= MostCharacters) || (size > before && others + size > MostBytes))
+        throw Refusal("There is no room for further characters.");
     const auto field = [&](const char* key) {
         const Value* value = character.Find(key);
         return value ? *value : Value();
     };
     // The list is asked for at every start and must not read whole characters.
-    request.Data.Set("BackupSummaries", Place(request, guid),
-        Value::MapOf({{"owner", request.CallerId},
+    request.Data.Set("BackupSummaries", place,
+        Value::MapOf({{"owner", request.CallerId}, {"bytes", size},
             {"summary",
                 Value::MapOf({{"guid", guid}, {"createdBy", field("createdBy")}, {"appsFlyerID", field("appsFlyerID")},
                     {"name", field("name")}, {"playerLevel", field("playerLevel")}, {"characterCreatedAt", field("characterCreatedAt")},
                     {"playTime", field("playTime")}, {"lastUpdatedAtServer", request.Now}})}}));
-    request.Data.Set("Backups", Place(request, guid), character);
+    request.Data.Set("Backups", place, character);
     return Value::MapOf({{"guid", guid}});
 }
 

@@ -19,11 +19,12 @@ void Withdraw(const Request& request, const std::string& id, Value offer) {
     request.Data.Set("FriendlyChallenges", id, offer);
 }
 
-// Nobody is drowned in challenges, and each has one at a time. The game that made the last one may be gone: a new one takes its place.
-void MakeRoomForAnother(const Request& request) {
+// Nobody is drowned in challenges, not even by somebody who comes as many, and each has one at a time. The game that made the last one may be
+// gone: a new one takes its place.
+void MakeRoomForAnother(const Request& request, const std::string& opponentId) {
     constexpr std::int64_t Minute = 60'000;
     constexpr int MostPerMinute = 5;
-    int recent = 0;
+    int recent = request.IsAllowedToAddress("challenge", MostPerMinute, opponentId) ? 0 : MostPerMinute;
     for (const Document& offer : request.Data.Find(CloudQuery("FriendlyChallenges").Equal("challenger.uid", request.CallerId))) {
         const std::int64_t age = request.Now - IntegerOf(offer.Data, "timestamp");
         recent += age >= 0 && age < Minute;
@@ -41,7 +42,7 @@ Value Challenge(const Request& request) {
     const std::string& opponentId = request.Text("opponentId");
     const Value opponent = Users::Get(request, opponentId);
     if (opponent.IsNull() || opponentId == request.CallerId) throw Refusal("This player can't be challenged.");
-    MakeRoomForAnother(request);
+    MakeRoomForAnother(request, opponentId);
     RefuseOtherVersion(Characters::Get(request, request.CallerId), Characters::Get(request, opponentId));
     const std::string id = Engine::Guid::New().ToText();
     request.Data.Set("FriendlyChallenges", id,

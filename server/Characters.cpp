@@ -2,20 +2,20 @@
 
 #include <algorithm>
 #include <cmath>
-#include <functional>
 #include <limits>
 
 namespace Server {
 
 namespace {
 
-constexpr std::size_t LargestCharacter = 100'000;  // bytes
+// In bytes. Newer games may say more than the town knows, but not without end: whoever meets the character carries all of it.
+constexpr std::size_t LargestCharacter = 100'000, MostUnknown = 10'000;
 
 // Nothing at all fits everywhere: games then keep what they have.
-using Shape = std::function<bool(const Value&)>;
 struct Field {
     const char* Name;
-    Shape Fits;
+    bool (*Fits)(const Value&);
+    std::vector<Field> Members = {};  // of a map, or of each map in a list
 };
 
 bool IsText(const Value& value) { return value.Text() && value.Text()->size() <= 1000; }
@@ -38,15 +38,20 @@ bool IsSameName(std::string_view one, std::string_view other) {
     return std::ranges::equal(one, other, [](unsigned char a, unsigned char b) { return std::tolower(a) == std::tolower(b); });
 }
 
-bool HasFields(const Value& value, const std::vector<Field>& fields) {
+// Adds to `unknown` how long all is that stands in no such field.
+bool HasFields(const Value& value, const std::vector<Field>& fields, std::size_t& unknown) {
+    const auto fits = [&](const Field& field, const Value& member) {
+        if (!field.Fits(member)) return false;
+        if (field.Members.empty()) return true;
+        const auto hasMembers = [&](const Value& one) { return HasFields(one, field.Members, unknown); };
+        return member.AsList() ? std::ranges::all_of(*member.AsList(), hasMembers) : hasMembers(member);
+    };
     return value.IsMap() && std::ranges::all_of(value.EntriesOfMap(), [&](const auto& entry) {
-        const auto field = std::ranges::find_if(fields, [&](const Field& one) { return IsSameName(one.Name, entry.first); });
-        return field == fields.end() || (entry.first == field->Name && (entry.second.IsNull() || field->Fits(entry.second)));
+        const auto& [name, member] = entry;
+        const auto field = std::ranges::find_if(fields, [&](const Field& one) { return IsSameName(one.Name, name); });
+        if (field == fields.end()) unknown += name.size() + member.ToJson().size();
+        return field == fields.end() || (name == field->Name && (member.IsNull() || fits(*field, member)));
     });
-}
-
-Shape MapWith(std::vector<Field> fields) {
-    return [fields = std::move(fields)](const Value& value) { return HasFields(value, fields); };
 }
 
 // How often, by name.
@@ -54,29 +59,28 @@ bool AreCounts(const Value& value) {
     return value.IsMap() && std::ranges::all_of(value.EntriesOfMap(), [](const auto& entry) { return IsCount(entry.second); });
 }
 
-bool AreItems(const Value& value) {
-    static const std::vector<Field> item{{"Guid", IsGuid}, {"ItemID", IsCount}, {"index", IsCount}, {"equippedInSlot", IsCount},
-        {"ItemUpgradeLevel", IsCount}, {"StackCount", IsCount}, {"Flags", IsCount}};
-    const auto* items = value.AsList();
-    return items && items->size() <= 50 && std::ranges::all_of(*items, [](const Value& one) { return HasFields(one, item); });
-}
+bool IsMap(const Value& value) { return value.IsMap(); }
+bool IsShortList(const Value& value) { return value.AsList() && value.AsList()->size() <= 50; }
 
 const std::vector<Field>& Fields() {
-    static const Shape color = MapWith({{"r", IsNumber}, {"g", IsNumber}, {"b", IsNumber}, {"a", IsNumber}});
-    static const Shape picture = MapWith({{"guid", IsText}});
-    static const std::vector<Field> look{{"_gender", IsCount}, {"_skinColor", color}, {"_height", IsNumber}, {"_frontHair", picture},
-        {"_backHair", picture}, {"_frontBeard", picture}, {"_backBeard", picture}, {"_frontFace", picture}, {"_frontFaceTattoo", picture},
-        {"_backFaceTattoo", picture}, {"_frontScar", picture}, {"_frontEyes", picture}, {"_frontNose", picture}, {"_frontMouth", picture},
-        {"_hairColor", color}, {"_beardColor", color}, {"_irisColor", color}, {"_tattooColor", color}};
+    static const std::vector<Field> color{{"r", IsNumber}, {"g", IsNumber}, {"b", IsNumber}, {"a", IsNumber}};
+    static const std::vector<Field> picture{{"guid", IsText}};
+    static const std::vector<Field> look{{"_gender", IsCount}, {"_skinColor", IsMap, color}, {"_height", IsNumber},
+        {"_frontHair", IsMap, picture}, {"_backHair", IsMap, picture}, {"_frontBeard", IsMap, picture}, {"_backBeard", IsMap, picture},
+        {"_frontFace", IsMap, picture}, {"_frontFaceTattoo", IsMap, picture}, {"_backFaceTattoo", IsMap, picture},
+        {"_frontScar", IsMap, picture}, {"_frontEyes", IsMap, picture}, {"_frontNose", IsMap, picture}, {"_frontMouth", IsMap, picture},
+        {"_hairColor", IsMap, color}, {"_beardColor", IsMap, color}, {"_irisColor", IsMap, color}, {"_tattooColor", IsMap, color}};
+    static const std::vector<Field> item{{"Guid", IsGuid}, {"ItemID", IsCount}, {"index", IsCount}, {"equippedInSlot", IsCount},
+        {"ItemUpgradeLevel", IsCount}, {"StackCount", IsCount}, {"Flags", IsCount}};
     static const std::vector<Field> fields{{"Version", IsText}, {"Name", IsText}, {"Lineage", IsCount}, {"guid", IsText},
         {"createdBy", IsText}, {"appsFlyerID", IsText}, {"CharacterArchetype", IsCount}, {"CharacterCreatedAt", IsWhole},
-        {"CharacterAppearanceData", MapWith(look)}, {"LevelUpImprovements", AreCounts}, {"Skills", AreCounts}, {"Equipment", AreItems},
-        {"Relics", AreItems}, {"HideHelmet", IsFlag}, {"BelltowerBuff", IsCount}, {"GearScore", IsCount}, {"Level", IsCount},
-        {"Experience", IsCount}, {"Gold", IsCount}, {"Shards", IsCount}, {"Bloodstones", IsCount}, {"Essence", IsCount},
-        {"TotalEssenceFromDungeon", IsCount}, {"TotalEssenceFromPaidIAP", IsCount}, {"TotalEssenceFromFreeIAP", IsCount},
-        {"TotalEssenceFromExchange", IsCount}, {"TotalShardsSpentOnEssenceExchange", IsCount}, {"TotalDungeonEntries", IsCount},
-        {"TotalDungeonKills", IsCount}, {"DeepestDungeonDepth", IsCount}, {"PermanentUpgrades", AreCounts},
-        {"TotalSetChestsOpened", IsCount}, {"ForgeUnlocked", IsFlag}, {"Playtime", IsNumber}};
+        {"CharacterAppearanceData", IsMap, look}, {"LevelUpImprovements", AreCounts}, {"Skills", AreCounts},
+        {"Equipment", IsShortList, item}, {"Relics", IsShortList, item}, {"HideHelmet", IsFlag}, {"BelltowerBuff", IsCount},
+        {"GearScore", IsCount}, {"Level", IsCount}, {"Experience", IsCount}, {"Gold", IsCount}, {"Shards", IsCount},
+        {"Bloodstones", IsCount}, {"Essence", IsCount}, {"TotalEssenceFromDungeon", IsCount}, {"TotalEssenceFromPaidIAP", IsCount},
+        {"TotalEssenceFromFreeIAP", IsCount}, {"TotalEssenceFromExchange", IsCount}, {"TotalShardsSpentOnEssenceExchange", IsCount},
+        {"TotalDungeonEntries", IsCount}, {"TotalDungeonKills", IsCount}, {"DeepestDungeonDepth", IsCount},
+        {"PermanentUpgrades", AreCounts}, {"TotalSetChestsOpened", IsCount}, {"ForgeUnlocked", IsFlag}, {"Playtime", IsNumber}};
     return fields;
 }
 
@@ -88,7 +92,10 @@ std::vector<std::string> Characters::FieldNames() {
     return names;
 }
 
-bool Characters::IsReadable(const Value& character) { return HasFields(character, Fields()); }
+bool Characters::IsReadable(const Value& character) {
+    std::size_t unknown = 0;
+    return HasFields(character, Fields(), unknown) && unknown <= MostUnknown;
+}
 
 Value Characters::Read(const Request& request) {
     static constexpr std::string_view Member = "characterDataJson";

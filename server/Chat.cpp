@@ -8,9 +8,10 @@ namespace Server {
 
 namespace {
 
-constexpr std::size_t LongestMessage = 1000, LongestClientId = 36, KeptMessages = 100;  // bytes; messages of a channel
+constexpr std::size_t LongestMessage = 1000, LongestClientId = 36;  // bytes
+constexpr double LinesOfNewGuests = 60;                             // a minute, from one address
 constexpr std::int64_t BurstTime = 10'000;
-constexpr std::ptrdiff_t LargestBurst = 5;
+constexpr int LargestBurst = 5;
 
 bool IsLineBreak(char16_t c) { return (c >= u'\n' && c <= u'\r') || c == u'\x85' || c == u'\u2028' || c == u'\u2029'; }
 
@@ -24,14 +25,34 @@ std::string MessageOf(const Request& request) {
     return Engine::ToUtf8(message);
 }
 
+// However much new guests write, half of the place is for what others have said.
+void ForgetAllButTheLast(const Request& request, const std::string& channel) {
+    constexpr int Kept = 100, OfNewGuests = Kept / 2;
+    int kept = 0, ofNewGuests = 0;
+    for (const Document& message : request.Data.Find(CloudQuery("ChatMessages").Equal("channel", channel).OrderBy("timestamp", true))) {
+        const bool isOfNewGuest = IsTrue(message.Data, "isOfNewGuest");
+        if (kept == Kept || (isOfNewGuest && ofNewGuests == OfNewGuests)) {
+            request.Data.Delete("ChatMessages", message.Id);
+            continue;
+        }
+        ++kept;
+        ofNewGuests += isOfNewGuest;
+    }
+}
+
 Value AddMessage(const Request& request) {
     const std::string message = MessageOf(request), &channel = request.Text("channel");
     if (channel.size() > 100) throw Refusal("There is no such channel.");
     const auto own =
-        request.Data.Find(CloudQuery("ChatMessages").Equal("uid", request.CallerId).AtLeast("timestamp", request.Now - BurstTime));
-    // What a wrong clock has dated ahead says nothing about now.
-    const auto burst = std::ranges::count_if(own, [&](const Document& one) { return IntegerOf(one.Data, "timestamp") <= request.Now; });
+        request.Data.Find(CloudQuery("ChatMessages").Equal("uid", request.CallerId).First(4 * LargestBurst, "timestamp", true));
+    const auto burst = std::ranges::count_if(own, [&](const Document& one) {
+        const std::int64_t age = request.Now - IntegerOf(one.Data, "timestamp");
+        return age >= 0 && age <= BurstTime;  // what a wrong clock has dated ahead says nothing about now
+    });
     if (burst >= LargestBurst) throw Refusal("You write too fast.");
+
+    if (request.IsNewGuest && !request.IsAllowedToAddress("write as a new guest", LinesOfNewGuests))
+        throw Refusal("Many who are new here are writing now. Wait a moment.");
 
     const Value user = Users::Caller(request);
     Value chat = Value::MapOf({{"message", message}, {"uid", request.CallerId}, {"displayName", *user.Find("displayName")},
@@ -41,10 +62,9 @@ Value AddMessage(const Request& request) {
         if (id.size() > LongestClientId) throw Refusal("The message can't be read.");
         chat["clientid"] = id;
     }
+    if (request.IsNewGuest) chat["isOfNewGuest"] = true;
     request.Data.Set("ChatMessages", Engine::Guid::New().ToText(), chat);
-
-    const auto all = request.Data.Find(CloudQuery("ChatMessages").Equal("channel", channel).OrderBy("timestamp", true));
-    for (std::size_t i = KeptMessages; i < all.size(); ++i) request.Data.Delete("ChatMessages", all[i].Id);
+    ForgetAllButTheLast(request, channel);
     return {};
 }
 
@@ -69,7 +89,7 @@ Value GetRecentMessages(const Request& request) {
 
 const Functions functions{{"addChatMessage", &AddMessage}, {"getRecentMessages", &GetRecentMessages}};
 const Queries queries{{"ChatMessages", "channel", "timestamp", Whose::Everybodys}};
-const Indexes indexes{{"ChatMessages", "channel"}, {"ChatMessages", "uid"}};
+const Indexes indexes{{"ChatMessages", "channel"}, {"ChatMessages", "uid", "timestamp"}};
 
 }
 

@@ -33,6 +33,28 @@ Value OpenSeasonalChest(const Request& request) {
 
 bool HasFought(const Value& user) { return IntegerOf(user, "wins") + IntegerOf(user, "losses") > 0; }
 
+std::int64_t LengthOf(const Value& content) { return std::max<std::int64_t>(IntegerOf(content, "seasonLengthInMinutes"), 1) * Minute; }
+
+// With those who live in the town from its first day on.
+void BeginFirst(const Request& request) {
+    const Value content = request.Backend.ReadContent("season.json"), users = request.Backend.ReadContent("users.json");
+    const std::int64_t number = IntegerOf(content, "currentSeason");
+    request.Data.Set("Season", "current",
+        Value::MapOf({{"currentSeason", number}, {"seasonEndsAt", request.Now + LengthOf(content)}, {"hasPlaces", true}}));
+    const Value *list = users.Find("users"), *first = users.Find("firstCharacter");
+    if (!list || !list->AsList()) return;
+    for (const Value& given : *list->AsList()) {
+        Value user = Users::NewRecord(TextOf(given, "uid"), TextOf(given, "displayName"), request.Now);
+        user["lastSeasonPlayed"] = number;
+        for (const auto& [key, value] : given.EntriesOfMap())
+            if (key != "character") user[key] = value;
+        if (const Value* character = given.Find("character"))
+            Characters::Keep(request, TextOf(given, "uid"), Merged(first ? *first : Value(), *character));
+        Users::TakeName(request, TextOf(user, "displayName"), TextOf(user, "uid"));
+        Users::Set(request, user);
+    }
+}
+
 // Once, in a town that is older than places are. Who has none stands among those who have yet to fight.
 void GivePlaces(const Request& request, std::int64_t season) {
     for (const Document& document : request.Data.Find(CloudQuery("Users"))) {
@@ -50,27 +72,7 @@ const Functions functions{{"openSeasonalChest", &OpenSeasonalChest}};
 
 void Season::KeepCurrent(const Request& request) {
     Value season = request.Data.Get("Season", "current");
-    const Value content = request.Backend.ReadContent("season.json");
-    const std::int64_t length = std::max<std::int64_t>(IntegerOf(content, "seasonLengthInMinutes"), 1) * Minute;
-    if (season.IsNull()) {
-        season = Value::MapOf(
-            {{"currentSeason", IntegerOf(content, "currentSeason")}, {"seasonEndsAt", request.Now + length}, {"hasPlaces", true}});
-        request.Data.Set("Season", "current", season);
-        const Value users = request.Backend.ReadContent("users.json");
-        const Value *list = users.Find("users"), *first = users.Find("firstCharacter");
-        if (!list || !list->AsList()) return;
-        for (const Value& given : *list->AsList()) {
-            Value user = Users::NewRecord(TextOf(given, "uid"), TextOf(given, "displayName"), request.Now);
-            user["lastSeasonPlayed"] = IntegerOf(season, "currentSeason");
-            for (const auto& [key, value] : given.EntriesOfMap())
-                if (key != "character") user[key] = value;
-            if (const Value* character = given.Find("character"))
-                Characters::Keep(request, TextOf(given, "uid"), Merged(first ? *first : Value(), *character));
-            Users::TakeName(request, TextOf(user, "displayName"), TextOf(user, "uid"));
-            Users::Set(request, user);
-        }
-        return;
-    }
+    if (season.IsNull()) return BeginFirst(request);
     if (!IsTrue(season, "hasPlaces")) {
         GivePlaces(request, IntegerOf(season, "currentSeason"));
         season["hasPlaces"] = true;
@@ -78,6 +80,7 @@ void Season::KeepCurrent(const Request& request) {
     }
     const std::int64_t end = IntegerOf(season, "seasonEndsAt");
     if (request.Now < end) return;
+    const std::int64_t length = LengthOf(request.Backend.ReadContent("season.json"));
     season["currentSeason"] = IntegerOf(season, "currentSeason") + 1;
     season["seasonEndsAt"] = end + ((request.Now - end) / length + 1) * length;
     request.Data.Set("Season", "current", season);

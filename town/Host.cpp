@@ -42,6 +42,7 @@ private:
     asio::awaitable<void> Receive(tcp::socket socket);
     asio::awaitable<std::shared_ptr<Visitor>> Greet(tcp::socket socket);
 
+    const Engine::CloudBackend::Settings _data;
     Square _square;
     Desk _mainDesk, _passwordDesk;
     std::atomic<int> _strangers = 0;  // have not said yet what they want
@@ -85,7 +86,8 @@ tcp::acceptor Host::Inside::Open(const asio::any_io_executor& executor, const Se
 }
 
 Host::Inside::Inside(const Settings& settings)
-    : _mainDesk(settings.Data, [this](const auto& changes) { _square.TellChanges(changes); }),
+    : _data(settings.Data),
+      _mainDesk(settings.Data, [this](const auto& changes) { _square.TellChanges(changes); }),
       _passwordDesk(settings.Data, [](const auto&) {}),
       _door(Open(asio::make_strand(_context), settings)),
       _port(_door.local_endpoint().port()) {
@@ -198,8 +200,9 @@ std::string Host::Inside::Report() {
     const auto slowest = [&](double part) {
         return times.empty() ? 0.0 : std::round(10 * times[static_cast<std::size_t>(static_cast<double>(times.size() - 1) * part)]) / 10;
     };
-    return Engine::Format("{0} players are here. {1} calls were answered in {2} ms, the slowest hundredth in {3} ms or more.",
-        _square.Players.load(), times.size(), slowest(0.5), slowest(0.99));
+    return Engine::Format("{0} players are here. {1} calls were answered in {2} ms, the slowest hundredth in {3} ms or more.{4}",
+        _square.Players.load(), times.size(), slowest(0.5), slowest(0.99),
+        _data.HasRoom() ? "" : " The disk is nearly full: no backups of characters are stored.");
 }
 
 Host::Host(const Settings& settings) : _inside(std::make_unique<Inside>(settings)) {}

@@ -143,7 +143,7 @@ void Visitor::BringCallsToDesk() {
                 Value answer = Value::MapOf({{"answer", call->Number}});
                 try {
                     const bool mayAsk = call->ChecksPassword || self->MayAsk(backend, call->Token, call->Weight);
-                    answer["value"] = mayAsk ? backend.Call(call->Token, call->Function, call->Payload) : Refusal();
+                    answer["value"] = mayAsk ? backend.Call(call->Token, call->Function, call->Payload, self->_row.Address) : Refusal();
                     if (!call->ChecksPassword) call->Who = self->_name;
                 } catch (...) {
                     const auto fault = Engine::CloudFault::Of(std::current_exception());

@@ -1,8 +1,8 @@
 #pragma once
+#include "engine/cloud/Allowance.h"
 #include "engine/cloud/CloudSocket.h"
 #include "engine/cloud/HeldMemory.h"
 #include "engine/store/Value.h"
-#include "town/Allowance.h"
 #include "town/Desk.h"
 
 #include <atomic>
@@ -16,7 +16,7 @@ namespace Town {
 // What the visitors of a town share. It outlives them.
 struct Square {
     // What people may ask, counted in short questions. Thousands may come from one address: the customers of a provider share it.
-    Allowance ForUser{300}, ForAddress{100'000}, ForPassword{10};
+    Engine::Allowance ForUser{300}, ForAddress{100'000}, ForPassword{10};
 
     // Who watches what. The desk's thread uses it.
     struct Watcher {

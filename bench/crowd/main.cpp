@@ -35,6 +35,8 @@ constexpr auto ToSettle = seconds(5), Measured = seconds(15);
 // Some of each process play, chat and open a board all the time.
 constexpr std::size_t Busy = 10;
 constexpr auto BetweenDeeds = milliseconds(600);
+// Those who write have accounts: of new guests from one address a town hears little. Busy ones come first.
+constexpr std::size_t Writers = 40;
 constexpr int AccountsOfFullTown = 100'000;
 
 struct Situation {
@@ -100,6 +102,10 @@ public:
             _games.push_back(std::make_unique<Game>(
                 CloudAddress{"localhost", std::to_string(port), false}, [this](int, const DocumentSnapshot& snapshot) { Hear(snapshot); }));
         for (auto& game : _games) Come(*game);
+        for (std::size_t i = 0; i < Writers; ++i) {
+            const std::string address = std::to_string(getpid()) + "." + std::to_string(i) + "@example.org";
+            Ask(_games[i]->Wire, {_games[i]->Token, "linkAccount", Value::MapOf({{"email", address}, {"password", "a long one"}})});
+        }
     }
     void Live() {
         std::minstd_rand random(static_cast<unsigned>(getpid()));
@@ -111,7 +117,7 @@ public:
         for (auto now = begin; now < end; now = Clock::now()) {
             _isMeasuring = now > begin + ToSettle;
             if (now >= nextMessage) {
-                Ask(oneOf(), "addChatMessage", Value::MapOf({{"channel", "global"}, {"message", std::to_string(MicrosecondsNow())}}));
+                Ask(*_games[random() % Writers], "addChatMessage", Value::MapOf({{"channel", "global"}, {"message", std::to_string(MicrosecondsNow())}}));
                 nextMessage += pause(BetweenMessages);
             }
             if (now >= nextCall) {

@@ -87,6 +87,13 @@ CloudBackend::CloudBackend(Settings settings) : _settings(Prepared(std::move(set
     for (const DocumentIndex& index : Indexes()) _data->AddIndex(index);
 }
 
+bool CloudBackend::Settings::HasRoom() const {
+    if (LeastRoom == 0 || OpenData) return true;
+    std::error_code error;
+    const auto disk = std::filesystem::space(Folder, error);
+    return error || disk.available >= LeastRoom;
+}
+
 std::int64_t CloudBackend::Now() const {
     if (_settings.Now) return _settings.Now();
     return _settings.Folder.empty() ? Milliseconds(std::chrono::system_clock::now()) : TimeOf(_settings.Folder);
@@ -201,6 +208,14 @@ const std::string& CloudBackend::Request::Text(std::string_view key, std::size_t
     return *value->Text();
 }
 
+bool CloudBackend::Request::IsAllowedToAddress(const std::string& deed, double perMinute, const std::string& toWhom) const {
+    if (Address.empty()) return true;
+    const auto [answer, isNew] = Backend._allowedInCall.try_emplace(deed + " " + toWhom);
+    const Allowance::Clock::time_point now{std::chrono::milliseconds(Now)};
+    if (isNew) answer->second = Backend._allowances.try_emplace(deed, perMinute).first->second.Take(Address + " " + toWhom, 1, now);
+    return answer->second;
+}
+
 void CloudBackend::AddFunction(const std::string& name, Function function, Access access, std::size_t longestRequest) {
     Functions()[name] = {function, access, longestRequest};
 }
@@ -215,7 +230,7 @@ void CloudBackend::AddIndex(DocumentIndex index) { Indexes().push_back(std::move
 
 void CloudBackend::SetPreparation(void (*prepare)(const Request&)) { preparation = prepare; }
 
-Value CloudBackend::Call(const std::string& token, const std::string& name, const Value& payload) {
+Value CloudBackend::Call(const std::string& token, const std::string& name, const Value& payload, const std::string& address) {
     if (name == "getConfiguration") return ReadContent("remote-config.json");
     const auto account = accountFunctions.find(name);
     const auto found = Functions().find(name);
@@ -227,12 +242,17 @@ Value CloudBackend::Call(const std::string& token, const std::string& name, cons
             return Value::MapOf({{"uid", session.UserId}, {"token", session.Token}, {"email", session.Email}});
         }
         Value reply;
+        _allowedInCall.clear();
         _data->Change([&] {
             const Value account = Account(token);
             if (account.IsNull() && found->second.Access == Access::SignedIn) throw Refusal("Nobody is signed in.");
             const std::string caller = account.IsNull() ? "" : TextOf(account, "uid");
+            constexpr std::int64_t Day = 86'400'000;
+            const std::int64_t now = Now();
+            const Value* createdAt = account.Find("createdAt");
             const bool isGuest = account.IsNull() || TextOf(account, "email").empty();
-            const Request request{*this, *_data, caller, isGuest, payload, Now()};
+            const bool isNew = !createdAt || !createdAt->Integer() || now - *createdAt->Integer() < Day;
+            const Request request{*this, *_data, caller, isGuest, isGuest && isNew, payload, now, address};
             if (preparation) preparation(request);
             reply = found->second.Function(request);
         });

@@ -1,4 +1,5 @@
 #pragma once
+#include "engine/cloud/Allowance.h"
 #include "engine/cloud/CloudDatabase.h"
 #include "engine/cloud/LiveQueries.h"
 
@@ -19,6 +20,10 @@ public:
         std::int64_t (*Now)() = nullptr;          // milliseconds since 1970; none: the folder's time, which is one for all who share it
         std::function<std::unique_ptr<CloudDatabase>()> OpenData = {};  // none: a file in the folder
         bool IsAmongStrangers = false;                                  // others come and go in the folder, and may do there as they like
+        std::uintmax_t LeastRoom = 0;                                   // bytes on the folder's disk that nothing large is stored in
+
+        // Whether anything large may be stored.
+        bool HasRoom() const;
     };
     explicit CloudBackend(Settings settings);
 
@@ -47,13 +52,16 @@ public:
     struct Request {
         CloudBackend& Backend;
         CloudDatabase& Data;
-        std::string CallerId;  // from the session, never from the payload
-        bool IsGuest;
+        std::string CallerId;      // from the session, never from the payload
+        bool IsGuest, IsNewGuest;  // new: for a day
         const Value& Payload;
         std::int64_t Now;
+        const std::string& Address;  // of his game in the network; none within a game
 
         // A text of the payload. A missing one is refused, and one that is longer than whoever asks expects.
         const std::string& Text(std::string_view key, std::size_t mostBytes = 1000) const;
+        // All who share his address may do this together so often a minute, each `toWhom` counted for itself. Within a game nobody counts.
+        bool IsAllowedToAddress(const std::string& deed, double perMinute, const std::string& toWhom = "") const;
     };
     using Function = Value (*)(const Request&);
     enum class Access { SignedIn, Everybody };
@@ -68,7 +76,7 @@ public:
     static void SetPreparation(void (*prepare)(const Request&));
     // Answers with a map, which tells a refusal, too. Raises an error for a function that doesn't exist or breaks. Accounts can be asked for
     // in this way as well, see CloudService::Call.
-    Value Call(const std::string& token, const std::string& function, const Value& payload);
+    Value Call(const std::string& token, const std::string& function, const Value& payload, const std::string& address = "");
     // A password is checked slowly, on purpose, and without keeping others from the database.
     static bool ChecksPassword(const std::string& function);
 
@@ -85,6 +93,7 @@ public:
 
     // A JSON file of the content, or of the backend's own folder, which wins key by key. Null when there is none.
     Value ReadContent(const std::string& name) const;
+    bool HasRoom() const { return _settings.HasRoom(); }
     CloudDatabase& Data() { return *_data; }
     std::int64_t Now() const;
 
@@ -99,6 +108,8 @@ private:
     std::map<int, CloudQuery> _newWatches;
     LiveQueries _watches;
     std::int64_t _lastChange = 0;
+    std::map<std::string, Allowance> _allowances;  // of addresses, by deed
+    std::map<std::string, bool> _allowedInCall;    // a database may let a call begin anew, which counts once
 };
 
 }

@@ -6,6 +6,7 @@ namespace Engine {
 
 // How long a change that another game wrote may go unnoticed.
 static constexpr auto LookInterval = std::chrono::milliseconds(100);
+static constexpr auto BetweenTries = std::chrono::seconds(1);
 
 EmbeddedCloud::EmbeddedCloud(CloudBackend::Settings settings, bool hasThread, Watcher watcher, bool (*isLost)())
     : _settings(std::move(settings)), _watcher(std::move(watcher)), _isLost(isLost) {
@@ -86,6 +87,7 @@ void EmbeddedCloud::Serve() {
 }
 
 void EmbeddedCloud::Look() {
+    if (!_waiting.empty() && std::chrono::steady_clock::now() - _lastTry >= BetweenTries) IsOpen();
     if (!_backend || (_isLost && _isLost())) return;
     try {
         for (const WatchedChanges& changes : _backend->TakeChanges())
@@ -97,6 +99,7 @@ void EmbeddedCloud::Look() {
 
 bool EmbeddedCloud::IsOpen() {
     if (_backend) return true;
+    _lastTry = std::chrono::steady_clock::now();
     try {
         _backend = std::make_unique<CloudBackend>(_settings);
     } catch (const std::exception& error) {

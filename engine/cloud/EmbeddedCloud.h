@@ -2,6 +2,7 @@
 #include "engine/cloud/CloudBackend.h"
 #include "engine/cloud/CloudService.h"
 
+#include <chrono>
 #include <condition_variable>
 #include <deque>
 #include <functional>
@@ -30,7 +31,7 @@ private:
     void Do(Work work);
     void Serve();
     void Look();
-    // Opens the data, with each request anew until that succeeds: there may be room for them later.
+    // Opens the data, with each request anew until that succeeds, and every second while anything waits: there may be room for them later.
     bool IsOpen();
 
     const CloudBackend::Settings _settings;
@@ -38,6 +39,7 @@ private:
     bool (*const _isLost)();
     std::unique_ptr<CloudBackend> _backend;  // from the first request on
     std::vector<Work> _waiting;              // until it is there
+    std::chrono::steady_clock::time_point _lastTry;
     bool _hasReported = false;
 
     std::mutex _mutex;

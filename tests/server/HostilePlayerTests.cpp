@@ -23,7 +23,7 @@ protected:
     // Two others live their whole day in the town.
     void ExpectThatOthersPlayOn() {
         now += 20 * Second;
-        const Player ann = Join(), bob = Join();
+        const Player ann = WithAccount(Join()), bob = WithAccount(Join());
         for (const Player& player : {ann, bob}) {
             EXPECT_TRUE(player.Succeeds("clientInitChatAndPVP", Character));
             EXPECT_TRUE(player.Succeeds("addChatMessage", Map({{"channel", "global"}, {"message", "Good evening"}})));
@@ -94,6 +94,7 @@ TEST_P(HostilePlayerTests, WhatGamesCouldNotReadIsRefused) {
         {"updateLatestCharacter", With("Skills", deep)},
         {"updateLatestCharacter", With("Anything", deep)},
         {"updateLatestCharacter", With("Name", '"' + std::string(200'000, 'x') + '"')},
+        {"updateLatestCharacter", With("OfANewerGame", '"' + std::string(20'000, 'x') + '"')},
         {"updateLatestCharacter", With("Experience", "99999999999")},
         {"updateLatestCharacter", With("Level", "\"ten\"")},
         {"updateLatestCharacter", With("Equipment", R"([{"Guid":"nobody"}])")},
@@ -153,6 +154,22 @@ TEST_P(HostilePlayerTests, NobodyIsFlooded) {
     EXPECT_EQ(Villain.Refusal("challengeFriendlyMatch", her), "You challenge too often. Take a breath.");
     now += 61 * Second;
     EXPECT_TRUE(Villain.Succeeds("challengeFriendlyMatch", her));
+
+    // Nor does it help him to come as many.
+    const auto countOfGuests = [&](const char* function, const Value& payload) {
+        int count = 0;
+        while (count < 100) {
+            const Player guest = Join();
+            guest.Call("clientInitChatAndPVP", Character);
+            if (!guest.Succeeds(function, payload)) break;
+            ++count;
+        }
+        return count;
+    };
+    now += 61 * Second;
+    EXPECT_EQ(countOfGuests("challengeFriendlyMatch", her), 5);
+    EXPECT_EQ(countOfGuests("addChatMessage", Map({{"channel", "inn"}, {"message", "noise"}})), 60);
+    EXPECT_TRUE(WithAccount(Join()).Succeeds("addChatMessage", Map({{"channel", "inn"}, {"message", "Good evening"}})));
 }
 
 TEST_P(HostilePlayerTests, WhoEndsEachDuelAsItBeginsKeepsNobodyFromOthers) {
@@ -253,7 +270,7 @@ TEST_P(HostilePlayerTests, WhoAsksAndNeverListensIsSentAway) {
     ExpectThatOthersNoticeNothing([&] {
         std::string questions;  // in the name of several guests, since each of them may ask only so much
         for (int guest = 0; guest < 6; ++guest) {
-            const Player player = Join();
+            const Player player = WithAccount(Join());
             EXPECT_TRUE(player.Succeeds("saveCharacterBackupFunction", Map({{"characterData", backup}})));
             for (int call = 1; call <= 5; ++call)
                 questions += Stranger::Frame(Map({{"call", call}, {"token", player.Session.Token},

@@ -13,8 +13,8 @@ inline constexpr std::int64_t Second = 1000, Day = 86'400 * Second;
 
 inline Value Map(std::initializer_list<Value::Entry> entries) { return Value::MapOf(entries); }
 
-inline const Value Character =
-    Map({{"characterDataJson", R"({"Name":"Hero","Level":7,"Experience":1600,"GearScore":12,"Playtime":3.0,"appsFlyerID":"phone","createdBy":"me"})"}});
+inline const Value Character = Map({{"characterDataJson",
+    R"({"Name":"Hero","Level":7,"Experience":1600,"GearScore":12,"Playtime":3.0,"appsFlyerID":"phone","createdBy":"me"})"}});
 
 // Where a town keeps what it knows.
 enum class Store { File, Postgres };
@@ -54,6 +54,14 @@ protected:
     }
     virtual Player Join() {
         return {[this](const auto&... request) { return _backend->Call(request...); }, _backend->SignInAnonymously()};
+    }
+
+    // An e-mail address makes an account. Its password, which takes long to compute, is never asked for.
+    Player WithAccount(Player player) {
+        Value account = _backend->Data().Get("Accounts", player.Session.UserId);
+        account["email"] = player.Session.UserId + "@example.org";
+        _backend->Data().Set("Accounts", player.Session.UserId, account);
+        return player;
     }
 
     Document LastMatch() {

@@ -50,7 +50,7 @@ TEST_P(ServerTests, OnlyKnownTitlesAreWorn) {
 }
 
 TEST_P(ServerTests, BackupsComeBackUnchangedAndOnlyToTheirOwner) {
-    const Player ann = Join(), bob = Join();
+    const Player ann = WithAccount(Join()), bob = WithAccount(Join());
     const std::string text =
         R"({"guid":"g1","name":"Ünal","playerLevel":3,"playTime":12.0,"createdBy":"me","YarnFloats":{"$a":1.0,"$b":1},"none":null})";
     EXPECT_EQ(*ann.Call("saveCharacterBackupFunction", Map({{"characterData", text}})).Find("guid")->Text(), "g1");
@@ -71,6 +71,29 @@ TEST_P(ServerTests, BackupsComeBackUnchangedAndOnlyToTheirOwner) {
     EXPECT_EQ(count(bob), 0u);
     EXPECT_TRUE(ann.Succeeds("deleteCharacterBackupFunction", guid));
     EXPECT_EQ(count(ann), 29u);
+}
+
+TEST_P(ServerTests, BackupsLeaveRoomForAllElse) {
+    const auto backup = [](int guid, std::size_t size) {
+        return Map({{"characterData", "{\"guid\":\"g" + std::to_string(guid) + "\",\"story\":\"" + std::string(size, 'x') + "\"}"}});
+    };
+    const auto save = [&](const Player& player, int guid, std::size_t size) {
+        return player.Refusal("saveCharacterBackupFunction", backup(guid, size));
+    };
+    EXPECT_EQ(save(Join(), 1, 10), "Characters are kept for players with an account.");
+    const Player ann = WithAccount(Join());
+    for (int i = 1; i <= 4; ++i) EXPECT_EQ(save(ann, i, 7'000'000), "no refusal") << i;
+    EXPECT_EQ(save(ann, 5, 7'000'000), "There is no room for further characters.");
+    EXPECT_EQ(save(ann, 4, 6'000'000), "no refusal");
+    auto settings = Settings();
+    settings.OpenData = {};
+    settings.LeastRoom = UINTMAX_MAX;
+    CloudBackend onFullDisk(settings);
+    const CloudBackend::Session cecil = onFullDisk.SignInAnonymously();
+    onFullDisk.Data().Set("Accounts", cecil.UserId, Map({{"email", "cecil@example.org"}}));
+    EXPECT_EQ(TextOf(onFullDisk.Call(cecil.Token, "saveCharacterBackupFunction", backup(1, 10)), "message"),
+        "There is no room for characters now.");
+    EXPECT_TRUE(*onFullDisk.Call(cecil.Token, "getUserData", {}).Find("success")->Bool());
 }
 
 TEST_P(ServerTests, ADuelTakesTurnsStrictlyAndRatesBothPlayers) {
@@ -213,6 +236,7 @@ TEST_P(ServerTests, TheBoardBeginsAnewWithTheSeasonAlsoInATownOfOldAccounts) {
 
 TEST_P(ServerTests, ChatStampsChecksAndForgets) {
     const Player ann = Join();
+    now += Day;
     const auto say = [](std::string text) { return Map({{"channel", "global"}, {"message", std::move(text)}, {"clientid", "c1"}}); };
     EXPECT_FALSE(ann.Succeeds("addChatMessage", say(" \n ")));
     EXPECT_FALSE(ann.Succeeds("addChatMessage", say(std::string(5000, 'x'))));
@@ -230,6 +254,21 @@ TEST_P(ServerTests, ChatStampsChecksAndForgets) {
     EXPECT_EQ(*messages.back().Find("clientid")->Text(), "c1");
     EXPECT_FALSE(messages.back().Find("id")->Text()->empty());
     EXPECT_TRUE(ann.Call("getRecentMessages", Map({{"channel", "nowhere"}})).Find("messages")->AsList()->empty());
+}
+
+TEST_P(ServerTests, NewGuestsWriteAwayHalfOfWhatOthersHaveSaidAtMost) {
+    const Player ann = WithAccount(Join());
+    const auto write = [&](const Player& player, const char* message) {
+        now += 3 * Second;
+        EXPECT_TRUE(player.Succeeds("addChatMessage", Map({{"channel", "global"}, {"message", message}})));
+    };
+    for (int i = 0; i < 60; ++i) write(ann, "news");
+    const Player guest = Join();
+    for (int i = 0; i < 120; ++i) write(guest, "noise");
+    const Value recent = ann.Call("getRecentMessages", Map({{"channel", "global"}}));
+    const auto& messages = *recent.Find("messages")->AsList();
+    EXPECT_EQ(std::ranges::count_if(messages, [](const Value& one) { return TextOf(one, "message") == "news"; }), 50);
+    EXPECT_EQ(messages.size(), 100u);
 }
 
 TEST_P(ServerTests, BoardsAreOrderedAndRecordsOnlyGrow) {

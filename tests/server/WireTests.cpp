@@ -52,11 +52,11 @@ TEST_F(WireTests, AnAnswerThatBreaksOffIsAFaultAndTheNextCallFindsTheTown) {
     using Status = CloudFault::Connection;
     Relay relay(_port);
     const auto wire = std::make_shared<CloudWire>(AddressOf(relay.Port()), [](int, const DocumentSnapshot&) {});
-    const Player ann = Join(wire);
+    const Player ann = WithAccount(Join(wire));
     const auto saveOf = [](std::size_t size) { return R"({"guid":"g","story":")" + std::string(size, 'x') + "\"}"; };
     const std::string save = saveOf(2'000'000);
     EXPECT_TRUE(ann.Succeeds("saveCharacterBackupFunction", Map({{"characterData", save}})));
-    EXPECT_TRUE(Join().Succeeds("saveCharacterBackupFunction", Map({{"characterData", saveOf(7'900'000)}})))
+    EXPECT_TRUE(WithAccount(Join()).Succeeds("saveCharacterBackupFunction", Map({{"characterData", saveOf(7'900'000)}})))
         << "the largest that there may be";
     const auto statusOf = [&](const char* function, const Value& payload) {
         const auto result = Ask(*wire, {ann.Session.Token, function, payload});

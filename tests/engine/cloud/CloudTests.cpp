@@ -296,8 +296,11 @@ TEST_F(CloudTests, WhoStartsWhileTheTownCanNotBeOpenedFindsItLater) {
     startWithout();
     EXPECT_TRUE(SignInAnonymously().Fault->IsOfConnection()) << "a newcomer";
     comeBack();
-    Call("note", note);
-    ASSERT_TRUE(Auth().CurrentUser());
+    for (int i = 0; i < 500 && !Auth().CurrentUser(); ++i) {
+        std::this_thread::sleep_for(std::chrono::milliseconds(10));
+        Frames(1);
+    }
+    ASSERT_TRUE(Auth().CurrentUser()) << "without asking for anything again";
     const std::string guest = Auth().CurrentUser()->Id();
 
     startWithout();

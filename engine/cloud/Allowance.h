@@ -4,17 +4,17 @@
 #include <string>
 #include <unordered_map>
 
-namespace Town {
+namespace Engine {
 
 // So much a minute for each. Who was quiet for a minute may take it all at once; who takes more than he has pays it off. Any thread may ask.
 class Allowance {
 public:
+    using Clock = std::chrono::steady_clock;
     explicit Allowance(double perMinute) : _perMinute(perMinute) {}
     // False, and nothing is taken, when he has nothing left.
-    bool Take(const std::string& who, double amount = 1);
+    bool Take(const std::string& who, double amount = 1, Clock::time_point now = Clock::now());
 
 private:
-    using Clock = std::chrono::steady_clock;
     struct Purse {
         double Left;
         Clock::time_point Counted;

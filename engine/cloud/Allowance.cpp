@@ -1,15 +1,15 @@
-#include "town/Allowance.h"
+#include "engine/cloud/Allowance.h"
 
 #include <algorithm>
 
-namespace Town {
+namespace Engine {
 
 double Allowance::Refill(const Purse& purse, Clock::time_point now) const {
-    return std::min(_perMinute, purse.Left + std::chrono::duration<double>(now - purse.Counted).count() * _perMinute / 60);
+    const double seconds = std::max(std::chrono::duration<double>(now - purse.Counted).count(), 0.0);  // a clock may be set back
+    return std::min(_perMinute, purse.Left + seconds * _perMinute / 60);
 }
 
-bool Allowance::Take(const std::string& who, double amount) {
-    const auto now = Clock::now();
+bool Allowance::Take(const std::string& who, double amount, Clock::time_point now) {
     const std::lock_guard lock(_mutex);
     if (_purses.size() > _mostPurses) {
         std::erase_if(_purses, [&](const auto& each) { return Refill(each.second, now) >= _perMinute; });
