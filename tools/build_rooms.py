@@ -190,19 +190,16 @@ class Room:
             if plan.at(x, y) == "=":
                 leads_east = "~" in (plan.at(x, y - 1), plan.at(x, y + 1))
                 self.add("Ground", "", at_x, at_y, "rotation: 90" if leads_east else "",
-                         "SpriteRenderer: {_sprite: room/bridge, _sortingLayer: Ground, _sortingOrder: 5}")
+                         "SpriteRenderer: {_sprite: room/bridge, _sortingLayer: Ground, _sortingOrder: 6}")
             elif plan.at(x, y) == "S":
-                self.paint("stairs", at_x, at_y - 1, 5)
+                self.paint("stairs", at_x, at_y - 1, 6)
         self.pools(lambda x, y: plan.at(x, y) in POOL, lambda picture, x, y, width, height:
-                   self.paint(picture, x, y, 4, f"_size: {number(width)} {number(height)}"))
-        for x, y in plan.cells("~"):
-            if (x * 5 + y * 3) % 7 < 3:
-                at_x, at_y = plan.place(x, y)
-                self.paint("ripple", at_x + (x * y) % 3 * 0.3 - 0.3, at_y, 5, "_sway: 0.05", scale="-1 1" if x % 2 else "")
+                   self.paint(picture, x, y, 4 if picture == "pool" else 5, f"_size: {number(width)} {number(height)}"))
+        self.ripples("Ground", "~")
 
     def pools(self, holds, paint):
         """A pool is made of rectangles; water hides their rims where they meet."""
-        rim = 0.35
+        rim, shade = 0.24, 0.6
         blocks = list(self.plan.blocks(holds))
         for x, y, width, height in blocks:
             left, top = self.plan.place(x, y)
@@ -212,9 +209,16 @@ class Room:
                 across, down = [(max(a, b), min(a + size, b + far)) for a, size, b, far in ((x, width, other[0], other[2]), (y, height, other[1], other[3]))]
                 left, top = self.plan.place(across[0], down[0])
                 if x + width == other[0] and down[1] > down[0]:
-                    paint("water", left - 1, top - (down[1] - down[0]) + 1, 2 * rim, (down[1] - down[0]) * CELL - 2 * rim)
+                    paint("water", left - 1, top - (down[1] - down[0]) + 1, 2 * shade, (down[1] - down[0]) * CELL - 2 * rim)
                 elif y + height == other[1] and across[1] > across[0]:
-                    paint("water", left + across[1] - across[0] - 1, top + 1, (across[1] - across[0]) * CELL - 2 * rim, 2 * rim)
+                    paint("water", left + across[1] - across[0] - 1, top + 1, (across[1] - across[0]) * CELL - 2 * rim, 2 * shade)
+
+    def ripples(self, group, sign):
+        for x, y in self.plan.cells(sign):
+            if (x * 5 + y * 3) % 7 < 3:
+                at_x, at_y = self.plan.place(x, y)
+                self.add(group, "", at_x + (x * y) % 3 * 0.3 - 0.3, at_y, "scale: -1 1" if x % 2 else "",
+                         "SpriteRenderer: {_sprite: room/ripple, _sortingLayer: Ground, _sortingOrder: 6, _sway: 0.05}")
 
     def walls(self):
         plan = self.plan
@@ -262,8 +266,10 @@ class Room:
             group = f"Piece {sign}"
             if kind == "pool":
                 self.pools(lambda x, y: plan.at(x, y) == sign, lambda picture, x, y, width, height: self.add(
-                    group, "dungeons/Things/Pool", x, y, f"SpriteRenderer: {{_sprite: room/{picture}, _size: {number(width)} {number(height)}}}",
+                    group, f"dungeons/Things/{picture.capitalize()}", x, y,
+                    f"SpriteRenderer: {{_sprite: room/{picture}, _size: {number(width)} {number(height)}}}",
                     f"BoxCollider: {{_size: {number(width)} {number(height)}}}"))
+                self.ripples(group, sign)
             else:
                 for x, y in plan.cells(sign):
                     self.thing(group, kind, *plan.place(x, y))

@@ -150,6 +150,7 @@ bool DungeonRuns::PlayRoom() {
         enemy->ClearAllCachedCharacterStatModifications();
         if (!Survives(enemy)) return false;
         FindGold(*numbers.GoldDrop);
+        _diver->SetEssence(_diver->Essence() + RoundToInt(enemy->GetCharacterStat(CharacterStat::Essence)));
         Learn(*numbers.ExperienceDrop);
     }
     OpenChests(kind);
@@ -204,19 +205,19 @@ void DungeonRuns::Learn(int experience) {
 // The places that layouts of its kind have.
 void DungeonRuns::OpenChests(DungeonRoomType kind) {
     using enum ChestType;
-    static const std::vector<ChestType> few = {DungeonGoldBag, DungeonGoldChest, DungeonBloodpot},
-                                        many = {DungeonGoldChest, DungeonGoldChest, DungeonGoldBag, DungeonGoldBag, DungeonGoldBag,
-                                            DungeonBloodpot, DungeonBloodpot, DungeonBloodstoneGeode};
-    std::map<ChestType, int> ofKind;
+    using Places = std::vector<std::pair<ChestType, int>>;
+    static const Places few = {{DungeonGoldBag, 1}, {DungeonGoldChest, 1}, {DungeonBloodpot, 1}},
+                        many = {{DungeonGoldChest, 8}, {DungeonGoldBag, 6}, {DungeonBloodpot, 4}};
     int total = 0, index = 0;
-    for (const ChestType chest : kind == DungeonRoomType::Treasure ? many : few) {
-        const auto [reward, amount] =
-            Dungeons().GetChestRewardForDungeonDepth(Dungeons().CurrentDungeonDepth(), chest, total, ofKind[chest], index++);
-        if (reward == World::RewardType::None) continue;
-        ++total, ++ofKind[chest];
-        if (reward == World::RewardType::PrimaryCurrency) FindGold(amount);
-        else if (reward == World::RewardType::Health) _health = std::min(_health + amount, _diver->MaxHealth());
-    }
+    for (const auto& [chest, places] : kind == DungeonRoomType::Treasure ? many : few)
+        for (int place = 0, ofKind = 0; place < places; ++place) {
+            const auto [reward, amount] =
+                Dungeons().GetChestRewardForDungeonDepth(Dungeons().CurrentDungeonDepth(), chest, total, ofKind, index++);
+            if (reward == World::RewardType::None) continue;
+            ++total, ++ofKind;
+            if (reward == World::RewardType::PrimaryCurrency) FindGold(amount);
+            else if (reward == World::RewardType::Health) _health = std::min(_health + amount, _diver->MaxHealth());
+        }
 }
 
 void DungeonRuns::OpenReward() {
