@@ -72,7 +72,8 @@ void VirtualCamera::PlaceCameras() {
         lastLeader = leader;
         leader->Move();
         const auto offset = leader->Get<CameraOffset>();
-        const Vector3 shift = offset && offset->IsEnabled() ? offset->Offset() : Vector3{};
+        Vector3 shift = offset && offset->IsEnabled() ? offset->Offset() : Vector3{};
+        shift.Y -= leader->_lowered * 2 * leader->_orthographicSize;
         for (const auto& camera : Camera::Followers()) {
             camera->Owner().SetPositionAndRotation(leader->PlaceWithinRoom(camera->Aspect()) + shift, leader->Owner().Rotation());
             camera->SetOrthographicSize(leader->_orthographicSize);

@@ -21,6 +21,9 @@ public:
     void SetDamping(Vector3 damping) { _damping = damping; }
     // From 0 to 1: how far it keeps to the room that it stands in, see CameraRoom.
     void SetHoldInRooms(float hold) { _holdInRooms = hold; }
+    // Looks this part of the picture's height lower, whatever its size: what it looks at stands so much higher in the picture.
+    float Lowered() const { return _lowered; }
+    void SetLowered(float part) { _lowered = part; }
     // The next move is a jump.
     void ForgetPrevious() { _jumps = true; }
 
@@ -44,7 +47,7 @@ private:
     float _orthographicSize = 5;
     int _priority = 10;
     Vector3 _damping{0.5f, 0.5f, 0.5f};
-    float _holdInRooms = 0;
+    float _holdInRooms = 0, _lowered = 0;
     bool _jumps = true;
 
     REFLECTED

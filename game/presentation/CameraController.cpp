@@ -232,6 +232,11 @@ Engine::Tween CameraController::DOPvpCameraOffset(Engine::Vector3 offset, float 
     return MoveOffset(_pvpVirtualCamera, offset, duration, &_pvpOffsetId);
 }
 
+float CameraController::Lowered() const { return _virtualCamera ? _virtualCamera->Lowered() : 0; }
+void CameraController::SetLowered(float part) {
+    if (_virtualCamera) _virtualCamera->SetLowered(part);
+}
+
 // --- whom it follows ---
 
 Engine::Ref<Engine::Object> CameraController::Follow() const {

@@ -68,6 +68,9 @@ public:
     Engine::Vector3 GetOffset() const;
     void SetOffset(Engine::Vector3 offset);
     Engine::Tween DOOffset(Engine::Vector3 offset, float duration);
+    // How much lower it looks than otherwise, as a part of the picture's height: something lies over the rest.
+    float Lowered() const;
+    void SetLowered(float part);
     // While the camera is on its way to somebody: that one.
     Engine::Ref<Engine::Object> Follow() const;
     void SetFollow(Engine::Ref<Engine::Object> follow);

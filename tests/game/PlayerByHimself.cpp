@@ -173,6 +173,7 @@ bool PlayerByHimself::Answer() {
         for (const auto& view : talks->Views()) view->UserRequestedAdvance();
         return true;
     }
+    LooksAtQuestion();
     const auto isWanted = [this](const auto& option) { return std::ranges::find(_answers, option->TextId()) != _answers.end(); };
     const auto isNew = [this](const auto& option) { return !_given.contains(option->TextId()); };
     auto chosen = std::ranges::find_if(options, [&](const auto& option) { return isWanted(option) && isNew(option); });
@@ -208,7 +209,7 @@ bool PlayerByHimself::Learn() {
     if (TutorialBase::IsShowingAny({OnlineStep1}) && !interface->ChatView->IsOpen()) return interface->ChatView->Toggle(), true;
     if (TutorialBase::IsShowingAny({OnlineStep2})) return interface->ChatView->OpenTab(1), true;
     // Whatever he opened for it he closes again.
-    if (interface->ChatView && interface->ChatView->IsOpen()) return interface->ChatView->Close(), true;
+    if (interface->ChatView && interface->ChatView->IsInUse()) return interface->ChatView->Close(), true;
     if (interface->HUD->CraftingPanel()->IsOpen()) return interface->HUD->CraftingPanel()->Close(), true;
     if (interface->HasOpenView()) return interface->CloseTopView(), true;
     return false;

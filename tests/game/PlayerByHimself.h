@@ -54,6 +54,7 @@ protected:
     void Rest();  // at the village's shrine, and he takes bread along
 
     bool WaitsToBeShown = false;  // how he grows, the first time
+    std::function<void()> LooksAtQuestion = [] {};  // before he answers
 
     struct FightNote {
         std::string Opponent;

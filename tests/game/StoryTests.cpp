@@ -1,14 +1,20 @@
 // The story, played in the real world: the main line from the first step to the credits, and what lies beside it.
 #include "engine/animate/Animator.h"
+#include "engine/dialogue/OptionView.h"
+#include "engine/draw/Camera.h"
+#include "engine/draw/Screen.h"
 #include "engine/object/DateTime.h"
 #include "engine/object/Scene.h"
 #include "engine/scene/SceneLoader.h"
+#include "engine/ui/RectTransform.h"
 #include "game/backend/FirebaseWrapper.h"
 #include "game/character/NpcID.h"
 #include "game/character/Player.h"
 #include "game/core/Services.h"
 #include "game/core/save/SaveManager.h"
+#include "game/dialogue/GameDialogueRunner.h"
 #include "game/dungeons/DungeonManager.h"
+#include "game/presentation/CameraController.h"
 #include "game/presentation/PuppetController.h"
 #include "game/presentation/UIManager.h"
 #include "game/progression/QuestManager.h"
@@ -27,6 +33,32 @@ using Quests = QuestSystem::QuestManager;
 
 class StoryTests : public PlayerByHimself {
 protected:
+    // Upright the answers reach furthest up: whoever speaks and he himself still show their faces above them.
+    void ExpectFacesAboveAnswers() {
+        using namespace Engine;
+        Screen::SetAllowedSides({});
+        Screen::Simulate(Screen::Device{1080, 2400, {}, DeviceOrientation::Portrait});
+        LooksAtQuestion = [this] {
+            Seconds(1.5);
+            const auto line = Services::Instance->DialogueRunner->CurrentLine();
+            const auto camera = CameraStuff::CameraController::Instance->RealCamera();
+            const Rect picture = camera->PixelArea();
+            float covered = 0;
+            for (const auto& answer : FindAll<OptionView>())
+                if (answer->Owner().IsActiveInHierarchy())
+                    covered = std::max(covered, RectTransform::Of(answer->Owner())->WorldBounds().Top());
+            ++Questions;
+            for (const Ref<Character::Character>& who : {Ref<Character::Character>(Services::Instance->CurrentPlayer),
+                     Ref<Character::Character>(GameDialogueRunner::FindSpeaker(line.Speaker).Npc)}) {
+                if (!who || !who->PuppetController()) continue;
+                const Vector3 feet = who->Owner().Position(), height{0, 0.88f * who->PuppetController()->GetBounds(true).Height};
+                EXPECT_GT(camera->WorldToScreen(feet + height * 0.58f).Y, covered) << who->Owner().Name() << ": " << line.Text();
+                EXPECT_LT(camera->WorldToScreen(feet + height).Y, picture.Top()) << who->Owner().Name() << ": " << line.Text();
+            }
+        };
+    }
+    int Questions = 0;
+
     void ExpectPart(int quest, int part) {
         Until(
             "quest " + std::to_string(quest) + ", part " + std::to_string(part), [=] { return Quests::IsQuestPartActive(quest, part); },
@@ -131,6 +163,7 @@ protected:
 TEST_F(StoryTests, TheMainLineCanBePlayedToItsEnd) {
     WaitsToBeShown = true;
     Begin();
+    ExpectFacesAboveAnswers();
     ALightInTheWindow();
     WhatMends();
     ThreeKnocks();
@@ -342,4 +375,12 @@ TEST_F(StoryTests, TheMarketsPeopleAreGoodForMoreThanWares) {
     TalkTo("Tamsin", {"market-09", "market-may-i-sleep-here"});
     EXPECT_EQ(player->Health(), player->MaxHealth());
     EXPECT_FALSE(player->IsRestingAtShrine());
+}
+
+TEST_F(StoryTests, UprightNobodysFaceIsBehindTheAnswers) {
+    BeginAt(8);
+    ExpectFacesAboveAnswers();
+    for (const std::string name : {"Milena", "Ludwig", "Agnes", "Pelle", "Darmin", "Bertram", "Huur", "Joren", "Tamsin"})
+        TalkTo(name, {"market-13"});
+    EXPECT_GT(Questions, 10);
 }
