@@ -15,6 +15,7 @@
 #include <boost/asio/ssl/context.hpp>
 #include <boost/asio/steady_timer.hpp>
 #include <boost/asio/strand.hpp>
+#include <boost/asio/thread_pool.hpp>
 #include <boost/asio/use_awaitable.hpp>
 
 #include <algorithm>
@@ -51,6 +52,7 @@ private:
 
     // Connections end with it at the latest, and give back what they hold above.
     asio::io_context _context;
+    asio::thread_pool _longTexts{1};
     std::optional<asio::ssl::context> _certificate;
     tcp::acceptor _door;
     const std::uint16_t _port;
@@ -101,6 +103,7 @@ Host::Inside::Inside(const Settings& settings)
     }
     _square.MainDesk = &_mainDesk;
     _square.PasswordDesk = &_passwordDesk;
+    _square.LongTexts = _longTexts.get_executor();
     asio::co_spawn(_door.get_executor(), LetIn(), asio::detached);
     for (unsigned i = 0; i < std::max(2u, std::thread::hardware_concurrency() / 2); ++i) _threads.emplace_back([this] { Serve(); });
 }
@@ -125,6 +128,8 @@ Host::Inside::~Inside() {
     }
     for (auto end = std::chrono::steady_clock::now() + ToHearAnswers; !isEmpty() && std::chrono::steady_clock::now() < end;)
         std::this_thread::sleep_for(std::chrono::milliseconds(5));
+    _longTexts.stop();
+    _longTexts.join();
     _context.stop();
     for (std::thread& thread : _threads) thread.join();
     _visitors.clear();

@@ -4,7 +4,9 @@
 #include "engine/object/Finally.h"
 #include "engine/object/Guard.h"
 
+#include <boost/asio/co_spawn.hpp>
 #include <boost/asio/post.hpp>
+#include <boost/asio/use_awaitable.hpp>
 
 #include <chrono>
 
@@ -62,7 +64,12 @@ boost::asio::awaitable<void> Visitor::Stay() {
     const auto self = shared_from_this();
     const Engine::Finally leave{[this] { Engine::Guard([this] { Leave(); }, [] { return "a visitor's leaving"; }); }};
     try {
-        while (true) Hear(co_await _socket->Read());
+        while (true) {
+            std::string text = co_await _socket->Read();
+            const std::size_t size = text.size();
+            if (!_square.ForAddress.Take(_row.Address, WeightOf(size))) throw FormatError("there are more than can be served");
+            Hear(co_await Read(std::move(text)), size);
+        }
     } catch (const std::exception&) {
         // He has left, or is no game. What he said may hold a password, so nothing of it is written down.
     }
@@ -86,12 +93,18 @@ static int NumberOf(const Value& message, std::string_view key) {
     return number && number->Integer() && std::in_range<int>(*number->Integer()) ? static_cast<int>(*number->Integer()) : 0;
 }
 
-void Visitor::Hear(const std::string& text) {
-    Value message = Value::FromJson(text, MostValues);
+boost::asio::awaitable<Value> Visitor::Read(std::string text) {
+    if (text.size() <= CloudBackend::LongRequest) co_return Value::FromJson(text, MostValues);
+    Engine::HeldMemory held;
+    if (!held.Take(text.size())) throw FormatError("there is no room for it");
+    const auto read = [](std::string json) -> boost::asio::awaitable<Value> { co_return Value::FromJson(json, MostValues); };
+    co_return co_await boost::asio::co_spawn(_square.LongTexts, read(std::move(text)), boost::asio::use_awaitable);
+}
+
+void Visitor::Hear(Value message, std::size_t size) {
     _hasSpoken = true;
-    if (text.size() > CloudBackend::LongRequest && !message.Find("call")) throw FormatError("only a call may be as long");
-    if (!_square.ForAddress.Take(_row.Address, WeightOf(text.size()))) throw FormatError("there are more than can be served");
-    if (const int call = NumberOf(message, "call")) HearCall(call, std::move(message), text.size());
+    if (size > CloudBackend::LongRequest && !message.Find("call")) throw FormatError("only a call may be as long");
+    if (const int call = NumberOf(message, "call")) HearCall(call, std::move(message), size);
     else if (const int watch = NumberOf(message, "watch")) HearWatch(watch, message);
     else if (const int ended = NumberOf(message, "endWatch")) HearEndWatch(ended);
     else throw FormatError("no game says this");

@@ -17,6 +17,8 @@ namespace Town {
 struct Square {
     // What people may ask, counted in short questions. Thousands may come from one address: the customers of a provider share it.
     Engine::Allowance ForUser{300}, ForAddress{100'000}, ForPassword{10};
+    // Where long texts are read, one after another. Nobody else waits for that.
+    boost::asio::any_io_executor LongTexts;
 
     // Who watches what. The desk's thread uses it.
     struct Watcher {
@@ -52,7 +54,8 @@ public:
 
 private:
     struct Call;
-    void Hear(const std::string& text);
+    boost::asio::awaitable<Engine::Value> Read(std::string text);
+    void Hear(Engine::Value message, std::size_t size);
     void HearCall(int number, Engine::Value message, std::size_t size);
     void BringCallsToDesk();
     void HearWatch(int number, const Engine::Value& message);

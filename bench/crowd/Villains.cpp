@@ -20,13 +20,13 @@ public:
         const std::size_t begin = answer.rfind(key);
         if (begin != std::string::npos) _token = answer.substr(begin + key.size(), 36);
     }
-    // Empty once the town has had enough of him.
+    // How the answer begins; empty once the town has had enough of him.
     std::string Call(const char* function, const Value& payload) {
         Value call = Value::MapOf({{"call", ++_lastCall}, {"token", _token}, {"function", function}});
         call["payload"] = payload;
         _stranger.Say(Stranger::Frame(call.ToJson()));
-        const std::string answer = _stranger.HearUpTo("\"answer\":" + std::to_string(_lastCall) + ",");
-        return answer.empty() ? answer : answer + _stranger.HearUpTo("}");
+        _stranger.HearUpTo("\"answer\":" + std::to_string(_lastCall) + ",");
+        return _stranger.HearUpTo("}");
     }
 
 private:
@@ -63,7 +63,7 @@ void LiveAsVillains(std::uint16_t port) {
     });
     const auto readers = Repeat(4, 3, [&](std::uint32_t address) {
         Guest guest(port, address);
-        while (guest.Call("getSeasonalLeaderboard", Value()).find("success\":false") == std::string::npos) {}
+        while (guest.Call("getSeasonalLeaderboard", Value()).find("leaderboard") != std::string::npos) {}
     });
     const auto searchers = Repeat(4, 4, [&](std::uint32_t address) {
         std::vector<Guest> guests;

@@ -22,7 +22,8 @@ Stranger::Stranger(std::uint16_t port, std::uint32_t address) : _socket(socket(A
     setsockopt(_socket, SOL_SOCKET, SO_RCVTIMEO, &patience, sizeof patience);
 }
 
-Stranger::Stranger(Stranger&& other) noexcept : _socket(std::exchange(other._socket, -1)), _isLate(other._isLate) {}
+Stranger::Stranger(Stranger&& other) noexcept
+    : _socket(std::exchange(other._socket, -1)), _heard(std::move(other._heard)), _isLate(other._isLate) {}
 
 Stranger::~Stranger() {
     if (_socket >= 0) close(_socket);
@@ -38,23 +39,24 @@ bool Stranger::Say(std::string_view bytes) {
 }
 
 std::string Stranger::HearUpTo(const std::string& word) {
-    std::string heard;
-    while (heard.find(word) == std::string::npos)
-        if (!Listen(heard)) return {};
-    return heard;
+    std::size_t end = 0;
+    while ((end = _heard.find(word)) == std::string::npos)
+        if (!Listen()) return {};
+    std::string part = _heard.substr(0, end + word.size());
+    _heard.erase(0, part.size());
+    return part;
 }
 
 bool Stranger::IsSentAway() {
-    std::string heard;
-    while (Listen(heard)) {}
+    while (Listen()) {}
     return !_isLate;
 }
 
-bool Stranger::Listen(std::string& heard) {
+bool Stranger::Listen() {
     std::array<char, 4096> bytes;
     const ssize_t count = recv(_socket, bytes.data(), bytes.size(), 0);
     _isLate = count < 0 && errno == EAGAIN;
-    if (count > 0) heard.append(bytes.data(), static_cast<std::size_t>(count));
+    if (count > 0) _heard.append(bytes.data(), static_cast<std::size_t>(count));
     return count > 0;
 }
 

@@ -13,7 +13,7 @@ public:
 
     // False once the town doesn't listen any more.
     bool Say(std::string_view bytes);
-    // Empty when the word doesn't come: the town has ended the connection, or says nothing for long.
+    // What the town says next, up to this word. Empty when that doesn't come: the town has ended the connection, or says nothing for long.
     std::string HearUpTo(const std::string& word);
     bool IsSentAway();
 
@@ -22,8 +22,9 @@ public:
     static std::string Frame(const std::string& text, std::uint64_t length = 0);
 
 private:
-    bool Listen(std::string& heard);
+    bool Listen();
 
     int _socket;
+    std::string _heard;
     bool _isLate = false;
 };
