@@ -49,7 +49,7 @@ void BattleAbilitySortingEntry::LoadAbility(Engine::Asset<::Skills::Abilities::A
     Ability = std::move(ability);
     Owner().SetActive(static_cast<bool>(Ability));
     if (!Ability) return;
-    _focusLabel->SetText(std::to_string(Ability->GetFocusCost(::Character::Player::Current())));
+    _focusLabel->SetText(std::to_string(Ability->GetFocusCost(Fighter())));
     _icon->SetPicture(Ability->Icon());
 }
 

@@ -170,10 +170,6 @@ void BattleController::ResetWhatWasPrepared() {
     BattleBehavioursToLoad.clear();
     for (const auto& behaviour : std::exchange(LoadedBattleBehaviours, {}))
         Engine::Guard([&] { behaviour->CleanUp(); }, [this] { return Engine::PlaceOf(*this, "ResetBattleController"); });
-    if (const auto view = View()) {
-        if (view->_playerRegularTurnPanel) view->_playerRegularTurnPanel->ResetPanel();
-        if (view->_playerComboTurnPanel) view->_playerComboTurnPanel->ResetPanel();
-    }
     if (const auto keys = ::ControllerSupport::BattleInputController::Instance) keys->ResetAbilitySelection();
     IsBattleScheduled = IsPausing = IsPaused = OpponentActsFirst = false;
     if (_battlePositionController) _battlePositionController->ClearCachedPositions();

@@ -22,14 +22,14 @@ void BattlePlayerComboAbilityPanel::LoadAbility(Engine::Asset<::Skills::Abilitie
     Ability = std::move(ability);
     Owner().SetActive(static_cast<bool>(Ability));
     if (!Ability) return;
-    _focusLabel->SetText(std::to_string(Ability->GetFocusCost(BattleController::Instance->Player)));
+    _focusLabel->SetText(std::to_string(Ability->GetFocusCost(Fighter())));
     _icon->SetPicture(Ability->Icon());
     UpdateInteractable();
 }
 
 void BattlePlayerComboAbilityPanel::UpdateInteractable() {
     if (!Ability || !BattleController::Instance) return;
-    SetInteractable(Ability->CanUseAbility(BattleController::Instance->Player));
+    SetInteractable(Ability->CanUseAbility(Fighter()));
     if (_greyscaleEffect) _greyscaleEffect->SetEnabled(!Interactable());
 }
 
@@ -38,8 +38,7 @@ void BattlePlayerComboAbilityPanel::SetSelected(bool isSelected) {
 }
 
 std::string BattlePlayerComboAbilityPanel::GetDescription(const ::Skills::Abilities::Ability& ability) {
-    const auto player = ::Character::Player::Current();
-    return ability.GetName() + "\n<size=80%>" + ability.GetBattleDescription(player, player->GetSkillLevel(ability.SkillID()));
+    return ability.GetName() + "\n<size=80%>" + ability.GetBattleDescription(Fighter(), Fighter()->GetSkillLevel(ability.SkillID()));
 }
 
 void BattlePlayerComboAbilityPanel::ShowDescription() {

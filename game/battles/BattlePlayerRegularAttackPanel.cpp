@@ -36,7 +36,6 @@ using ::Localization::LocalizationHelper;
 using ::Skills::Abilities::RegularWeaponAttackAbility;
 using ::Util::Formulas;
 
-static Engine::Ref<::Character::Player> Fighter() { return BattleController::Instance->Player; }
 
 // --- what it shows ---
 

@@ -21,11 +21,6 @@ END
 
 namespace Battles::UI {
 
-static Engine::Ref<::Character::Player> Fighter() {
-    return BattleController::Instance && BattleController::Instance->Player ? BattleController::Instance->Player
-                                                                            : ::Character::Player::Current();
-}
-
 bool BattlePlayerRegularConsumablePanel::IsUnlocked() const { return Fighter() && Fighter()->IsItemSlotUnlocked(_itemSlotType); }
 
 Engine::Shared<PersistentItem> BattlePlayerRegularConsumablePanel::GetConsumable() const {

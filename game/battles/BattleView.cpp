@@ -125,9 +125,14 @@ void BattleView::ResetView() {
     ShowOpponentsTurn("");
     ShowCharacterBars(false);
     for (const Bars* bars : {&_playerBars, &_opponentBars})
-        for (const auto& bar : *bars) bar->Reset();
+        for (const auto& bar : *bars) {
+            bar->Reset();
+            bar->SetForceHide(false);
+        }
     ShowTurnIndicator(false);
     _playerComboTurnPanel->RemoveAllQueuedAbilities();
+    _playerComboTurnPanel->ResetPanel();
+    _playerRegularTurnPanel->ResetPanel();
     _battleQueueIndicatorManager->ResetIndicators();
     CloseCharacterPopups();
     ShowMenu(false);  // it may have lain open while the fight fought itself

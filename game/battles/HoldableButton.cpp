@@ -17,6 +17,11 @@ END
 
 namespace Battles::UI {
 
+Engine::Ref<::Character::Player> HoldableButton::Fighter() {
+    const auto fight = BattleController::Instance;
+    return fight && fight->Player ? fight->Player : ::Character::Player::Current();
+}
+
 bool HoldableButton::HasChosen() {
     const auto fight = BattleController::Instance;
     // A second finger may be lifted when the turn isn't his any more.

@@ -6,6 +6,9 @@
 
 #include <string>
 
+namespace Character {
+class Player;
+}
 namespace Engine {
 class Selectable;
 }
@@ -37,6 +40,8 @@ protected:
     virtual void OnTapped() {}
     virtual void OnHeld() {}
     virtual void OnMovedAway() {}
+    // Whose abilities and things these are: in a duel another one than the player in the world.
+    static Engine::Ref<::Character::Player> Fighter();
     // The action of this turn is chosen already, or the turn is not his.
     static bool HasChosen();
     // On the battle screen's own label.

@@ -117,6 +117,7 @@ static void ReturnToWorld() {
         vignette->SetVignetteIntensityOverSeconds(vignette->battleIntensity, 0);
     UIManager::Current()->OpenView(view);
     view->Setup(world);
+    for (const auto& behaviour : world->LoadedBattleBehaviours) behaviour->ShowRules();
     if (world->BattlePhase() != ::Battles::BattlePhase::Decision || world->TurnManager()->GetTurnCharacter() != world->Player) return;
     if (world->TurnManager()->IsComboTurn()) view->ShowComboTurnPanel(true);
     else view->ShowPlayerTurnPanel(true);

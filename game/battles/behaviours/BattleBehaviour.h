@@ -23,6 +23,8 @@ public:
     // The fighters are known, nothing has begun yet.
     virtual void Init() = 0;
     virtual void CleanUp() = 0;
+    // What it forbids and hides on the battle screen: a duel takes all that away, and it is told anew when the fight goes on.
+    virtual void ShowRules() {}
 };
 
 }

@@ -114,6 +114,25 @@ static bool HasHealthPotion(const ::Character::Player& player) {
     });
 }
 
+// Plain blows come first, if a hand has one; then what else a weapon does.
+static ::HeldInHand HandOfLesson(int turn) {
+    using enum ::HeldInHand;
+    if (turn < 3) return FillsBar(Right) && !FillsBar(Left) ? Left : Right;
+    return !FillsBar(Left) && FillsBar(Right) ? Right : Left;
+}
+
+void BattleTutorial::ShowRules() {
+    const int turn = Fight()->TurnManager()->CurrentTurn;
+    HideFocusBars(turn < 5);
+    if (turn < 5) return AllowOnly(HandOfLesson(turn), false);
+    if (turn >= 7) return AllowOnly(::HeldInHand::None, !HasHealthPotion(*Fight()->Player));
+    const auto view = BattleController::View();
+    const auto panel = view ? view->_playerComboTurnPanel : Engine::Ref<UI::BattlePlayerComboTurnPanel>();
+    if (!panel) return;
+    panel->AllowSkip = panel->AllowFlee = false;
+    panel->MinimumAbilitiesToPerform = 2;
+}
+
 void BattleTutorial::AllowOnly(::HeldInHand hand, bool allowsSkipping) {
     const auto view = BattleController::View();
     const auto panel = view ? view->_playerRegularTurnPanel : Engine::Ref<UI::BattlePlayerRegularTurnPanel>();
@@ -141,39 +160,27 @@ Engine::Routine BattleTutorial::LastLesson() {
 
 void BattleTutorial::OnBattlePhaseChanged(Engine::Ref<BattleController> controller, BattlePhase phase) {
     if (controller != Fight() || phase != BattlePhase::Decision) return;
-    using enum ::HeldInHand;
-    switch (controller->TurnManager()->CurrentTurn) {
-        case 1: {  // plain blows, if a hand has one
-            const ::HeldInHand hand = FillsBar(Right) && !FillsBar(Left) ? Left : Right;
-            TellAbout(hand);
-            CoroutineManager::StartRoutine(TalkTwice("BattleTutorialStep1", LessonOn(hand)));
-            return AllowOnly(hand, false);
-        }
-        case 3: {  // and what else a weapon does
-            const ::HeldInHand hand = !FillsBar(Left) && FillsBar(Right) ? Right : Left;
-            TellAbout(hand);
-            CoroutineManager::StartRoutine(Talk(LessonOn(hand)));
+    const int turn = controller->TurnManager()->CurrentTurn;
+    switch (turn) {
+        case 1:
+            TellAbout(HandOfLesson(turn));
+            CoroutineManager::StartRoutine(TalkTwice("BattleTutorialStep1", LessonOn(HandOfLesson(turn))));
+            return ShowRules();
+        case 3:
+            TellAbout(HandOfLesson(turn));
+            CoroutineManager::StartRoutine(Talk(LessonOn(HandOfLesson(turn))));
             // His next blow is meant: the lesson on potions needs a wound.
             controller->Opponent->SetCharacterStat(CharacterStat::WeaponDamageModifier, 5);
-            return AllowOnly(hand, false);
-        }
-        case 5: {
+            return ShowRules();
+        case 5:
             controller->Opponent->SetCharacterStat(CharacterStat::WeaponDamageModifier, 1);
-            HideFocusBars(false);
             controller->Player->SetCharacterStat(CharacterStat::Focus, controller->Player->GetCharacterStat(CharacterStat::MaxFocus));
             CoroutineManager::StartRoutine(TalkTwice("Step6", "Step7"));
-            const auto view = BattleController::View();
-            if (const auto panel = view ? view->_playerComboTurnPanel : Engine::Ref<UI::BattlePlayerComboTurnPanel>()) {
-                panel->AllowSkip = panel->AllowFlee = false;
-                panel->MinimumAbilitiesToPerform = 2;
-            }
-            return;
-        }
-        case 7: {
+            return ShowRules();
+        case 7:
             CoroutineManager::StartRoutine(Talk("Step8"));
             controller->Player->AddItemToInventory(KnownItems::HealthPotion, ::ItemSlotType::None);
-            return AllowOnly(None, !HasHealthPotion(*controller->Player));
-        }
+            return ShowRules();
         case 8: CoroutineManager::StartRoutine(Talk("Step9")); return;
         case 9: CoroutineManager::StartRoutine(LastLesson()); return;
         default: return;

@@ -15,6 +15,7 @@ class BattleTutorial : public StoryBattleBehaviour {
 public:
     void Init() override;
     void CleanUp() override;
+    void ShowRules() override;
     bool ShouldOpponentSkipTurn() const;
 
 protected:

@@ -99,6 +99,10 @@ bool BlackwinBattleBehaviour::IsProtectedFromDamage(const Who& character) const 
 
 void AlaricBattleBehaviour::Init() {
     StoryBattleBehaviour::Init();
+    ShowRules();
+}
+
+void AlaricBattleBehaviour::ShowRules() {
     const auto view = BattleController::View();
     if (!view) return;
     if (const auto panel = view->_playerRegularTurnPanel; panel && panel->_fleeButton) panel->_fleeButton->SetInteractable(false);

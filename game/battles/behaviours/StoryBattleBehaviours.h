@@ -54,6 +54,7 @@ private:
 class AlaricBattleBehaviour : public StoryBattleBehaviour {
 public:
     void Init() override;
+    void ShowRules() override;
 
 protected:
     bool ShouldInterrupt(BattlePhase phase) const override;

@@ -1,11 +1,15 @@
 // What the player can do in a fight, by the panels of the real screen.
 #include "engine/ui/PointerEvent.h"
+#include "game/backend/ActiveMatchMessage.h"
+#include "game/backend/FirebaseWrapper.h"
 #include "game/battles/BattleAbilitySortingPopup.h"
 #include "game/battles/BattleController.h"
 #include "game/battles/BattlePlayerComboTurnPanel.h"
 #include "game/battles/BattlePlayerRegularTurnPanel.h"
 #include "game/battles/BattleTurnManager.h"
 #include "game/battles/BattleView.h"
+#include "game/battles/CharacterBar.h"
+#include "game/battles/behaviours/BattleBehaviour.h"
 #include "game/battles/statuseffects/AbilityStatusEffects.h"
 #include "game/battles/statuseffects/StunnedStatusEffect.h"
 #include "game/character/CharacterStat.h"
@@ -194,4 +198,62 @@ TEST_F(BattlePanelTests, AFingerThatIsLiftedTooLateDoesNothingInTheOpponentsTurn
     for (int i = 0; i < 50 && (Fight->TurnManager()->CurrentTurn == turn || Fight->BattlePhase() == BattlePhase::TurnEnd); ++i) Frames(1);
     panel->_rightHandAttackPanel->OnPointerUp({});
     EXPECT_FALSE(Fight->PlayerHasChosenActionThisTurn);
+}
+
+// A lesson, and whoever looked for a duel meanwhile has found one.
+class DuelInLessonTests : public InterfaceTest {
+protected:
+    DuelInLessonTests() {
+        StartWorldWithInterface(R"(
+  Fights: {template: templates/Fights}
+  Backend: {FirebaseWrapper: }
+  Pools: {PoolManager: {_parentlessTransform: Loose}}
+  Loose: {active: false}
+  Ludwig: {position: 1 1, Body: {_gravityScale: 0}, Enemy: {_name: Ludwig, _npcID: Ludwig}}
+)");
+        SettleWorld();
+    }
+    // What he sees and may do in his turn.
+    struct Choices {
+        bool SeesFocus, CanStrikeLeft, CanStrikeRight, CanSkip, CanLeave;
+        bool operator==(const Choices&) const = default;
+    };
+    Choices ChoicesIn(const Engine::Ref<BattleController>& fight) {
+        const auto isHisTurn = [&] {
+            return BattleController::Instance == fight && fight->BattlePhase() == BattlePhase::Decision &&
+                fight->TurnManager()->GetTurnCharacter() == fight->Player && !fight->PlayerHasChosenActionThisTurn;
+        };
+        for (int frame = 0; frame < 60 * 30 && !isHisTurn(); ++frame) Frames(1);
+        Seconds(2);
+        const auto panel = Find<BattlePlayerRegularTurnPanel>();
+        EXPECT_TRUE(panel->IsOpen());
+        const auto focus = BattleController::View()->GetCharacterBar(fight->Player, CharacterStat::Focus);
+        return {focus->Owner().IsActive(), panel->_leftHandAttackPanel->Interactable(), panel->_rightHandAttackPanel->Interactable(),
+            panel->_skipButton->Interactable(), panel->_fleeButton->Interactable()};
+    }
+};
+
+TEST_F(DuelInLessonTests, TheLessonsBansWaitForItsEnd) {
+    using Backend::ActiveMatchMessage, Backend::MatchState;
+    const auto lesson = BattleController::PVEInstance, duel = BattleController::PVPInstance;
+    lesson->BattleBehavioursToLoad.insert(Battles::Behaviours::BattleBehaviourType::BattleTutorial);
+    lesson->StartFight(Services::Instance->Player, Find<Character::Enemy>("Ludwig"));
+    const Choices inLesson{.SeesFocus = false, .CanStrikeLeft = false, .CanStrikeRight = true, .CanSkip = false, .CanLeave = false};
+    ASSERT_EQ(ChoicesIn(lesson), inLesson);
+
+    const auto match = Engine::MakeShared<ActiveMatchMessage>();
+    match->id = "match";
+    match->matchState = MatchState::STARTED;
+    match->playerA.uid = match->currentTurn = Backend::FirebaseWrapper::Instance->UserID();
+    match->playerB.uid = "rival";
+    match->playerA.onlineCharacterDTO = match->playerB.onlineCharacterDTO = Services::Instance->Player->GetOnlineCharacterDTO();
+    duel->StartPvpFight(match);
+    EXPECT_EQ(ChoicesIn(duel), Choices(true, true, true, true, true));
+
+    const auto end = Engine::MakeShared<ActiveMatchMessage>(*match);
+    end->turnIndex = 1;
+    end->matchState = MatchState::COMPLETED;
+    end->winner = match->playerA.uid;
+    duel->QueueActiveMatchMessage(end);
+    EXPECT_EQ(ChoicesIn(lesson), inLesson);
 }
