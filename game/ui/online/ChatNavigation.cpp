@@ -57,8 +57,9 @@ void ChatView::NavigateChat() {
         ChatNavElement next = _chatNavElement;
         if (input.Y > 0.5f) next = next == Dropdown ? NameLabel : next == InputField || next == SendButton ? Dropdown : next;
         else if (input.Y < -0.5f) next = next == NameLabel || next == EditNameButton ? Dropdown : next == Dropdown ? InputField : next;
-        else if (input.X < -0.5f) next = next == EditNameButton ? NameLabel : next == SendButton ? InputField : next;
-        else if (input.X > 0.5f)
+        const bool staysInRow = next == _chatNavElement;  // a stick held aslant may point where nothing is
+        if (staysInRow && input.X < -0.5f) next = next == EditNameButton ? NameLabel : next == SendButton ? InputField : next;
+        else if (staysInRow && input.X > 0.5f)
             next = next == NameLabel && editNameButton->Owner().IsActive() ? EditNameButton : next == InputField ? SendButton : next;
         if (next != _chatNavElement) {
             _chatNavElement = next;

@@ -257,7 +257,9 @@ TEST_F(ChatTests, AGamepadReachesAllOfIt) {
     EXPECT_FALSE(Find<TextField>("Writing")->IsTyping());
     EXPECT_TRUE(Hub->IsOpen());
     Find<TextField>("Writing")->SetText("Hello");
+    Hold(PadControl::DPadDown);  // a thumb lies aslant
     go(PadControl::DPadRight);
+    Hold(PadControl::DPadDown, 0);
     Press(PadControl::A);
     EXPECT_EQ(Texts(), std::vector<std::string>{"Hello"});
     Press(PadControl::B);
