@@ -199,7 +199,7 @@ void DailyBrutalsPanel::InspectBrutal(int day) {
 
 void DailyBrutalsPanel::Inspect(const ::World::DailyBrutalTiers& tiers, int tier, const std::string& hint, bool isToday) {
     _noBrutalInspectPanel->SetActive(false);
-    _name->SetText(tiers.GetBrutalForTier(tier)->Name());
+    _name->SetText(tiers.GetBrutalForTier(tier)->ShownName());
     _description->SetText(tiers.LocalizedDescription.Get() + (hint.empty() ? "" : "\n\n" + hint));
     _tierDropdownRoot->SetActive(isToday);
     _brutalInspectPanel->SetActive(true);

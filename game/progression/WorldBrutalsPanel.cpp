@@ -89,7 +89,7 @@ void WorldBrutalsPanel::InspectBrutal(const ::World::WorldBrutal* brutal) {
     _brutalInspectPanel->SetActive(isDiscovered);
     if (!brutal) _currentHandle.Release(_portrait);
     if (!isDiscovered) return;
-    _name->SetText(brutal->Brutal->Name());
+    _name->SetText(brutal->Brutal->ShownName());
     _description->SetText(brutal->Brutal->TimesKilled > 0 ? brutal->LocalizedDescription.Get() : "<size=30%>???");
     _lastKill->SetActive(BrutalManager::Instance && BrutalManager::Instance->LastKilledWorldBrutal() == brutal);
     _currentHandle.Show(_portrait, brutal->AddressablePortrait);

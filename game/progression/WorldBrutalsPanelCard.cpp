@@ -43,7 +43,7 @@ void WorldBrutalsPanelCard::Setup(const ::World::WorldBrutal& brutal, OnInspect 
         return isKilled ? killed : isDiscovered ? discovered : undiscovered;
     };
     _frame->SetPicture(brutal.IsGodBrutal ? _godFrame : _normalFrame);
-    _nameLabel->SetText(isDiscovered ? brutal.Brutal->Name() : "???");
+    _nameLabel->SetText(isDiscovered ? brutal.Brutal->ShownName() : "???");
     _background->SetColor(isDiscovered ? _backgroundDiscoveredTint : _backgroundUndiscoveredTint);
     _redOverlay->SetActive(isKilled);
     for (const auto& filler : _backgroundFillers)
