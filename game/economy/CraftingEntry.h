@@ -68,6 +68,8 @@ public:
     void InitOptionNavigation();
     void SetOptionHighlight(int index, bool isHighlighted);
     void NavigateOptions(int direction);
+    // How far on in the list the next one stands in this direction; 0: none.
+    int StepToOption(Engine::Vector2 direction) const;
     void SelectCurrentOption();
     void ClearOptionHighlight();
     bool HasVisibleActions() const;

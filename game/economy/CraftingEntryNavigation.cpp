@@ -5,6 +5,8 @@
 #include "game/ui/framework/Highlight.h"
 
 #include <algorithm>
+#include <cmath>
+#include <limits>
 
 // A slot of the crafting drawer under a gamepad.
 namespace UI::Crafting {
@@ -23,6 +25,22 @@ void CraftingEntry::InitOptionNavigation() {
     std::ranges::copy_if(_craftingOptions, std::back_inserter(_unlockedOptions), [](const auto& option) { return option->IsUnlocked(); });
     _selectedOptionIndex = 0;
     SetOptionHighlight(0, true);
+}
+
+int CraftingEntry::StepToOption(Engine::Vector2 direction) const {
+    const bool isSideways = std::abs(direction.X) > 0.5f;
+    if (_unlockedOptions.empty() || (!isSideways && std::abs(direction.Y) <= 0.5f)) return 0;
+    const auto place = [this](int index) { return _unlockedOptions[static_cast<std::size_t>(index)]->OpenPlace(); };
+    int nearest = 0;
+    float shortest = std::numeric_limits<float>::max();
+    for (int i = 0; i < static_cast<int>(_unlockedOptions.size()); ++i) {
+        const Engine::Vector2 way = place(i) - place(_selectedOptionIndex);
+        const float ahead = isSideways ? way.X * direction.X : way.Y * direction.Y, aside = isSideways ? way.Y : way.X;
+        if (ahead <= 0 || aside != 0 || way.SquaredLength() >= shortest) continue;
+        shortest = way.SquaredLength();
+        nearest = i - _selectedOptionIndex;
+    }
+    return nearest;
 }
 
 void CraftingEntry::NavigateOptions(int direction) {

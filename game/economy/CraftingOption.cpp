@@ -67,10 +67,14 @@ void CraftingOption::Slide(Engine::Vector2 place, float alpha, bool isOpen) {
         .SetIdentity(&Owner());
 }
 
+Engine::Vector2 CraftingOption::OpenPlace() const {
+    const bool isUpright = ::Util::ScreenChecker::GetScreenAspectRatioType() == ::Util::ScreenAspectRatioType::Portrait;
+    return isUpright ? _openPlaceUpright : Engine::Vector2(0, _openOffset);
+}
+
 void CraftingOption::Open() {
     Owner().SetActive(true);
-    const bool isUpright = ::Util::ScreenChecker::GetScreenAspectRatioType() == ::Util::ScreenAspectRatioType::Portrait;
-    Slide(isUpright ? _openPlaceUpright : Engine::Vector2(0, _openOffset), 1, true);
+    Slide(OpenPlace(), 1, true);
 }
 
 void CraftingOption::Close() {

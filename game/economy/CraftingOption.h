@@ -20,6 +20,8 @@ public:
     bool IsUnlocked() const;
     void Open();
     void Close();
+    // Where it lies once it has come out, counted from its slot.
+    Engine::Vector2 OpenPlace() const;
     void UpdateUI();
 
 protected:

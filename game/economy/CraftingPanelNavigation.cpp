@@ -50,12 +50,13 @@ void CraftingPanel::RunOptionInput() {
     const auto entry = _entryWithOpenOptions;
     Engine::Vector2 direction;
     GameInput::Instance->TryGetNavigationDirection(direction);
-    if (GameInput::WasCancelled() || direction.X < -0.5f) {
+    const int step = entry->StepToOption(direction);
+    if (GameInput::WasCancelled() || (direction.X < -0.5f && step == 0)) {
         InputExtensions::Consume(GameInput::Instance->UICancelAction());
         entry->CloseOptions();
         return LeaveOptions();
     }
-    if (std::abs(direction.Y) > 0.5f) entry->NavigateOptions(direction.Y > 0 ? -1 : 1);
+    if (step != 0) entry->NavigateOptions(step);
     if (!GameInput::WasSubmitted()) return;
     InputExtensions::Consume(GameInput::Instance->SubmitAction());
     entry->SelectCurrentOption();

@@ -206,6 +206,33 @@ TEST_F(CraftingTests, APadMovesOnlyInTheDrawerAlsoAfterTheStore) {
     EXPECT_FALSE(Util::InputBlocking::ShouldBlockInput(false));
 }
 
+TEST_F(CraftingTests, APadGoesWhereTheBrewsStand) {
+    using enum Engine::PadControl;
+    using enum Engine::DeviceOrientation;
+    Engine::Screen::SetAllowedSides({});
+    TakeGamepad();
+    const struct {
+        Engine::DeviceOrientation Held;
+        std::vector<Engine::PadControl> Way;
+        CraftingType Brew;
+    } cases[] = {{LandscapeLeft, {DPadDown}, CraftingType::HealthFull}, {LandscapeLeft, {DPadDown, DPadLeft}, CraftingType::None},
+        {Portrait, {DPadDown}, CraftingType::FocusFull}, {Portrait, {DPadRight, DPadDown, DPadLeft}, CraftingType::FocusFull},
+        {Portrait, {DPadDown, DPadLeft}, CraftingType::None}};
+    for (const auto& [held, way, brew] : cases) {
+        Engine::Screen::Simulate(Engine::Screen::Device{1080, 2400, {}, held});
+        Slots[0]->TryReset();
+        Drawer->Open();
+        Frames(2);
+        Press(A);
+        for (const auto button : way) Press(button);
+        if (Slots[0]->AreOptionsOpen()) Press(A);
+        EXPECT_EQ(Slots[0]->GetCraftingType(), brew) << (held == Portrait ? "upright " : "lying ") << way.size();
+        if (Interface()->ConfirmPopup->IsShown()) Interface()->ConfirmPopup->Confirm();
+        Drawer->Close();
+        Frames(2);
+    }
+}
+
 TEST_F(CraftingTests, NobodyTakesAnOpenDrawerBelow) {
     using World::Dungeons::DungeonManager;
     TakeGamepad();
