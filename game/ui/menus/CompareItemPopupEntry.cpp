@@ -29,6 +29,7 @@
 #include "game/presentation/UIManager.h"
 #include "game/title/TutorialBase.h"
 #include "game/ui/framework/ButtonToButtonCollection.h"
+#include "game/ui/menus/BloodLevel.h"
 #include "game/ui/menus/CompareItemPopup.h"
 #include "game/ui/menus/InventoryItem.h"
 #include "game/ui/menus/InventoryView.h"
@@ -52,7 +53,7 @@ REFLECT(UI::CompareItemPopupEntry, Engine::Component)
     FIELD(_maxBloodLevelGlow)
     FIELD(_maxBloodLevelGlowAbyssal)
     FIELD(_icon)
-    FIELD(_bloodLevelText)
+    FIELD(_bloodLevel)
     FIELD(_name)
     FIELD(_rarityAndType)
     FIELD(_description)
@@ -161,7 +162,7 @@ void CompareItemPopupEntry::ShowHead(Engine::Ref<::Character::Character> charact
     _maxBloodLevelGlow->SetActive(isComplete && item.Rarity != Rarity::Abyssal);
     _maxBloodLevelGlowAbyssal->SetActive(isComplete && item.Rarity == Rarity::Abyssal);
     _icon->SetItem(_item, character->Gender, {}, false, {});
-    Write(_bloodLevelText, _item->ItemUpgradeLevel() > 0 ? std::to_string(_item->ItemUpgradeLevel()) : "");
+    _bloodLevel->Show(_item->ItemUpgradeLevel());
     _name->SetText(AddColorTag(item.GetName(), color));
     const bool isOfSet = item.ItemSet && !item.ItemSet->ItemTypeLocalizedString().IsEmpty();
     const std::string kind = isOfSet ? item.ItemSet->ItemTypeLocalizedString().Get(KindOf(item))

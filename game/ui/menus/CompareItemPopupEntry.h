@@ -22,6 +22,7 @@ class UiText;
 
 namespace UI {
 
+class BloodLevel;
 class ButtonToButtonCollection;
 class InventoryItem;
 class LabelValueText;
@@ -71,7 +72,8 @@ private:
     Engine::Ref<Engine::Graphic> _paper, _background;                           // both in the colour of its quality
     Engine::Ref<Engine::Object> _maxBloodLevelGlow, _maxBloodLevelGlowAbyssal;  // it can't become any better
     Engine::Ref<InventoryItem> _icon;
-    Engine::Ref<Engine::UiText> _bloodLevelText, _name, _rarityAndType, _description;
+    Engine::Ref<BloodLevel> _bloodLevel;
+    Engine::Ref<Engine::UiText> _name, _rarityAndType, _description;
     Engine::Ref<Engine::Object> _newIndicator;
     // Lines of the body; each is only there when it has something to say.
     Engine::Ref<Engine::UiText> _damage, _critDamageText, _damageTypeText, _affinityText, _handHeldMechanicTypeText, _armor,

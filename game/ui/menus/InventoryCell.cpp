@@ -16,6 +16,7 @@
 #include "game/progression/QuestManager.h"
 #include "game/title/TutorialBase.h"
 #include "game/ui/framework/Highlight.h"
+#include "game/ui/menus/BloodLevel.h"
 #include "game/ui/menus/InventoryDragProxy.h"
 #include "game/ui/menus/InventoryView.h"
 
@@ -76,9 +77,8 @@ void InventoryCell::Show(const OwnedItem& item, ::Character::Gender gender, Engi
     bool disableIfEquipped, UI::InventoryItem::OnClick onClick) {
     _inventoryItem->SetItem(item, gender, dragProxy, disableIfEquipped, std::move(onClick));
     _background->SetColor(item && item->item ? RarityExtensions::GetRarityColor(item->item->Rarity) : _emptyColor);
-    const int bloodLevel = item ? item->ItemUpgradeLevel() : 0, count = item ? item->StackCount : 0;
-    _bloodLevel->Owner().SetActive(bloodLevel > 0);
-    _bloodLevel->SetText(std::to_string(bloodLevel));
+    const int count = item ? item->StackCount : 0;
+    _bloodLevel->Show(item ? item->ItemUpgradeLevel() : 0);
     _stackCount->Owner().SetActive(count > 1);
     _stackCount->SetText("<size=75%>x</size>" + std::to_string(count));
     if (!item || item->HasBeenSeen) return;

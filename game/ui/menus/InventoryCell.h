@@ -16,6 +16,8 @@ class UiText;
 
 namespace UI {
 
+class BloodLevel;
+
 // A framed place for one item: coloured by its quality, with its blood level. It glows while something is dragged that fits here,
 // grows when a gamepad stands on it, and lets light run over what is new.
 class InventoryCell : public InventoryDropZone, public ControllerSupport::IControllerSelectable {
@@ -44,7 +46,8 @@ private:
     Engine::Color _emptyColor;
     Engine::Ref<Engine::Graphic> _selectedHighlight;
     Engine::Ref<Engine::CanvasGroup> _dragHighlight;
-    Engine::Ref<Engine::UiText> _bloodLevel, _stackCount;
+    Engine::Ref<BloodLevel> _bloodLevel;
+    Engine::Ref<Engine::UiText> _stackCount;
     Engine::Ref<Engine::ShineEffect> _shine;
     Engine::Ref<Engine::Object> _cross;
 

@@ -117,7 +117,7 @@ void InventoryView::UpdateCurrencies(CharacterStat) {
     using ::Util::ExtensionMethods::FloatExtensions::RoundToInt;
     std::string text;
     for (const auto& [stat, currency] : Currencies)
-        text += (text.empty() ? "" : "<space=1em>") + ("<size=130%><voffset=-0.1em>" + ResourceTypeExtensions::GetSpriteAsset(currency)) +
+        text += (text.empty() ? "" : "<space=1em>") + ("<size=200%><voffset=-0.1em>" + ResourceTypeExtensions::GetSpriteAsset(currency)) +
             "</voffset></size> " + std::to_string(RoundToInt(Player::Current()->GetCharacterStat(stat)));
     _currenciesText->SetText(text);
 }
