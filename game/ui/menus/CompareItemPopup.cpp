@@ -46,6 +46,8 @@ using Tutorials::TutorialID::EquipStep2;
 using Tutorials::TutorialID::EquipStep3;
 using enum ItemSlotType;
 
+static constexpr Engine::Color CurrentSlotColor{0x84 / 255.0f, 0x84 / 255.0f, 0x84 / 255.0f, 1};
+
 static bool IsKind(const PersistentItem& item, EquipmentType kind) {
     return item.item->ItemType == ItemType::Equipment && item.item->GetEquipmentType() == kind;
 }
@@ -173,8 +175,9 @@ void CompareItemPopup::ShowSlotButtons() {
         if (i >= _offeredSlots.size()) continue;
         const bool isCurrent = _offeredSlots[i] == _currentComparisonSlot;
         _comparisonButtons[i]->Get<Engine::Button>()->SetInteractable(!isCurrent);
-        _comparisonButtons[i]->FindBelow<Engine::UiText>(true)->SetText(
-            ItemSlotTypeExtensions::GetItemSlotTypeComparisonName(_offeredSlots[i]));
+        const auto caption = _comparisonButtons[i]->FindBelow<Engine::UiText>(true);
+        caption->SetText(ItemSlotTypeExtensions::GetItemSlotTypeComparisonName(_offeredSlots[i]));
+        caption->SetColor(isCurrent ? CurrentSlotColor : Engine::Color::White);
     }
 }
 
