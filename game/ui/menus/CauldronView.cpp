@@ -53,7 +53,7 @@ using ::ControllerSupport::GameInput;
 using ::Localization::LocalizationHelper;
 using ::Util::ExtensionMethods::InputExtensions;
 
-static constexpr float FadeDuration = 0.5f, CompleteStays = 2;
+static constexpr float FadeDuration = 0.5f, CompleteStays = 2, RunesAlpha = 0.75f;
 
 bool CauldronView::Takes(const PersistentItem& item) {
     return item.item && item.item->ItemType == ::ItemType::Equipment && item.item->Rarity == ::Rarity::Mythic &&
@@ -110,7 +110,7 @@ void CauldronView::CloseButtonClicked() {
 
 void CauldronView::ItemSelected(Engine::Shared<PersistentItem> item) {
     _selectedItem = std::move(item);
-    _selectItemButton->SetActive(!_selectedItem);
+    _selectItemButton->Owner().SetActive(!_selectedItem);
     _selectOtherItemButton->SetActive(static_cast<bool>(_selectedItem));
     _compareItemPopupEntry->Owner().SetActive(static_cast<bool>(_selectedItem));
     if (_selectedItem) _compareItemPopupEntry->InspectItem(_selectedItem, Player::Current(), CompareEntryContext::GenericInspect, {});
@@ -121,8 +121,11 @@ void CauldronView::ItemSelected(Engine::Shared<PersistentItem> item) {
     // Nothing goes on of a work that was broken off.
     Engine::Tween::KillAll(_runes.Get());
     Engine::Tween::KillAll(_extractionCompleteLabel.Get());
+    Engine::Tween::KillAll(_selectItemButton.Get());
     _runes->SetFillAmount(0);
+    _runes->SetAlpha(RunesAlpha);
     _extractionCompleteLabel->SetAlpha(0);
+    _selectItemButton->SetAlpha(1);
     CloseSelectItemPanel();
 }
 
@@ -161,6 +164,11 @@ Engine::Routine CauldronView::ExtractRoutine() {
     co_await Engine::FillTo(*_runes, 1, _extractionAnimationDuration);
     co_await Engine::FadeTo(*_extractionCompleteLabel, 1, FadeDuration);
     co_await Engine::Seconds(CompleteStays);
+    _selectItemButton->SetAlpha(0);
+    _selectItemButton->Owner().SetActive(true);
+    Engine::FadeTo(*_runes, 0, FadeDuration);
+    Engine::FadeTo(*_extractionCompleteLabel, 0, FadeDuration);
+    co_await Engine::FadeTo(*_selectItemButton, 1, FadeDuration);
     SetIsExtracting(false);
     ItemSelected({});
 }

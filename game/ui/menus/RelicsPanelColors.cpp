@@ -11,7 +11,8 @@
 #include "game/presentation/UIManager.h"
 #include "game/ui/framework/Highlight.h"
 #include "game/ui/menus/RelicsPanel.h"
-#include "game/util/FloatExtensions.h"
+
+#include <cmath>
 
 // The colours of hair, beard and tattoo in the wardrobe.
 namespace UI {
@@ -31,9 +32,10 @@ static constexpr Colored What[] = {
 
 static CharacterAppearanceData& Look() { return ::Core::SaveManager::Instance->SaveDataDTO->characterAppearanceData; }
 
+// To the eye: a swatch that was mixed a little differently since is still his.
 static bool AreEqual(const Engine::Color& a, const Engine::Color& b) {
-    using ::Util::ExtensionMethods::FloatExtensions::ApproximatelyEqual;
-    return ApproximatelyEqual(a.R, b.R) && ApproximatelyEqual(a.G, b.G) && ApproximatelyEqual(a.B, b.B) && ApproximatelyEqual(a.A, b.A);
+    constexpr float Visible = 4 / 255.0f;
+    return std::abs(a.R - b.R) < Visible && std::abs(a.G - b.G) < Visible && std::abs(a.B - b.B) < Visible && std::abs(a.A - b.A) < Visible;
 }
 
 const std::vector<Engine::Ref<Engine::Button>>& RelicsPanel::ColorsOf(Picker picker) const {
