@@ -1,10 +1,14 @@
 #include "tests/game/WorldTest.h"
 
+#include "engine/draw/Picture.h"
+#include "engine/draw/Screen.h"
 #include "engine/object/Startup.h"
 #include "engine/scene/AssetStore.h"
 #include "engine/scene/Template.h"
 #include "game/core/DeploymentKeys.h"
 #include "game/core/save/SaveManager.h"
+
+#include <cstdlib>
 
 WorldTest::WorldTest(Engine::Display display) : GameTest(display) {
     Engine::Startup::Run(Engine::StartupWave::Resets);
@@ -63,4 +67,10 @@ void WorldTest::StartWorldWithInterface(const std::string& moreObjects, const st
     ChooseSlot(slot);
     OpenScene(World(Hero, "      NotificationsManager: Interface/Scaled/Safe/Notices",
         "template: templates/WorldInterface, UIManager: {" + manager + "}", moreObjects));
+}
+
+static const char* const PictureFolder = std::getenv("LODESTAR_PAGES");
+bool WorldTest::SavesPictures() { return PictureFolder != nullptr; }
+void WorldTest::SavePicture(const std::string& name) {
+    if (PictureFolder) Engine::Screen::Read().Save(std::string(PictureFolder) + "/" + name + ".png");
 }

@@ -15,6 +15,9 @@ protected:
     std::string Hero = "tag: Player, Body: {_gravityScale: 0}, Player: ";
     // Frames until the world has started and saving is allowed.
     void SettleWorld() { Frames(140); }
+    // With LODESTAR_PAGES=folder tests that walk through pages draw them, and save a picture of each there.
+    static bool SavesPictures();
+    static void SavePicture(const std::string& name);
     // More objects: all that it takes to go down into the dungeons, and to come back.
     static constexpr const char* WayBelow = R"(
   Diver: {active: false, template: characters/DungeonPlayer}

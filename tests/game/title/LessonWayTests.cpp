@@ -2,12 +2,15 @@
 // comes through, and has his world back.
 #include "engine/dialogue/OptionView.h"
 #include "engine/draw/Screen.h"
+#include "engine/object/Enum.h"
 #include "engine/object/Scene.h"
 #include "engine/scene/SceneLoader.h"
 #include "engine/scene/Template.h"
 #include "engine/text/Localization.h"
+#include "engine/ui/Image.h"
 #include "engine/ui/RectTransform.h"
 #include "engine/ui/UiText.h"
+#include "engine/ui/UiWalk.h"
 #include "game/character/Player.h"
 #include "game/core/CustomPrefs.h"
 #include "game/core/InputBlocking.h"
@@ -53,11 +56,16 @@ struct Way {
     const char* Language;
 };
 
+std::string NameOf(const Way& way) {
+    constexpr const char* Devices[] = {"Pad", "Keys", "Fingers"};
+    return std::string(Devices[static_cast<int>(way.Holds)]) + (way.IsUpright ? "Upright" : "Lying");
+}
+
 }
 
 class LessonWayTests : public WorldTest, public testing::WithParamInterface<Way> {
 protected:
-    LessonWayTests() {
+    LessonWayTests() : WorldTest(SavesPictures() ? Engine::Display::Offscreen : Engine::Display::None) {
         UI::GlobalCanvas::Instance->Owner().Destroy();
         Frames(1);
         Engine::Instantiate(Engine::LoadAsset<Engine::Template>("templates/GlobalCanvas"));
@@ -116,9 +124,37 @@ protected:
         ASSERT_FALSE(runner->IsDialogueRunning());
     }
 
+    // What lies on the open page can be read beside the lesson.
+    static void ExpectNothingCovered() {
+        struct Words {
+            Engine::Rect Place;
+            std::string Name;
+        };
+        std::vector<Words> readable, lessons;
+        Engine::UiWalk::Visit([&](Engine::Graphic& graphic, const Engine::UiContext& context) {
+            if (context.Alpha * graphic.Alpha() < 0.5f) return;
+            const Engine::Rect place = Engine::RectTransform::Of(graphic.Owner())->WorldBounds();
+            const bool isLesson = !context.TakesHits && graphic.Owner().FindAbove<TutorialBase>();
+            if (const auto text = dynamic_cast<const Engine::UiText*>(&graphic); text && !text->Text().empty()) {
+                const float scale = text->Owner().WorldScale().X;
+                text->LayOutNow();
+                const Engine::Rect lines = text->TextArea();
+                const Engine::Rect seen{place.X + lines.X * scale, place.Y + lines.Y * scale, lines.Width * scale, lines.Height * scale};
+                const bool isLocked = text->Owner().Name() == "Lock";  // skills that can't be learned yet
+                if (!isLesson && !isLocked && context.Clip.Overlaps(seen)) readable.push_back({seen, text->Owner().Path() + " " + text->Text()});
+            } else if (isLesson && graphic.Owner().Name() == "Words") lessons.push_back({place, graphic.Owner().Path()});
+            // A page takes what lies behind it out of sight.
+            else if (context.TakesHits && graphic.IsHitTarget() && dynamic_cast<Engine::Image*>(&graphic))
+                std::erase_if(readable, [&](const Words& words) { return place.Contains(words.Place.Center()); });
+        });
+        for (const auto& lesson : lessons)
+            for (const auto& words : readable) EXPECT_FALSE(lesson.Place.Overlaps(words.Place)) << lesson.Name << "\nlies over " << words.Name;
+    }
     // These are on the screen, with words that can be read.
     static void ExpectLesson(std::vector<TutorialID> steps) {
         EXPECT_EQ(TutorialBase::ShowingTutorials, steps);
+        ExpectNothingCovered();
+        if (!steps.empty()) SavePicture(NameOf(GetParam()) + " " + Engine::EnumName(steps.front()));
         const Engine::Rect screen{0, 0, Engine::Screen::Size().X, Engine::Screen::Size().Y};
         for (const auto& step : Engine::FindAll<TutorialBase>())
             for (const auto& text : step->Owner().FindAllBelow<Engine::UiText>()) {
@@ -328,8 +364,5 @@ TEST_P(LessonWayTests, EachLessonCanBeFollowed) { FollowAll(); }
 
 static constexpr Way ways[] = {{Hands::Pad, false, "de"}, {Hands::Keys, false, "ja"}, {Hands::Fingers, false, "en"},
     {Hands::Pad, true, "ja"}, {Hands::Keys, true, "en"}, {Hands::Fingers, true, "de"}};
-static std::string NameOf(const testing::TestParamInfo<Way>& way) {
-    constexpr const char* Devices[] = {"Pad", "Keys", "Fingers"};
-    return std::string(Devices[static_cast<int>(way.param.Holds)]) + (way.param.IsUpright ? "Upright" : "Lying");
-}
-INSTANTIATE_TEST_SUITE_P(With, LessonWayTests, testing::ValuesIn(ways), &NameOf);
+INSTANTIATE_TEST_SUITE_P(With, LessonWayTests, testing::ValuesIn(ways),
+    [](const auto& way) { return NameOf(way.param); });

@@ -1,6 +1,5 @@
 #include "engine/dialogue/DialogueView.h"
 #include "engine/dialogue/OptionView.h"
-#include "engine/draw/Picture.h"
 #include "engine/draw/Screen.h"
 #include "engine/object/Scene.h"
 #include "engine/text/Localization.h"
@@ -30,9 +29,8 @@ using namespace Engine;
 class UprightTests : public PageTour {
 protected:
     static constexpr float Thumb = 111.5f, Letters = 23.5f;  // of 1080 pixels
-    static inline const char* const PictureFolder = std::getenv("LODESTAR_PAGES");
 
-    UprightTests() : PageTour(PictureFolder ? Display::Offscreen : Display::None) {
+    UprightTests() : PageTour(SavesPictures() ? Display::Offscreen : Display::None) {
         if (const char* const language = std::getenv("LODESTAR_LANGUAGE")) Engine::Localization::Select(language);
         Util::LocaleFontFallbacks::Register();
         BeginAt(12);
@@ -61,7 +59,7 @@ protected:
 
     void Measure(const std::string& page, const Ref<Object>& root) {
         Frames(30);
-        if (PictureFolder) Screen::Read().Save(std::string(PictureFolder) + "/" + page + ".png");
+        SavePicture(page);
         SCOPED_TRACE(page);
         int seen = 0;
         UiWalk::Visit([&](Graphic& graphic, const UiContext& context) {
