@@ -1,6 +1,7 @@
 #include "game/battles/BattlePlayerComboQueueEntry.h"
 
 #include "engine/object/Reflect.h"
+#include "engine/object/Time.h"
 #include "engine/ui/UiText.h"
 #include "game/battles/BattleController.h"
 #include "game/battles/BattlePlayerComboTurnPanel.h"
@@ -60,7 +61,14 @@ void BattlePlayerComboQueueEntry::LoadAbilityData(Engine::Shared<::Skills::Abili
 }
 
 void BattlePlayerComboQueueEntry::SetSelected(bool isSelected) { ::UI::Highlight::Show(&Owner(), isSelected); }
-void BattlePlayerComboQueueEntry::Remove() { Owner().FindAbove<BattlePlayerComboTurnPanel>()->RemoveQueuedAbility(this); }
+void BattlePlayerComboQueueEntry::Remove() {
+    if (Engine::Time::UnscaledNow() - _cameAt >= SecondTap) Owner().FindAbove<BattlePlayerComboTurnPanel>()->RemoveQueuedAbility(this);
+}
+
+void BattlePlayerComboQueueEntry::OnEnabled() {
+    Component::OnEnabled();
+    _cameAt = Engine::Time::UnscaledNow();
+}
 
 void BattlePlayerComboQueueEntry::OnDisabled() {
     ::UI::Highlight::ShowAtOnce(&Owner(), false);

@@ -21,15 +21,19 @@ public:
     void LoadAbility(Engine::Asset<::Skills::Abilities::Ability> ability);
     void LoadAbilityData(Engine::Shared<::Skills::Abilities::AbilityData> data);
     void SetSelected(bool isSelected);
+    // What it does when it is tapped. A row that has only just come isn't meant: a quick second tap was for the ability that lay here.
     void Remove();
+    static constexpr float SecondTap = 0.5f;
 
 protected:
+    void OnEnabled() override;
     void OnDisabled() override;
 
 private:
     void Show(const std::string& name);
 
     Engine::Ref<Engine::UiText> _nameLabel, _focusCostLabel;
+    double _cameAt = 0;
 
     REFLECTED
 };

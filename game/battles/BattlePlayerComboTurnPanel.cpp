@@ -28,6 +28,7 @@ END
 namespace Battles::UI {
 
 using ::Util::Analytics;
+using ::Util::ExtensionMethods::ScrollRectExtensions;
 
 static Engine::Ref<::Character::Player> Fighter() { return BattleController::Instance->Player; }
 
@@ -40,6 +41,7 @@ void BattlePlayerComboTurnPanel::ResetPanel() {
 
 void BattlePlayerComboTurnPanel::RefreshData() {
     RemoveAllQueuedAbilities();
+    _comboQueueScrollRect->Owner().SetActive(false);
     BattleTurnPanel::RefreshData();
     _leftHandAttackPanel->UpdateInteractable();
     _rightHandAttackPanel->UpdateInteractable();
@@ -95,6 +97,8 @@ BattlePlayerComboTurnPanel::Entry BattlePlayerComboTurnPanel::TakeEntry() {
 
 void BattlePlayerComboTurnPanel::QueueAbility(Engine::Ref<BattlePlayerComboAbilityPanel> abilityPanel) {
     QueueAbility(abilityPanel->Ability);
+    if (const auto list = abilityPanel->Owner().FindAbove<Engine::ScrollView>())
+        ScrollRectExtensions::ScrollIntoView(list, abilityPanel->Get<Engine::RectTransform>());
 }
 
 void BattlePlayerComboTurnPanel::QueueAbility(const Engine::Asset<::Skills::Abilities::Ability>& ability) {
@@ -113,7 +117,19 @@ void BattlePlayerComboTurnPanel::QueueAbility(Engine::Shared<::Skills::Abilities
     ShowLastEntry();
 }
 
+// The abilities have the queue's room while it is empty. They get it back after a pause: the next tap may still be meant for a row.
+void BattlePlayerComboTurnPanel::ShareRoom() {
+    Engine::Object& queue = _comboQueueScrollRect->Owner();
+    Engine::Tween::KillAll(&queue);
+    if (HasQueuedAbilities()) return queue.SetActive(true);
+    Engine::Sequence pause;
+    pause.AppendInterval(BattlePlayerComboQueueEntry::SecondTap);
+    pause.AppendCallback({&queue, [&queue] { queue.SetActive(false); }});
+    pause.SetLink(&queue).SetIdentity(&queue);
+}
+
 void BattlePlayerComboTurnPanel::OnQueueChanged(bool updateReservedFocusBar) {
+    ShareRoom();
     if (!Fighter()) return;  // after a duel, when nobody fights in the world
     if (updateReservedFocusBar)
         Fighter()->SetCharacterStat(::Character::CharacterStat::ReservedFocus, static_cast<float>(GetTotalQueuedFocus()));
@@ -125,8 +141,7 @@ void BattlePlayerComboTurnPanel::OnQueueChanged(bool updateReservedFocusBar) {
 
 void BattlePlayerComboTurnPanel::ShowLastEntry() {
     if (::ControllerSupport::GameInput::IsUsingGamepad()) return SelectLastQueueEntry();
-    ::Util::ExtensionMethods::ScrollRectExtensions::ScrollToElement(
-        _comboQueueScrollRect, _comboQueue.back()->Get<Engine::RectTransform>());
+    ScrollRectExtensions::ScrollToElement(_comboQueueScrollRect, _comboQueue.back()->Get<Engine::RectTransform>());
 }
 
 // --- and shrinks ---
@@ -157,7 +172,7 @@ void BattlePlayerComboTurnPanel::SelectQueueEntry(int index) {
     _selectedQueueIndex = index;
     for (std::size_t i = 0; i < _comboQueue.size(); ++i) _comboQueue[i]->SetSelected(static_cast<int>(i) == index);
     if (index >= 0)
-        ::Util::ExtensionMethods::ScrollRectExtensions::ScrollToElement(
+        ScrollRectExtensions::ScrollToElement(
             _comboQueueScrollRect, _comboQueue[static_cast<std::size_t>(index)]->Get<Engine::RectTransform>());
 }
 

@@ -49,6 +49,7 @@ private:
     using Entry = Engine::Ref<BattlePlayerComboQueueEntry>;
     Entry TakeEntry();
     void OnQueueChanged(bool updateReservedFocusBar);
+    void ShareRoom();
     void ShowLastEntry();
     void UpdateSkipFleeAndGoButtons();
     void SelectQueueEntry(int index);

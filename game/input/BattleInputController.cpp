@@ -5,7 +5,6 @@
 #include "engine/ui/RectTransform.h"
 #include "engine/ui/ScrollView.h"
 #include "engine/ui/UiEvents.h"
-#include "engine/ui/UiTweens.h"
 #include "game/battles/BattleController.h"
 #include "game/battles/BattleTurnManager.h"
 #include "game/battles/BattleView.h"
@@ -93,7 +92,6 @@ void BattleInputController::ResetState() {
     _leftAttack = _rightAttack = {};
     _consumableSubmitHoldStart.reset();
     _abilityConfirmHeld = _abilityInfoShown = false;
-    Engine::Tween::KillAll(&_scrollId);
     _battleView = nullptr;
     _regularTurnPanel = nullptr;
     _comboTurnPanel = nullptr;
@@ -245,7 +243,9 @@ void BattleInputController::RefreshAbilitySelection() {
         : AbilityPanel();
     if (const auto* panels = GetCurrentAbilityPanels())
         for (const AbilityPanel& panel : *panels) panel->SetSelected(selected && panel == selected);
-    if (selected) ScrollIntoView(selected);
+    if (!selected) return;
+    if (const auto list = selected->Owner().FindAbove<Engine::ScrollView>())
+        ::Util::ExtensionMethods::ScrollRectExtensions::ScrollIntoView(list, selected->Get<Engine::RectTransform>());
 }
 
 void BattleInputController::NavigateAbilities() {
@@ -260,27 +260,6 @@ void BattleInputController::NavigateAbilities() {
     if (next == _selectedAbilityIndex) return;
     _selectedAbilityIndex = next;
     RefreshAbilitySelection();
-}
-
-void BattleInputController::ScrollIntoView(const AbilityPanel& ability) {
-    static constexpr float Margin = 50;
-    const auto view = ability->Owner().FindAbove<Engine::ScrollView>();
-    const Engine::RectTransform* const entry = Engine::RectTransform::Of(ability->Owner());
-    if (!view || !view->Viewport() || !entry) return;
-    Engine::Vector3 corners[4];
-    entry->GetWorldCorners(corners);
-    const Engine::Object& window = view->Viewport()->Owner();
-    const float left = window.PointToLocal(corners[0]).X, right = window.PointToLocal(corners[2]).X;
-    const Engine::Rect shown = view->Viewport()->LocalRect();
-    const float shift = left < shown.X + Margin ? shown.X + Margin - left
-        : right > shown.Right() - Margin        ? shown.Right() - Margin - right
-                                                : 0;
-    if (std::abs(shift) < 1) return;
-    Engine::Tween::KillAll(&_scrollId);
-    const auto content = view->Content();
-    Engine::AnchoredMoveTo(*content, content->AnchoredPosition() + Engine::Vector2{shift, 0}, 0.2f)
-        .SetEase(Engine::Ease::OutQuad)
-        .SetIdentity(&_scrollId);
 }
 
 void BattleInputController::UseAbility(const AbilityPanel& ability) {

@@ -74,7 +74,6 @@ private:
     void NavigateAbilities();
     void SelectOnAbilityList();
     void RefreshAbilitySelection();
-    void ScrollIntoView(const AbilityPanel& ability);
     void BrowseComboQueue();
     void RunAbilityShortcuts();
     void RunAbilityInfoHold();
@@ -125,7 +124,6 @@ private:
     Engine::Ref<::Battles::UI::BattleView> _battleView;
     Engine::Ref<::Battles::UI::BattlePlayerRegularTurnPanel> _regularTurnPanel;
     Engine::Ref<::Battles::UI::BattlePlayerComboTurnPanel> _comboTurnPanel;
-    char _scrollId = 0;  // its address names the list's scroll tween
     ::ItemSlotType _selectedConsumableSlot{};
     std::optional<double> _consumableSubmitHoldStart;
 

@@ -9,6 +9,7 @@
 #include "engine/ui/Slider.h"
 #include "engine/ui/Toggle.h"
 #include "engine/ui/UiEvents.h"
+#include "engine/ui/UiTweens.h"
 #include "game/core/CoroutineManager.h"
 #include "game/ui/framework/ButtonSound.h"
 
@@ -28,22 +29,39 @@ static float Shift(float windowStart, float windowSize, float targetStart, float
     return shift;
 }
 
+static Engine::Rect InWindow(const Engine::RectTransform& window, const Engine::RectTransform& rectangle) {
+    Engine::Vector3 corners[4];
+    rectangle.GetWorldCorners(corners);
+    const Engine::Vector2 low = window.Owner().PointToLocal(corners[0]), high = window.Owner().PointToLocal(corners[2]);
+    return {low.X, low.Y, high.X - low.X, high.Y - low.Y};
+}
+
 void ScrollRectExtensions::ScrollToElement(Engine::Ref<Engine::ScrollView> view, Engine::Ref<Engine::RectTransform> target) {
     Engine::Layout::UpdateAll();
     const auto content = view->Content();
     if (!content || !target) return;
     const Engine::RectTransform& window = WindowOf(*view);
-    const auto inWindow = [&](const Engine::RectTransform& rectangle) {
-        Engine::Vector3 corners[4];
-        rectangle.GetWorldCorners(corners);
-        const Engine::Vector2 low = window.Owner().PointToLocal(corners[0]), high = window.Owner().PointToLocal(corners[2]);
-        return Engine::Rect{low.X, low.Y, high.X - low.X, high.Y - low.Y};
-    };
-    const Engine::Rect shown = window.LocalRect(), element = inWindow(*target), all = inWindow(*content);
+    const Engine::Rect shown = window.LocalRect(), element = InWindow(window, *target), all = InWindow(window, *content);
     Engine::Vector2 shift;
     if (view->IsHorizontal()) shift.X = Shift(shown.X, shown.Width, element.X, element.Right(), all.X, all.Right());
     if (view->IsVertical()) shift.Y = Shift(shown.Y, shown.Height, element.Y, element.Top(), all.Y, all.Top());
     if (shift.SquaredLength() >= 1e-10f) content->SetAnchoredPosition(content->AnchoredPosition() + shift);
+}
+
+void ScrollRectExtensions::ScrollIntoView(Engine::Ref<Engine::ScrollView> view, Engine::Ref<Engine::RectTransform> target) {
+    static constexpr float Margin = 50;
+    Engine::Layout::UpdateAll();
+    const Engine::RectTransform& window = WindowOf(*view);
+    const auto content = view->Content();
+    const Engine::Rect shown = window.LocalRect(), element = InWindow(window, *target), all = InWindow(window, *content);
+    const float shift = element.X < shown.X + Margin ? std::min(shown.X + Margin - element.X, shown.X - all.X)
+        : element.Right() > shown.Right() - Margin   ? std::max(shown.Right() - Margin - element.Right(), shown.Right() - all.Right())
+                                                     : 0;
+    if (std::abs(shift) < 1) return;
+    Engine::Tween::KillAll(view.Get());
+    Engine::AnchoredMoveTo(*content, content->AnchoredPosition() + Engine::Vector2{shift, 0}, 0.2f)
+        .SetEase(Engine::Ease::OutQuad)
+        .SetIdentity(view.Get());
 }
 
 void ScrollRectExtensions::ScrollToHorizontalPosition(Engine::Ref<Engine::ScrollView> view, float position) {

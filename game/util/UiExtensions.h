@@ -17,6 +17,8 @@ namespace Util::ExtensionMethods {
 struct ScrollRectExtensions {
     // Brings the target to the middle of the view, as far as the content's ends allow.
     static void ScrollToElement(Engine::Ref<Engine::ScrollView> view, Engine::Ref<Engine::RectTransform> target);
+    // Slides a row no further than the target needs to be seen, with something of its neighbour.
+    static void ScrollIntoView(Engine::Ref<Engine::ScrollView> view, Engine::Ref<Engine::RectTransform> target);
     // In a fifth of a second; 0 is the left end, 1 the right one.
     static void ScrollToHorizontalPosition(Engine::Ref<Engine::ScrollView> view, float position);
     // By a distance in the content's own units.

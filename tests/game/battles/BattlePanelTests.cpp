@@ -1,5 +1,6 @@
 // What the player can do in a fight, by the panels of the real screen.
 #include "engine/ui/PointerEvent.h"
+#include "engine/ui/RectTransform.h"
 #include "game/backend/ActiveMatchMessage.h"
 #include "game/backend/FirebaseWrapper.h"
 #include "game/battles/BattleAbilitySortingPopup.h"
@@ -49,12 +50,12 @@ protected:
     template <class Panel>
     Engine::Ref<Panel> WaitFor() {
         for (int frame = 0; frame < 60 * 120; ++frame) {
-            if (const auto panel = Find<Panel>(); Fight->BattlePhase() == BattlePhase::Decision && panel->Owner().IsActiveInHierarchy() &&
+            if (const auto panel = Find<Panel>(); Fight->BattlePhase() == BattlePhase::Decision && panel->IsOpen() &&
                 !Fight->PlayerHasChosenActionThisTurn && Fight->TurnManager()->GetTurnCharacter() == Player) {
                 Seconds(2);
                 return panel;
             }
-            if (const auto other = Find<BattlePlayerRegularTurnPanel>(); other->Owner().IsActiveInHierarchy()) other->SkipTurn();
+            if (const auto other = Find<BattlePlayerRegularTurnPanel>(); other->IsOpen()) other->SkipTurn();
             Frames(1);
         }
         throw Engine::Error("his turn never came");
@@ -135,6 +136,31 @@ TEST_F(BattlePanelTests, AComboHoldsBackWhatItWillCost) {
     panel->PerformQueuedAbilities();
     EXPECT_TRUE(Fight->PlayerHasChosenActionThisTurn);
     EXPECT_FALSE(panel->HasQueuedAbilities());
+}
+
+// The queue comes where the tapped ability lay.
+TEST_F(BattlePanelTests, AQuickSecondTapLeavesInTheQueueWhatTheFirstHasPutThere) {
+    using enum Skills::SkillID;
+    for (const auto ability : {Smite, Sunlight, Silence, Ethereal, Root, Evoke, Setup, Bite}) Player->ItemSkills[ability] = 1;
+    const auto panel = WaitFor<BattlePlayerComboTurnPanel>();
+    Player->SetCharacterStat(CharacterStat::MaxFocus, 200);
+    Player->SetCharacterStat(CharacterStat::Focus, 200);
+    panel->LoadAbilities();
+    panel->SelectCategory(1);
+    Frames(2);
+    const auto fifth = panel->_abilityPanels[4]->Get<Engine::RectTransform>();
+    const auto place = [&] {  // where the first row will lie
+        const Engine::Rect picture = fifth->WorldBounds();
+        return Engine::Vector2(picture.Center().X, picture.Top() - picture.Height / 8);
+    };
+    const auto finger = place();
+    Tap(finger);
+    Tap(finger);
+    Seconds(1);
+    EXPECT_EQ(panel->GetTotalQueuedFocus(), panel->_abilityPanels[4]->Ability->GetFocusCost(Player));
+    EXPECT_LT(place().X, finger.X) << "it has come out from under the queue";
+    Tap(place());
+    EXPECT_EQ(panel->GetTotalQueuedFocus(), 2 * panel->_abilityPanels[4]->Ability->GetFocusCost(Player)) << "and can be tapped there";
 }
 
 TEST_F(BattlePanelTests, AHeldStickTurnsTheMusicUpWithoutDelay) {
