@@ -18,6 +18,8 @@
 #include <boost/asio/thread_pool.hpp>
 #include <boost/asio/use_awaitable.hpp>
 
+#include <malloc.h>
+
 #include <algorithm>
 #include <cmath>
 #include <set>
@@ -93,6 +95,7 @@ Host::Inside::Inside(const Settings& settings)
       _passwordDesk(settings.Data, [](const auto&) {}),
       _door(Open(asio::make_strand(_context), settings)),
       _port(_door.local_endpoint().port()) {
+    mallopt(M_MMAP_THRESHOLD, 1'000'000);  // what long texts took goes back to the machine as soon as they are gone
     if (!settings.Certificate.empty()) {
         _certificate.emplace(asio::ssl::context::tls_server);
         _certificate->set_options(asio::ssl::context::no_tlsv1 | asio::ssl::context::no_tlsv1_1);

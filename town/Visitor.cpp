@@ -6,6 +6,7 @@
 
 #include <boost/asio/co_spawn.hpp>
 #include <boost/asio/post.hpp>
+#include <boost/asio/steady_timer.hpp>
 #include <boost/asio/use_awaitable.hpp>
 
 #include <chrono>
@@ -67,7 +68,9 @@ boost::asio::awaitable<void> Visitor::Stay() {
         while (true) {
             std::string text = co_await _socket->Read();
             const std::size_t size = text.size();
-            if (!_square.ForAddress.Take(_row.Address, WeightOf(size))) throw FormatError("there are more than can be served");
+            Engine::HeldMemory held;
+            if (!held.Take(size)) throw FormatError("there is no room for it");
+            co_await WaitUntilHeMaySay(size);
             Hear(co_await Read(std::move(text)), size);
         }
     } catch (const std::exception&) {
@@ -93,10 +96,18 @@ static int NumberOf(const Value& message, std::string_view key) {
     return number && number->Integer() && std::in_range<int>(*number->Integer()) ? static_cast<int>(*number->Integer()) : 0;
 }
 
+// Nobody is sent away for what others of his address say.
+boost::asio::awaitable<void> Visitor::WaitUntilHeMaySay(std::size_t size) {
+    const double weight = WeightOf(size);
+    if (weight == 1 && _square.ForQuietVisitor.Take(std::to_string(_row.Visitor))) co_return;
+    for (boost::asio::steady_timer pause(_executor); !_square.ForAddress.Take(_row.Address, weight);) {
+        pause.expires_after(std::chrono::milliseconds(100));
+        co_await pause.async_wait(boost::asio::use_awaitable);
+    }
+}
+
 boost::asio::awaitable<Value> Visitor::Read(std::string text) {
     if (text.size() <= CloudBackend::LongRequest) co_return Value::FromJson(text, MostValues);
-    Engine::HeldMemory held;
-    if (!held.Take(text.size())) throw FormatError("there is no room for it");
     const auto read = [](std::string json) -> boost::asio::awaitable<Value> { co_return Value::FromJson(json, MostValues); };
     co_return co_await boost::asio::co_spawn(_square.LongTexts, read(std::move(text)), boost::asio::use_awaitable);
 }
@@ -134,7 +145,7 @@ void Visitor::HearCall(int number, Value message, std::size_t size) {
     if (size > CloudBackend::LongestRequest(function)) return refuse(Refusal("The request is too large."));
     const bool isNewGuest = function == "signInAnonymously", checksPassword = CloudBackend::ChecksPassword(function);
     const std::string account = checksPassword ? CloudBackend::NameOfAddress(TextOf(message, "payload.email")) : "";
-    const bool isAllowed = (!isNewGuest || _square.ForAddress.Take(_row.Address, WeightOfNewGuest)) &&
+    const bool isAllowed = (!isNewGuest || _square.ForNewGuests.Take(_row.Address)) &&
         (!checksPassword || _square.ForPassword.Take(_row.Address + " " + account));
     if (!isAllowed) return refuse(Refusal());
     const double weight = WeightOf(size) + (isNewGuest ? WeightOfNewGuest : 0);

@@ -15,8 +15,9 @@ namespace Town {
 
 // What the visitors of a town share. It outlives them.
 struct Square {
-    // What people may ask, counted in short questions. Thousands may come from one address: the customers of a provider share it.
-    Engine::Allowance ForUser{300}, ForAddress{100'000}, ForPassword{10};
+    // What people may ask, counted in short questions. Thousands may come from one address: the customers of a provider share it. So whoever says
+    // little has an allowance of his own, however loud his neighbours are.
+    Engine::Allowance ForUser{300}, ForQuietVisitor{60}, ForAddress{100'000}, ForNewGuests{5000}, ForPassword{10};
     // Where long texts are read, one after another. Nobody else waits for that.
     boost::asio::any_io_executor LongTexts;
 
@@ -54,6 +55,7 @@ public:
 
 private:
     struct Call;
+    boost::asio::awaitable<void> WaitUntilHeMaySay(std::size_t size);
     boost::asio::awaitable<Engine::Value> Read(std::string text);
     void Hear(Engine::Value message, std::size_t size);
     void HearCall(int number, Engine::Value message, std::size_t size);
