@@ -3,6 +3,7 @@
 #include "engine/object/Guard.h"
 #include "engine/object/Reflect.h"
 #include "engine/object/Time.h"
+#include "engine/ui/Canvas.h"
 #include "engine/ui/CanvasGroup.h"
 #include "engine/ui/RectTransform.h"
 #include "engine/ui/UiText.h"
@@ -24,6 +25,7 @@ REFLECT(UI::NotificationsManager, Engine::Component)
     FIELD(_notificationEntries)
     FIELD(_heightInTalks)
     FIELD(_heightInFights)
+    FIELD(_orderOverWindows)
 END
 
 namespace UI {
@@ -40,11 +42,16 @@ void NotificationsManager::OnFrame() {
     const auto place = Get<Engine::RectTransform>();
     if (!_runningNotifications || !place) return;
     constexpr float Speed = 900;
-    const float wanted = ::Battles::BattleController::IsAnyBattleActive() ? _heightInFights
-        : ::GameDialogueRunner::IsDialogueScheduledOrRunning()            ? _heightInTalks
-                                                                          : 0;
+    const float wanted = ::Battles::BattleController::IsAnyBattleActive()       ? _heightInFights
+        : _isOverWindow || ::GameDialogueRunner::IsDialogueScheduledOrRunning() ? _heightInTalks
+                                                                                : 0;
     const float step = Speed * Engine::Time::Delta(), height = place->AnchoredPosition().Y;
     place->SetAnchoredPosition({0, height + std::clamp(wanted - height, -step, step)});
+}
+
+void NotificationsManager::LieOverWindow(bool isOver) {
+    _isOverWindow = isOver;
+    if (const auto sheet = Get<Engine::Canvas>()) sheet->SetSortingOrder(isOver ? _orderOverWindows : 0);
 }
 
 void NotificationsManager::AddNotification(

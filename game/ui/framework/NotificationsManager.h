@@ -44,12 +44,14 @@ struct NotificationData {
 };
 
 // Shows short notices one after another, each for 3.8 seconds, unless a fight begins. They keep clear of what is on the screen: in talks
-// they go up to its edge, where nobody's face is, and in fights below the line that tells how it stands.
+// they go up to its edge, where nobody's face is, and in fights below the line that tells how it stands. They go there, too, and lie above
+// the shade while a window is read that says why they come.
 class NotificationsManager : public Engine::Component {
 public:
     // With spam protection a notice that waits or is shown already isn't added again. The callback runs when the notice is shown.
     void AddNotification(const std::string& notification, NotificationType notificationType = NotificationType::Normal,
         bool spamProtection = true, Engine::Callback<void()> onShownCallback = {});
+    void LieOverWindow(bool isOver);
 
 protected:
     void OnStarted() override;
@@ -64,6 +66,8 @@ private:
 
     std::vector<NotificationEntryReference> _notificationEntries;
     float _heightInTalks = 0, _heightInFights = 0;  // above their usual place
+    int _orderOverWindows = 0;
+    bool _isOverWindow = false;
     std::deque<NotificationData> _notifications;    // the first is on the screen while one runs
     bool _runningNotifications = false;
     Engine::Ref<NotificationEntry> _shown;

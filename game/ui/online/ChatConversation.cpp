@@ -171,7 +171,6 @@ void ChatView::RemovePendingMessage(const std::string& clientId) {
 }
 
 void ChatView::SendMessageInField() {
-    CheckAndShowFirstTimeRules();  // upright he may write without ever having opened it
     SendChatMessage(inputField->Text());
     inputField->SetText("");
 }

@@ -153,7 +153,10 @@ void ChatView::OnDestroyed() {
     View::OnDestroyed();
 }
 
-void ChatView::OnFrame() { HandleControllerInput(); }
+void ChatView::OnFrame() {
+    if (inputField && inputField->IsTyping()) CheckAndShowFirstTimeRules();  // upright he may write without ever having opened it
+    HandleControllerInput();
+}
 
 // --- opening, closing, tabs ---
 

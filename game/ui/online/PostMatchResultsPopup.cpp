@@ -7,7 +7,9 @@
 #include "engine/ui/UiEffect.h"
 #include "engine/ui/UiText.h"
 #include "engine/ui/UiTweens.h"
+#include "game/core/Services.h"
 #include "game/input/GameInput.h"
+#include "game/ui/framework/NotificationsManager.h"
 #include "game/ui/online/PvpPanel.h"
 #include "game/util/Formulas.h"
 #include "game/util/InputExtensions.h"
@@ -30,6 +32,22 @@ namespace UI {
 using ::ControllerSupport::GameInput;
 using ::Util::Formulas;
 using ::Util::ExtensionMethods::InputExtensions;
+
+// The winner's pay is told meanwhile.
+static void PutNoticesAbove(bool isAbove) {
+    const auto services = ::Services::Instance;
+    if (services && services->NotificationsManager) services->NotificationsManager->LieOverWindow(isAbove);
+}
+
+void PostMatchResultsPopup::OnEnabled() {
+    PriorityComponent::OnEnabled();
+    PutNoticesAbove(true);
+}
+
+void PostMatchResultsPopup::OnDisabled() {
+    PutNoticesAbove(false);
+    PriorityComponent::OnDisabled();
+}
 
 void PostMatchResultsPopup::SetTitle(const std::string& title) { _titleLabel->SetText(title); }
 

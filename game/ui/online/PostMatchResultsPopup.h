@@ -25,6 +25,8 @@ public:
     void Close();
 
 protected:
+    void OnEnabled() override;
+    void OnDisabled() override;
     void OnFrame() override;
 
 private:

@@ -284,7 +284,14 @@ TEST_F(ChatTests, UprightItTakesKeysAndPadOnlyWhenAsked) {
     SettleWorld();
     Hub->UpdateOrientation();
     Frames(10);
-    EXPECT_FALSE(::UI::GlobalCanvas::Instance->ConfirmPopup()->IsShown()) << "its rules wait until he writes";
+    const auto question = ::UI::GlobalCanvas::Instance->ConfirmPopup();
+    EXPECT_FALSE(question->IsShown()) << "its rules wait until he writes";
+    Find<TextField>("Writing")->StartTyping();
+    Frames(2);
+    EXPECT_TRUE(question->IsShown()) << "and don't answer what he wrote";
+    Find<TextField>("Writing")->StopTyping();
+    question->ResetAndHide();
+    Frames(2);
     const auto menu = Find<CharacterView>();
     const auto opensMenu = [&](auto control) {
         Press(control);
