@@ -225,13 +225,14 @@ void Visitor::HearWatch(int number, const Value& message) {
             try {
                 if (!self->MayAsk(backend, token, 1) || self->_watches.size() >= MostWatches) return std::function<void()>(refuse);
                 backend.Watch(watch, token, std::move(fixed));
+                self->_watches[number] = watch;
+                self->_square.Watchers[watch] = {self, number, now};
+                self->_square.TellChanges(backend.TakeChanges());  // he sees all there is: that takes his time, not the others'
             } catch (const CloudBackend::Refusal&) {
                 return std::function<void()>(refuse);
             } catch (const Engine::DatabaseError&) {
                 return std::function<void()>([self] { self->SendAway(); });  // he comes back and asks again
             }
-            self->_watches[number] = watch;
-            self->_square.Watchers[watch] = {self, number, now};
             return std::function<void()>([] {});
         });
 }
