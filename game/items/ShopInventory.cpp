@@ -77,7 +77,7 @@ Stock ShopInventory::WaresOf(const Engine::DateTime& day, const ItemRepository& 
     for (const ItemFilter& filter : _itemFilters) AddItemForFilter(filter, repository, stock);
     for (const ConditionalItemFilter& filter : _conditionalItemFilters)
         if (filter.Condition()->IsConditionMet()) AddItemForFilter(filter.ItemFilter, repository, stock);
-    SortBy(stock, [](const PersistentItem& item) { return std::pair(item.GetPrice(), item.item->GetEquipmentType()); });
+    SortBy(stock, [](const PersistentItem& item) { return std::tuple(item.GetPrice(), item.item->GetEquipmentType(), item.ItemID); });
     return stock;
 }
 

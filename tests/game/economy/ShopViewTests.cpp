@@ -52,7 +52,7 @@ TEST_F(ShopViewTests, WhatWasBoughtIsHisAndGoneForTheDay) {
     SetGold(100);
     Open();
     const auto wares = Wares();
-    ASSERT_EQ(wares.size(), 8u);
+    ASSERT_EQ(wares.size(), 12u);
     TapOn(&Cells()[1]->Owner());
     const int price = Cells()[1]->GetPrice();
     TapOn(Trade);
@@ -75,7 +75,7 @@ TEST_F(ShopViewTests, WhatWasBoughtIsHisAndGoneForTheDay) {
     Clock.Advance(86400);
     ::Core::SaveManager::Instance->SaveDataDTO->shopBoughtInventories->Clear();
     Open();
-    EXPECT_EQ(Wares().size(), 8u);
+    EXPECT_EQ(Wares().size(), 12u);
 }
 
 TEST_F(ShopViewTests, NobodyBuysWithoutMoneyOrRoom) {
@@ -86,7 +86,7 @@ TEST_F(ShopViewTests, NobodyBuysWithoutMoneyOrRoom) {
     TapOn(Trade);
     Shop()->TryBuy(Cells()[0]);
     EXPECT_EQ(Gold(), price - 1);
-    EXPECT_EQ(Wares().size(), 8u);
+    EXPECT_EQ(Wares().size(), 12u);
 
     SetGold(price);
     while (Player().GetFreeInventorySlotsCount() > 0) Player().AddItemToInventory(Sword, ItemSlotType::None);
@@ -96,7 +96,7 @@ TEST_F(ShopViewTests, NobodyBuysWithoutMoneyOrRoom) {
     EXPECT_TRUE(Interface()->ConfirmPopup->IsShown());
     Interface()->ConfirmPopup->Cancel();
     EXPECT_EQ(Gold(), price);
-    EXPECT_EQ(Wares().size(), 8u);
+    EXPECT_EQ(Wares().size(), 12u);
     EXPECT_EQ(Player().Inventory.size(), owned);
 }
 
@@ -159,12 +159,12 @@ TEST_F(ShopViewTests, AGamepadWalksAlongTheCounter) {
     Open();
     EXPECT_EQ(Inspected(), 0);
     using enum Engine::PadControl;
-    for (const auto& [button, expected] : {std::pair(DPadRight, 1), {DPadDown, 3}, {DPadLeft, 2}, {DPadUp, 0}, {DPadUp, 0}, {DPadDown, 2}}) {
+    for (const auto& [button, expected] : {std::pair(DPadRight, 1), {DPadDown, 3}, {DPadLeft, 2}, {DPadUp, 0}, {DPadUp, 0}, {DPadDown, 2}, {DPadDown, 4}, {DPadDown, 6}}) {
         Press(button);
         Frames(2);
         EXPECT_EQ(Inspected(), expected);
     }
-    const int ware = Wares()[2];  // behind the potions, which go to his belt
+    const int ware = Wares()[6];  // behind the potions, which go to his belt
     Press(X);
     Frames(2);
     EXPECT_TRUE(Player().HasItemInInventory(ware));

@@ -42,7 +42,7 @@ TEST_F(ShopTests, WaresStayForTheDayAndChangeWithIt) {
     const Engine::RandomState before = Engine::Random::State();
     const auto today = Ids(*shop);
     EXPECT_TRUE(before == Engine::Random::State()) << "the game's random numbers go on as if no shop had been opened";
-    EXPECT_EQ(today.size(), 8u);
+    EXPECT_EQ(today.size(), 12u);
     EXPECT_EQ(Ids(*shop), today);
     std::set<std::vector<int>> days{today};
     for (int day = 0; day < 5; ++day) {
@@ -53,8 +53,8 @@ TEST_F(ShopTests, WaresStayForTheDayAndChangeWithIt) {
 
     const auto wares = Ids(*shop);
     auto& bought = (*Core::SaveManager::Instance->SaveDataDTO->shopBoughtInventories)["VillageShop"];
-    bought = {34, 34};
-    EXPECT_EQ(Ids(*shop).size(), wares.size() - 1) << "only one of them was in stock";
+    bought = {34, 34, 34, 34};
+    EXPECT_EQ(Ids(*shop).size(), wares.size() - 3) << "only three of them were in stock";
     shop->Restock();
     EXPECT_EQ(Ids(*shop), wares);
 }
