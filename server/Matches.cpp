@@ -114,24 +114,11 @@ Value End(const Request& request, Match match, std::string winner) {
 
 // --- turns ---
 
-bool IsName(std::string_view text) {
-    return !text.empty() && text.size() <= 64 && std::ranges::all_of(text, [](unsigned char c) { return c < 128 && std::isalnum(c); });
-}
-bool AreDigits(std::string_view text) {
-    return !text.empty() && text.size() <= 9 && std::ranges::all_of(text, [](unsigned char c) { return c >= '0' && c <= '9'; });
-}
-
-// "SkipTurn", "Smite", "Consume:Consumable2" or "RegularWeaponAttack:Right:20".
+// What it says only the games know, and both judge it.
 bool IsAction(const Value& value) {
-    if (!value.Text()) return false;
-    const std::string_view action = *value.Text();
-    const std::size_t first = action.find(':');
-    if (first == std::string_view::npos) return IsName(action);
-    const std::string_view what = action.substr(0, first), rest = action.substr(first + 1);
-    if (what == "Consume") return IsName(rest);
-    const std::size_t second = rest.find(':');
-    return what == "RegularWeaponAttack" && second != std::string_view::npos && IsName(rest.substr(0, second)) &&
-        AreDigits(rest.substr(second + 1));
+    constexpr std::size_t Longest = 100;
+    const auto isSign = [](unsigned char c) { return c < 128 && (std::isalnum(c) || c == ':'); };
+    return value.Text() && !value.Text()->empty() && value.Text()->size() <= Longest && std::ranges::all_of(*value.Text(), isSign);
 }
 
 // The other game performs what stands here.

@@ -10,6 +10,7 @@
 #include "engine/scene/SceneLoader.h"
 #include "engine/sound/Sound.h"
 #include "game/backend/FirebaseWrapper.h"
+#include "game/backend/ServerClock.h"
 #include "game/character/DungeonPlayer.h"
 #include "game/character/Player.h"
 #include "game/character/statemachine/StateMachine.h"
@@ -223,8 +224,7 @@ Engine::Routine Services::NewLocalDayRoutine() {
 
 Engine::Routine Services::NewServerVerifiedDayRoutine() {
     struct Answer {
-        bool IsDone = false;
-        std::optional<DateTime> Time;
+        bool IsDone = false, Agrees = false;
     };
     const auto save = SaveManager()->SaveDataDTO;
     const std::int64_t verified = save->dailyStats->LastServerVerifiedDayUtcTicks();
@@ -233,29 +233,23 @@ Engine::Routine Services::NewServerVerifiedDayRoutine() {
         co_await Engine::Until([&] { return DateTime::Today() != day; });
         // The answer may come after this routine has gone.
         const auto answer = Engine::MakeShared<Answer>();
-        if (const auto backend = FirebaseWrapper())
-            backend->GetServerTimeInLocalTime({answer,
-                                                  [answer = answer.Get()](DateTime time) {
-                                                      answer->Time = time;
-                                                      answer->IsDone = true;
-                                                  }},
-                {answer, [answer = answer.Get()](::Backend::FailureType type, std::string message) {
-                     Analytics::LogErrorToCrashlytics(Engine::Format(
-                         "Failed to get server time for new server verified day: {0} - {1}", Engine::EnumName(type), message));
-                     answer->IsDone = true;
-                 }});
-        else answer->IsDone = true;
+        ::Backend::ServerClock::CompareWithDevice({answer,
+                                                      [answer = answer.Get()](bool agrees) {
+                                                          answer->Agrees = agrees;
+                                                          answer->IsDone = true;
+                                                      }},
+            {answer, [answer = answer.Get()](::Backend::FailureType type, std::string message) {
+                 Analytics::LogErrorToCrashlytics(
+                     Engine::Format("Failed to get server time for new server verified day: {0} - {1}", Engine::EnumName(type), message));
+                 answer->IsDone = true;
+             }});
         co_await Engine::Until([&] { return answer->IsDone; });
-        if (answer->Time && std::abs((*answer->Time - DateTime::Now()).TotalMinutes()) < 5) {
+        if (answer->Agrees) {
             SaveManager()->SaveDataDTO->dailyStats->ResetOnServerVerifiedNewDay();
             day = DateTime::Today();
             ::Core::Signals::Signals::Get<::Core::Signals::OnNewDay>().Dispatch();
             YarnBridge::RestockAllShops();
             continue;
-        }
-        if (answer->Time) {
-            Analytics::LogToCrashlytics("Server Time: " + answer->Time->ToIso() + ", Local Time: " + DateTime::Now().ToIso());
-            Analytics::LogExceptionToCrashlytics("Server time is not in sync with local time.");
         }
         co_await Engine::Seconds(300);
     }

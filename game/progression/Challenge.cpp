@@ -2,7 +2,7 @@
 
 #include "engine/object/Format.h"
 #include "engine/object/Reflect.h"
-#include "game/backend/FirebaseWrapper.h"
+#include "game/backend/ServerClock.h"
 #include "game/character/CharacterStat.h"
 #include "game/character/Player.h"
 #include "game/core/Analytics.h"
@@ -37,8 +37,6 @@ using ::Localization::LocalizationHelper;
 using ::Util::Analytics;
 using ::World::Dungeons::DungeonManager;
 using Engine::DateTime;
-
-constexpr double MostMinutesOfDifference = 5;
 
 void Challenge::Setup() {
     Listen(true);
@@ -103,17 +101,16 @@ static void Tell(const char* text, bool silent) {
 void Challenge::Claim(bool silent) {
     if (_isTryingToClaim || State != ChallengeState::Completed) return;
     if (DungeonManager::IsInDungeon()) return Tell("Challenges/ClaimInDungeonWarning", silent);
-    const auto backend = ::Backend::FirebaseWrapper::Instance;
-    if (!backend) return Tell("TimeCheckFailed", silent);
     _isTryingToClaim = true;
     // Whatever becomes of the question, the window goes with it.
     const auto window = std::make_shared<::UI::LoadingWindowScope>();
     if (!silent) window->Show();
-    backend->GetServerTimeInLocalTime({this,
-                                          [this, silent, window, asked = DateTime::Now()](DateTime time) {
-                                              window->Hide();
-                                              OnServerTime(time, asked, silent);
-                                          }},
+    ::Backend::ServerClock::CompareWithDevice({this,
+                                                  [this, silent, window, asked = DateTime::Now()](bool agrees) {
+                                                      window->Hide();
+                                                      if (agrees) GiveRewards(asked, silent);
+                                                      else Tell("TimeCheckFailed", silent);
+                                                  }},
         {this, [silent, window](::Backend::FailureType type, std::string message) {
              Analytics::LogErrorToCrashlytics(
                  Engine::Format("Failed to get server time for challenge claim: {0} - {1}", Engine::EnumName(type), message));
@@ -123,13 +120,7 @@ void Challenge::Claim(bool silent) {
     _isTryingToClaim = false;
 }
 
-void Challenge::OnServerTime(DateTime time, DateTime asked, bool silent) {
-    const DateTime now = DateTime::Now();
-    if (std::abs((time - now).TotalMinutes()) >= MostMinutesOfDifference) {
-        Analytics::LogToCrashlytics("Server Time: " + time.ToIso() + ", Local Time: " + now.ToIso());
-        Analytics::LogExceptionToCrashlytics("Server time is not in sync with local time.");
-        return Tell("TimeCheckFailed", silent);
-    }
+void Challenge::GiveRewards(DateTime asked, bool silent) {
     // Two questions may have been on their way, and midnight may have come meanwhile: it is the pay of the day on which he asked.
     if (LastClaimed && LastClaimed->Date() >= asked.Date()) return Tell("Challenges/AlreadyClaimed", silent);
     for (const World::Reward& reward : GetRewards()) reward.GiveReward(::Services::Instance->Player);

@@ -67,7 +67,7 @@ protected:
 
 private:
     void OnCharacterStatChanged(Engine::Ref<::Character::Character> character, ::Character::CharacterStat stat);
-    void OnServerTime(Engine::DateTime time, Engine::DateTime asked, bool silent);
+    void GiveRewards(Engine::DateTime asked, bool silent);
     Engine::Routine AutoClaim();
 
     int _id = 0, _required = 1, _rewardSet = 0;

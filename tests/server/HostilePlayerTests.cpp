@@ -117,13 +117,13 @@ TEST_P(HostilePlayerTests, WhatGamesCouldNotReadIsRefused) {
         ExpectThatOthersPlayOn();
     }
     const Player& first = duel.First;
-    for (const char* actions : {"7", "[7]", R"(["Consume:"])", R"(["Consume:A:B"])", R"(["RegularWeaponAttack:Right:-5"])",
-             R"(["RegularWeaponAttack:Right"])", R"(["Smite; DROP TABLE"])", R"([""])"})
+    for (const std::string& actions : std::vector<std::string>{"7", "[7]", R"(["RegularWeaponAttack:Right:-5"])",
+             R"(["Smite; DROP TABLE"])", R"([""])", "[\"" + std::string(101, 'a') + "\"]"})
         EXPECT_EQ(first.Refusal("takeTurnInActiveMatch", Turn(actions)), "The turn can't be read.") << actions;
     std::string many = "[\"Smite\"";
     for (int i = 0; i < 30; ++i) many += ",\"Smite\"";
     EXPECT_FALSE(first.Succeeds("takeTurnInActiveMatch", Turn(many + "]")));
-    EXPECT_TRUE(first.Succeeds("takeTurnInActiveMatch", Turn(R"(["Smite","RegularWeaponAttack:Left:20","Consume:Consumable2"])")));
+    EXPECT_TRUE(first.Succeeds("takeTurnInActiveMatch", Turn(R"(["Smite","RegularWeaponAttack:Left:20","OneThatOnlyGamesKnow:A:B"])")));
     ExpectThatOthersPlayOn();
 }
 

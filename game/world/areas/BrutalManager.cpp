@@ -7,6 +7,7 @@
 #include "engine/scene/PersistentGuid.h"
 #include "engine/scene/Template.h"
 #include "game/backend/FirebaseWrapper.h"
+#include "game/backend/ServerClock.h"
 #include "game/battles/BattleController.h"
 #include "game/character/CharacterStat.h"
 #include "game/character/CharacterTables.h"
@@ -336,9 +337,7 @@ void BrutalManager::UpdateDailyBrutalState() {
     const auto& today = _dailyBrutalData;
     if (today.IsValid() && today.Date == DateTime::Today() && today.Brutal->Health() > 0 && today.Tier != Save().lastChosenDailyBrutalTier)
         return RespawnDailyBrutal();
-    const auto backend = ::Backend::FirebaseWrapper::Instance;
-    if (!backend) return ResetDailyBrutal();
-    backend->GetServerTimeInLocalTime({this, &BrutalManager::OnServerTime},
+    ::Backend::ServerClock::CompareWithDevice({this, &BrutalManager::OnClockCompared},
         {this, [this](::Backend::FailureType type, std::string message) {
              ::Util::Analytics::LogErrorToCrashlytics(
                  Engine::Format("Failed to get server time for daily brutal update: {0} - {1}", Engine::EnumName(type), message));
@@ -351,17 +350,11 @@ Engine::Routine BrutalManager::UpdateOnceBack() {
     UpdateDailyBrutalState();
 }
 
-void BrutalManager::OnServerTime(DateTime serverTime) {
-    constexpr double LargestDifference = 5;  // minutes
-    const DateTime now = DateTime::Now(), today = DateTime::Today();
+void BrutalManager::OnClockCompared(bool agrees) {
+    const DateTime today = DateTime::Today();
     // Much may have happened until the answer came.
     if (IsAway()) return UpdateDailyBrutalState();
-    if (std::abs((serverTime - now).TotalMinutes()) >= LargestDifference) {
-        ::Util::Analytics::LogToCrashlytics(
-            "Server Time: " + Engine::TextForm<DateTime>::ToText(serverTime) + ", Local Time: " + Engine::TextForm<DateTime>::ToText(now));
-        ::Util::Analytics::LogExceptionToCrashlytics(Engine::InvalidOperationError("Server time is not in sync with local time."));
-        return ResetDailyBrutal();
-    }
+    if (!agrees) return ResetDailyBrutal();
     if (!DailyBrutalStreak.empty()) {
         const DateTime last = DailyBrutalStreak.back().Date.Date();
         if (last == today) return ResetDailyBrutal();

@@ -157,7 +157,7 @@ private:
 
     void MakeRotation();
     Engine::Ref<::Character::Enemy> MakeBrutal(const DailyBrutalTiers& family, int tier);
-    void OnServerTime(Engine::DateTime serverTime);
+    void OnClockCompared(bool agrees);
     Engine::Routine UpdateOnceBack();
     Engine::Routine ForceStreakOnceBack(int streak);
     Engine::Routine UpdateWhenConnected();

@@ -132,12 +132,15 @@ TEST_F(DuelTests, EachTurnIsDoneAsFarAsItCanBe) {
         {{"RegularWeaponAttack:Right:999"}, Cases->Nothing, Cases->Nothing},
         {{"RegularWeaponAttack:Right:-20"}, Cases->Nothing, Cases->Nothing},
         {{"RegularWeaponAttack:None:0"}, Cases->Nothing, Cases->Nothing},
+        {{"RegularWeaponAttack:Right"}, Cases->Nothing, Cases->Nothing},
         {{"RegularSword", "Nonsense", "", "RegularWeaponAttack:Right:0"}, Cases->Blow, Cases->Blow},
         {{"RegularSword"}, Cases->Nothing, Cases->Nothing},
         {{"ConsumeConsumable"}, Cases->Nothing, Cases->Nothing},
         {{"BatSwarm"}, Cases->Nothing, Cases->Nothing},
         {{"Consume:Consumable5"}, Cases->Nothing, Cases->Nothing},
         {{"Consume:Everything"}, Cases->Nothing, Cases->Nothing},
+        {{"Consume:"}, Cases->Nothing, Cases->Nothing},
+        {{"Consume:A:B"}, Cases->Nothing, Cases->Nothing},
         {{}, Cases->Nothing, Cases->Nothing},
     };
     Duel->StartPvpFight(Match(0));
