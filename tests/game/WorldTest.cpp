@@ -4,8 +4,11 @@
 #include "engine/draw/Screen.h"
 #include "engine/object/Startup.h"
 #include "engine/scene/AssetStore.h"
+#include "engine/scene/SceneLoader.h"
 #include "engine/scene/Template.h"
+#include "game/character/Player.h"
 #include "game/core/DeploymentKeys.h"
+#include "game/core/Services.h"
 #include "game/core/save/SaveManager.h"
 
 #include <cstdlib>
@@ -28,7 +31,8 @@ children:
 }
 
 // The services hub with the player. `hub`: more of its fields.
-static std::string World(const std::string& hero, const std::string& hub, const std::string& interface, const std::string& moreObjects) {
+static std::string SmallWorld(
+    const std::string& hero, const std::string& hub, const std::string& interface, const std::string& moreObjects) {
     return R"(
 objects:
   Hub:
@@ -60,13 +64,26 @@ static void ChooseSlot(int slot) {
 
 void WorldTest::StartWorld(int slot, const std::string& moreObjects, const std::string& views) {
     ChooseSlot(slot);
-    OpenScene(World(Hero, "", "UIManager: {_views: [" + views + "]}", moreObjects));
+    OpenScene(SmallWorld(Hero, "", "UIManager: {_views: [" + views + "]}", moreObjects));
 }
 
 void WorldTest::StartWorldWithInterface(const std::string& moreObjects, const std::string& manager, int slot) {
     ChooseSlot(slot);
-    OpenScene(World(Hero, "      NotificationsManager: Interface/Scaled/Safe/Notices",
+    OpenScene(SmallWorld(Hero, "      NotificationsManager: Interface/Scaled/Safe/Notices",
         "template: templates/WorldInterface, UIManager: {" + manager + "}", moreObjects));
+}
+
+void WorldTest::EnterWorld() {
+    ChooseSlot(1);
+    Engine::SceneLoader::Load("WorldScene");
+    Engine::SceneLoader::FinishAll();
+    SettleWorld();
+}
+
+void WorldTest::EnterSquare() {
+    EnterWorld();
+    Services::Instance->Player->Owner().SetPosition({0, -1.2f, 0});
+    Seconds(1.5);
 }
 
 static const char* const PictureFolder = std::getenv("LODESTAR_PAGES");

@@ -11,6 +11,10 @@ protected:
     void StartWorld(int slot = 1, const std::string& moreObjects = {}, const std::string& views = {});
     // The same with the whole interface as designers made it; `manager`: fields of its UIManager.
     void StartWorldWithInterface(const std::string& moreObjects = {}, const std::string& manager = {}, int slot = 1);
+    // The world as players get it, with a newcomer, or with whom the slot holds.
+    void EnterWorld();
+    // The same, and he has left the bakery's door.
+    void EnterSquare();
     // What the player is. The usual one is nobody to look at; "template: characters/Player" has a figure, and can do what takes hands.
     std::string Hero = "tag: Player, Body: {_gravityScale: 0}, Player: ";
     // Frames until the world has started and saving is allowed.

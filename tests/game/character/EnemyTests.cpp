@@ -1,15 +1,18 @@
 // An enemy's life: whether he is there, what he becomes, and what is remembered of him.
 #include "engine/animate/Animator.h"
+#include "engine/object/Scene.h"
 #include "engine/scene/AssetStore.h"
 #include "engine/scene/PersistentGuid.h"
 #include "engine/scene/Template.h"
 #include "game/battles/BattleController.h"
+#include "game/character/CharacterArchetype.h"
 #include "game/character/CharacterStat.h"
 #include "game/character/Player.h"
 #include "game/core/Services.h"
 #include "game/core/save/SaveDataDTO.h"
 #include "game/core/save/SaveManager.h"
 #include "game/dialogue/GameDialogueRunner.h"
+#include "game/items/Item.h"
 #include "game/items/ItemSlotType.h"
 #include "game/items/PersistentItem.h"
 #include "game/presentation/HumanoidPuppetController.h"
@@ -24,6 +27,8 @@
 #include "game/world/characters/NPCManager.h"
 #include "game/world/scripting/GenericEnemySpawnCutscene.h"
 #include "tests/game/ui/InterfaceTest.h"
+
+#include <gmock/gmock.h>
 
 using Character::CharacterStat, Character::Enemy, Character::EnemySpawnState;
 using Core::SaveManager;
@@ -280,4 +285,35 @@ TEST_F(KnownEnemyTests, AMirrorIsSeenToHoldWhatThePlayerHolds) {
     mirror->TakeWeaponsOf(*player);
     Frames(10);
     EXPECT_TRUE(puppet->FrontRightWeaponHolder()->Component());
+}
+
+// Skills and gear are worth something only where somebody gives them a case.
+TEST_F(EnemyTests, OpponentsAskForWhatPlayersCanLearn) {
+    using Character::CharacterArchetype, Character::CharacterStat;
+    EnterWorld();
+    std::set<CharacterArchetype> kinds;
+    std::set<Rarity> finds;
+    std::ptrdiff_t largestGroup = 0, armoured = 0;
+    for (const auto& npc : Engine::FindAll<Character::NPC>(true)) {
+        if (!npc->SkillSetScriptableObject()) continue;
+        kinds.insert(npc->CharacterArchetype());
+        armoured += npc->GetCharacterStat(CharacterStat::Armor) > 0;
+        const auto enemy = Engine::RefCast<Character::Enemy>(npc);
+        if (!enemy) continue;
+        if (enemy->Owner().IsActiveInHierarchy()) {
+            const Engine::Vector2 place = enemy->Owner().Position();
+            const float radius = enemy->CircleVisualisation()->Radius();  // whoever stands in it joins the fight
+            largestGroup = std::max(largestGroup, std::ranges::count_if(Engine::FindAll<Character::Enemy>(), [&](const auto& other) {
+                return Engine::Vector2::Distance(place, other->Owner().Position()) < radius;
+            }));
+        }
+        std::vector<Engine::Shared<PersistentItem>> loot;
+        enemy->GetLoot(loot);
+        for (const auto& item : loot) finds.insert(item->item->Rarity);
+    }
+    using enum CharacterArchetype;
+    EXPECT_THAT(kinds, testing::IsSupersetOf({Human, Beast, Spectre, Vampire, Humanoid}));
+    EXPECT_GE(armoured, 5);
+    EXPECT_GE(largestGroup, 3);
+    EXPECT_TRUE(finds.contains(Rarity::Set)) << "SeekerOfSets looks only at what enemies leave";
 }

@@ -10,6 +10,7 @@
 #include "game/character/statemachine/MoveToPositionWithSpeedState.h"
 #include "game/character/statemachine/PatrolState.h"
 #include "game/character/statemachine/StateMachine.h"
+#include "game/core/Services.h"
 #include "game/world/characters/NPC.h"
 #include "game/world/scripting/CharacterTrigger.h"
 #include "tests/game/WorldTest.h"
@@ -165,4 +166,37 @@ TEST_F(WalkTests, HisNameIsReadByWhoStandsNearHim) {
     Villager->Owner().SetPosition({60, 0, 0});
     Seconds(0.5);
     EXPECT_FALSE(Villager->PuppetController()) << "lent only while somebody can see him";
+}
+
+TEST_F(WalkTests, ThePlayerWalksByKeysUntilSomethingIsInHisWay) {
+    EnterSquare();
+    const auto& player = Services::Instance->Player->Owner();
+    const Engine::Vector3 start = player.Position();
+    Hold(Engine::Key::D);
+    Seconds(0.5);
+    Hold(Engine::Key::D, 0);
+    Seconds(0.5);
+    EXPECT_GT(player.Position().X, start.X + 1.5f);
+    EXPECT_LT(player.Position().X, start.X + 4);
+    EXPECT_NEAR(player.Position().Y, start.Y, 0.1f);
+
+    // The well stands above this place, and nobody walks through it.
+    Services::Instance->Player->Owner().SetPosition({3.2f, 0, 0});
+    Hold(Engine::Key::W);
+    for (int i = 0; i < 100; ++i) {
+        Frames(1);
+        EXPECT_GT(std::hypot(player.Position().X - 3.2f, player.Position().Y - 1.8f), 0.3f);
+    }
+    Hold(Engine::Key::W, 0);
+}
+
+TEST_F(WalkTests, ThePlayerGoesWhereATapSendsHim) {
+    EnterSquare();
+    const auto& player = Services::Instance->Player->Owner();
+    const Engine::Vector3 goal(-2.5f, 1.5f, 0);
+    Tap(Engine::Camera::Main()->WorldToScreen(goal));
+    Seconds(0.3);
+    EXPECT_GT((player.Position() - goal).Length(), 0.5f);
+    Seconds(2);
+    EXPECT_LT((player.Position() - goal).Length(), 0.3f);
 }

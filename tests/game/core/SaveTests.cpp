@@ -3,9 +3,13 @@
 #include "engine/object/Application.h"
 #include "engine/object/JobPool.h"
 #include "engine/object/Scene.h"
+#include "engine/scene/SceneLoader.h"
+#include "engine/sound/Sound.h"
 #include "engine/store/Files.h"
+#include "engine/store/Value.h"
 #include "game/backend/CharacterBackupSummaryDTO.h"
 #include "game/backend/FirebaseWrapper.h"
+#include "game/character/Player.h"
 #include "game/core/CustomPrefs.h"
 #include "game/core/Services.h"
 #include "game/core/save/SaveDataDTO.h"
@@ -15,9 +19,18 @@
 #include "game/core/signals/DaySignals.h"
 #include "game/core/signals/ScreenSignals.h"
 #include "game/items/PersistentItem.h"
+#include "game/presentation/HumanoidPuppetController.h"
 #include "game/ui/framework/ConfirmPopup.h"
 #include "game/ui/framework/GlobalCanvas.h"
+#include "game/world/areas/MaridMonument.h"
+#include "game/world/characters/Enemy.h"
+#include "game/world/map/MapManager.h"
+#include "game/world/objects/Chest.h"
+#include "game/world/objects/LootBag.h"
+#include "game/world/objects/LootBagManager.h"
 #include "tests/game/WorldTest.h"
+
+#include <gmock/gmock.h>
 
 #include <signal.h>
 #include <sys/wait.h>
@@ -371,4 +384,103 @@ TEST_F(SaveTests, PairingLocalAndCloudCopies) {
     ASSERT_EQ(combined.Entries.size(), 2u);
     EXPECT_EQ(combined.Entries[0].LocalSlot, 3);
     EXPECT_EQ(combined.DuplicateSlots, (std::vector{1}));
+}
+
+// Everybody else in the scene keeps quiet.
+TEST_F(SaveTests, AnUnreadableCharacterBringsOneNoticeAndThenTheTitle) {
+    for (const auto& path : {SaveManager::GetLocalSaveSlotPath(1), SaveManager::GetLocalBackupSaveSlotPath(1)})
+        Engine::Files::Write(path, "abc");
+    UI::GlobalCanvas::Instance->FadeInLoadingScreen(0);
+    EnterWorld();
+    const auto notice = UI::GlobalCanvas::Instance->ConfirmPopup();
+    EXPECT_THAT(notice->Text(), testing::StartsWith("Fatal data corruption"));
+    EXPECT_TRUE(notice->IsShown());
+    EXPECT_TRUE(notice->HasInput()) << "though the cover never goes";
+    notice->Cancel();
+    Engine::SceneLoader::FinishAll();
+    Seconds(2);
+    EXPECT_FALSE(notice->IsShown());
+    EXPECT_EQ(Engine::Scene::Active().Name(), "StartScene");
+}
+
+TEST_F(SaveTests, TheCharacterGoesOnWhereItStopped) {
+    EnterWorld();
+    const std::string guid = SaveManager::Instance->SaveDataDTO->guid;
+    EXPECT_EQ(Services::Instance->Player->Owner().Position(), (Engine::Vector3{-11.4f, 2.3f, 0})) << "before the bakery's door";
+    Services::Instance->Player->Owner().SetPosition({6, -1.2f, 0});
+    Seconds(5);
+    const std::size_t things = Engine::AllRoots().size();
+    ASSERT_TRUE(SaveManager::Instance->SaveData(false, false));
+    const double played = SaveManager::Instance->SaveDataDTO->playTime;
+    EXPECT_GT(played, 5);
+
+    EnterWorld();
+    EXPECT_EQ(Engine::AllRoots().size(), things) << "nothing is left of the first visit";
+    EXPECT_EQ(SaveManager::Instance->SaveDataDTO->guid, guid);
+    EXPECT_GT(SaveManager::Instance->SaveDataDTO->playTime, played);
+    EXPECT_EQ(Services::Instance->Player->Owner().Position(), (Engine::Vector3{6, -1.2f, 0}));
+}
+
+// Saving asks the figure how he looks, and it may not know yet.
+TEST_F(SaveTests, HisFaceSurvivesALoadThatBreaksOff) {
+    EnterWorld();
+    const auto figure = [] { return Services::Instance->Player->HumanoidPuppetController(); };
+    auto look = figure()->GetAppearanceData(false, false);
+    look._frontHair = Engine::AssetReference("characters/hair/bun");
+    look._height = 181;
+    figure()->LoadCharacterAppearanceData(look);
+    Seconds(1);
+    ASSERT_TRUE(SaveManager::Instance->SaveData(false, false));
+    SaveManager::Instance->Reset();
+    SaveManager::Instance->CurrentSaveSlot = 1;
+    Engine::SceneLoader::Load("WorldScene");
+    Engine::SceneLoader::FinishAll();
+    ASSERT_TRUE(SaveManager::Instance->SaveData(true, false));
+    EnterWorld();
+    const auto now = figure()->GetAppearanceData(false, false);
+    EXPECT_EQ(now._height, 181);
+    EXPECT_EQ(now._frontHair, look._frontHair);
+}
+
+// Whatever he did to it: who is dead stays so, without a cry, and nothing is there twice.
+TEST_F(SaveTests, TheWorldIsAsHeLeftIt) {
+    EnterSquare();
+    const auto enemies = [] {
+        std::map<std::string, bool> alive;
+        for (const auto& enemy : Engine::FindAll<Character::Enemy>(true)) alive[enemy->Owner().Path()] = enemy->Owner().IsActive();
+        return alive;
+    };
+    const auto saved = [] {
+        EXPECT_TRUE(SaveManager::Instance->SaveData(false, false));
+        return Engine::Value::FromJson(SaveManager::Instance->SaveDataDTO->GetRawJson());
+    };
+    int deaths = 0;
+    for (const auto& enemy : Engine::FindAll<Character::Enemy>()) {
+        if (++deaths > 3) break;
+        enemy->SetHealth(0);
+        enemy->ForceDespawn();
+        enemy->OnDefeat();
+        enemy->Discovered = true;
+    }
+    Engine::FindAll<World::Chest>().at(0)->Open();
+    Engine::FindAll<World::MaridMonument>().at(0)->Unlock();
+    World::LootBags::LootBagManager::Instance->SpawnLootBag({2, -2}, {.Gold = 7});
+    Map::MapManager::Instance->SetPlayerCustomMarker({620, 500});
+    Services::Instance->Player->Owner().SetPosition({19.5f, 0, 0});
+    Seconds(3);
+    const auto alive = enemies();
+    const std::size_t things = Engine::AllRoots().size();
+    const Engine::Value left = saved();
+
+    Engine::Sound::TakeLog();
+    EnterWorld();
+    EXPECT_THAT(Engine::Sound::TakeLog(), testing::Not(testing::Contains(testing::HasSubstr("Death"))));
+    EXPECT_EQ(enemies(), alive);
+    EXPECT_EQ(Engine::AllRoots().size(), things);
+    EXPECT_EQ(Engine::FindAll<World::LootBags::LootBag>().size(), 1u);
+    const Engine::Value now = saved();
+    // These tell the time that has passed, and how somebody just moves.
+    const std::set<std::string> goOn{"saveCount", "saveTime", "playTime", "lootBagSaveData", "npcSaveData", "dungeonSaveData"};
+    for (const auto& [key, value] : left.EntriesOfMap())
+        if (!goOn.contains(key)) EXPECT_EQ(now.Find(key)->ToJson(), value.ToJson()) << key;
 }

@@ -5,7 +5,6 @@
 #include "engine/dialogue/OptionView.h"
 #include "engine/object/Format.h"
 #include "engine/object/Reflect.h"
-#include "engine/scene/SceneLoader.h"
 #include "engine/text/Localization.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/CanvasGroup.h"
@@ -97,11 +96,7 @@ protected:
     VillageTalkTests() {
         Find<ControllerSupport::GameInput>()->Owner().Destroy();  // the world brings its own
         Frames(1);
-        SaveManager::Instance->Reset();
-        SaveManager::Instance->CurrentSaveSlot = 1;
-        Engine::SceneLoader::Load("WorldScene");
-        Engine::SceneLoader::FinishAll();
-        SettleWorld();
+        EnterWorld();
         Services::Instance->Player->Owner().SetPosition({0, -1.2f, 0});  // on the square, away from everybody
         Seconds(0.5);
         Runner = Services::Instance->DialogueRunner;
@@ -235,7 +230,8 @@ TEST_F(VillageTalkTests, WhoStandsTooCloseOrBehindWalksBeforeThemAndSeesTheirFac
         EXPECT_NEAR(Engine::Vector2::Distance(player.Position(), agnes->Owner().Position()), 1.3f, 0.1f);
         EXPECT_TRUE(Runner->IsDialogueRunning());
         EXPECT_FALSE(World::Cutscenes::Cutscene::AnyCutsceneRunning());
-        EXPECT_EQ(Character::LookDirectionExtensionMethods::GetNorthSouthComponent(agnes->GetLookDirection()), Character::LookDirection::South);
+        EXPECT_EQ(
+            Character::LookDirectionExtensionMethods::GetNorthSouthComponent(agnes->GetLookDirection()), Character::LookDirection::South);
         Leave();
     }
 }

@@ -4,7 +4,6 @@
 #include "engine/draw/Screen.h"
 #include "engine/object/Enum.h"
 #include "engine/object/Scene.h"
-#include "engine/scene/SceneLoader.h"
 #include "engine/scene/Template.h"
 #include "engine/text/Localization.h"
 #include "engine/ui/Image.h"
@@ -74,11 +73,7 @@ protected:
         Engine::Localization::Select(GetParam().Language);
         using enum Engine::DeviceOrientation;
         Engine::Screen::Simulate(Engine::Screen::Device{.Held = GetParam().IsUpright ? Portrait : LandscapeLeft});
-        Core::SaveManager::Instance->Reset();
-        Core::SaveManager::Instance->CurrentSaveSlot = 1;
-        Engine::SceneLoader::Load("WorldScene");
-        Engine::SceneLoader::FinishAll();
-        SettleWorld();
+        EnterWorld();
         Player()->Owner().SetPosition(Square);
         Seconds(1.5);
         if (GetParam().Holds == Hands::Pad) Press(PadControl::RightStickClick);  // which does nothing outside of fights
@@ -327,7 +322,11 @@ void LessonWayTests::ANewLevelAndItsSkill() {
         }
         ExpectLesson({LevelUpStep4});
         for (const auto& [skill, steps] : {std::pair("Smite", std::vector<TutorialID>()), {"HardHitter", {LevelUpStep4}}}) {
-            Book()->Owner().ChildByName("Pages/Skills/Panels/Trees/Physical Tree/" + std::string(skill))->Get<UI::SkillsViewEntry>()->InspectSkill();
+            Book()
+                ->Owner()
+                .ChildByName("Pages/Skills/Panels/Trees/Physical Tree/" + std::string(skill))
+                ->Get<UI::SkillsViewEntry>()
+                ->InspectSkill();
             Seconds(0.5);
             ExpectLesson(steps);  // nothing is to be learned about what everybody can
         }

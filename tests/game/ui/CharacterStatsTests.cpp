@@ -1,4 +1,3 @@
-#include "engine/scene/SceneLoader.h"
 #include "engine/ui/RectTransform.h"
 #include "engine/ui/UiText.h"
 #include "game/battles/StatusEffectId.h"
@@ -10,7 +9,6 @@
 #include "game/character/ModificationType.h"
 #include "game/character/Player.h"
 #include "game/core/Services.h"
-#include "game/core/save/SaveManager.h"
 #include "game/items/ItemSlotType.h"
 #include "game/items/PersistentItem.h"
 #include "game/presentation/CharacterView.h"
@@ -26,13 +24,7 @@ using ::Character::CharacterStat;
 // The page "Character" of the menu in the world as players get it.
 class CharacterStatsTests : public InterfaceTest {
 protected:
-    CharacterStatsTests() {
-        ::Core::SaveManager::Instance->Reset();
-        ::Core::SaveManager::Instance->CurrentSaveSlot = 1;
-        Engine::SceneLoader::Load("WorldScene");
-        Engine::SceneLoader::FinishAll();
-        SettleWorld();
-    }
+    CharacterStatsTests() { EnterWorld(); }
     static ::Character::Player& Player() { return *::Character::Player::Current(); }
     static Engine::Ref<UIManager> Interface() { return ::Services::Instance->UIManager(); }
     static Engine::Ref<CharacterView> Menu() { return Interface()->AccessView<CharacterView>(); }

@@ -1,4 +1,3 @@
-#include "engine/scene/SceneLoader.h"
 #include "engine/ui/RectTransform.h"
 #include "engine/ui/ScrollView.h"
 #include "engine/ui/UiText.h"
@@ -30,11 +29,7 @@ using Owned = Engine::Shared<PersistentItem>;
 class InventoryTests : public InterfaceTest {
 protected:
     InventoryTests() {
-        ::Core::SaveManager::Instance->Reset();
-        ::Core::SaveManager::Instance->CurrentSaveSlot = 1;
-        Engine::SceneLoader::Load("WorldScene");
-        Engine::SceneLoader::FinishAll();
-        SettleWorld();
+        EnterWorld();
         FinishFirstLesson();
     }
     static Character::Player& Player() { return *Character::Player::Current(); }

@@ -1,7 +1,10 @@
+#include "engine/draw/Camera.h"
+#include "engine/draw/ParticleSystem.h"
 #include "engine/draw/Screen.h"
+#include "engine/draw/Volume.h"
 #include "engine/object/Application.h"
+#include "engine/object/Scene.h"
 #include "engine/scene/AssetStore.h"
-#include "engine/scene/SceneLoader.h"
 #include "engine/scene/Template.h"
 #include "engine/store/Preferences.h"
 #include "engine/ui/Joystick.h"
@@ -12,11 +15,13 @@
 #include "game/character/CharacterStat.h"
 #include "game/character/Player.h"
 #include "game/character/statemachine/PlayerMovementState.h"
+#include "game/core/CustomPrefs.h"
 #include "game/core/Services.h"
 #include "game/core/audio/AudioManager.h"
 #include "game/core/save/SaveDataDTO.h"
 #include "game/core/save/SaveManager.h"
 #include "game/core/signals/ScreenSignals.h"
+#include "game/presentation/CameraController.h"
 #include "game/presentation/CharacterView.h"
 #include "game/presentation/UIManager.h"
 #include "game/ui/framework/ConfirmPopup.h"
@@ -37,11 +42,7 @@ class SettingsTests : public WorldTest {
 protected:
     SettingsTests() {
         Instantiate(LoadAsset<Template>("templates/GlobalCanvas"));
-        SaveManager::Instance->Reset();
-        SaveManager::Instance->CurrentSaveSlot = 1;
-        SceneLoader::Load("WorldScene");
-        SceneLoader::FinishAll();
-        SettleWorld();
+        EnterWorld();
     }
 
     static Ref<::UIManager> Interface() { return ::Services::Instance->UIManager(); }
@@ -327,4 +328,47 @@ TEST(RedeemTests, EveryAmountFits) {
     for (const auto& c : cases)
         EXPECT_EQ(Redeem::FromReply(Value::FromJson("{\"redeem\": 0, \"data1\": " + std::string(c.Sent) + "}")).GetData1AsInt(), c.Amount)
             << c.Sent;
+}
+
+// --- what the world takes from them when it opens ---
+
+class WorldSettingsTests : public WorldTest {};
+
+TEST_F(WorldSettingsTests, APhoneThatHasToSaveDrawsFewerParticlesEverywhere) {
+    EnterWorld();
+    Seconds(1);  // the village's scenery comes
+    const auto systems = Engine::FindAll<Engine::ParticleSystem>();
+    EXPECT_GT(systems.size(), 20u);
+    // Fewer at once, or fewer a second.
+    const auto amount = [](const auto& system) { return static_cast<float>(system->MaxParticles()) + system->EmissionRate(); };
+    std::vector<float> usual;
+    for (const auto& system : systems) usual.push_back(amount(system));
+    Util::CustomPrefs::SetBool("Less Particles", true);
+    Core::Signals::Signals::Get<Core::Signals::OnLessParticlesChanged>().Dispatch();
+    const auto camera = Engine::Camera::Main();
+    std::size_t hidden = 0;
+    for (std::size_t i = 0; i < systems.size(); ++i) {
+        EXPECT_LT(amount(systems[i]), usual[i]) << systems[i]->Owner().Path();
+        hidden += !camera->Layers().Contains(systems[i]->Owner().Layer());
+    }
+    EXPECT_GT(hidden, 3u) << "what is mere ornament";
+}
+
+TEST_F(WorldSettingsTests, ItStandsUprightOnlyForWhoWishesIt) {
+    for (const bool isWished : {true, false}) {
+        Engine::Screen::SetAllowedSides({false, false, true, true});  // as the title leaves it
+        Util::CustomPrefs::SetBool("Allow Portrait", isWished);
+        EnterWorld();
+        EXPECT_EQ(Engine::Screen::AllowedSides().Portrait, isWished);
+    }
+}
+
+TEST_F(WorldSettingsTests, ThePictureIsAsBrightAsThePlayerWants) {
+    Util::CustomPrefs::SetBool("Increase Brightness", true);
+    EnterSquare();
+    const auto light = [] { return Engine::Camera::Main()->Look().Exposure; };
+    EXPECT_EQ(light(), 0.8f);
+    Util::CustomPrefs::SetBool("Increase Brightness", false);
+    CameraStuff::CameraController::Instance->UpdateBrightness();
+    EXPECT_EQ(light(), 0);
 }

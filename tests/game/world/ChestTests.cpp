@@ -1,3 +1,4 @@
+#include "engine/object/Scene.h"
 #include "engine/ui/UiText.h"
 #include "game/character/CharacterStat.h"
 #include "game/character/Player.h"
@@ -14,6 +15,7 @@
 #include "game/world/objects/Chest.h"
 #include "game/world/objects/LootBag.h"
 #include "game/world/objects/LootBagManager.h"
+#include "game/world/scripting/InteractableAction.h"
 #include "tests/game/ui/InterfaceTest.h"
 
 using Character::CharacterStat;
@@ -106,4 +108,26 @@ TEST_F(ChestTests, TheWorldWaitsBehindBagsAndQuestions) {
     EXPECT_TRUE(waits());
     interface->LootBagPopup->Close();
     EXPECT_FALSE(waits());
+}
+
+TEST_F(ChestTests, AChestOpensOnceForWhoStandsBeforeIt) {
+    const auto chest = [] { return Engine::FindActiveByName("Sexton's Chest")->Get<World::Chest>(); };
+    EnterSquare();
+    const auto interface = Services::Instance->UIManager();
+    const auto player = Services::Instance->Player;
+    player->Owner().SetPosition(chest()->Owner().Position() + Engine::Vector3{0, -0.8f, 0});
+    Seconds(0.5);
+    ASSERT_EQ(interface->InteractableActions().size(), 1u);
+    EXPECT_EQ(interface->InteractableActions()[0]->GetLocalizedLabel(), "Open");
+    interface->InteractPressed();
+    Seconds(0.5);
+    EXPECT_EQ(player->GetCharacterStat(Character::CharacterStat::PrimaryCurrency), 35);
+    EXPECT_TRUE(player->HasItemInInventory(6));
+    EXPECT_TRUE(interface->InteractableActions().empty());
+    ASSERT_TRUE(SaveManager::Instance->SaveData(false, false));
+
+    EnterSquare();
+    EXPECT_TRUE(chest()->HasBeenOpened()) << "for the character's whole life";
+    EXPECT_TRUE(chest()->Owner().ChildByName("Opened")->IsActive());
+    EXPECT_FALSE(chest()->Owner().ChildByName("Closed")->IsActive());
 }

@@ -1,9 +1,12 @@
 #include "engine/draw/Camera.h"
 #include "engine/draw/FogOfWar.h"
+#include "engine/draw/Screen.h"
 #include "engine/draw/SpriteRenderer.h"
 #include "engine/draw/Texture.h"
 #include "engine/draw/VirtualCamera.h"
+#include "engine/object/Scene.h"
 #include "engine/physics/Body.h"
+#include "engine/physics/BoxCollider.h"
 #include "engine/physics/CircleCollider.h"
 #include "engine/scene/PersistentGuid.h"
 #include "engine/text/TextRenderer.h"
@@ -16,12 +19,19 @@
 #include "game/presentation/UIManager.h"
 #include "game/progression/Quest.h"
 #include "game/progression/QuestManager.h"
+#include "game/progression/QuestPart.h"
+#include "game/progression/QuestPartRequirement.h"
+#include "game/progression/QuestsInGame.h"
 #include "game/world/areas/MaridMonument.h"
+#include "game/world/characters/NPC.h"
 #include "game/world/map/FastTravelMapManager.h"
+#include "game/world/map/GenericMapMarker.h"
 #include "game/world/map/MapManager.h"
 #include "game/world/map/MapView.h"
 #include "game/world/map/QuestMapMarkerManager.h"
 #include "tests/game/ui/InterfaceTest.h"
+
+#include <gmock/gmock.h>
 
 using Core::SaveManager;
 using Engine::Vector2, Engine::Vector3;
@@ -191,4 +201,68 @@ quests:
     EXPECT_EQ(arrows(), 1u) << "the other one is followed again";
     SaveManager::Instance->SetValue("$c", 1.0f);
     EXPECT_EQ(arrows() + signs(), 0u);
+}
+
+TEST_F(MapTests, QuestsLeadToPlacesThatExist) {
+    EnterWorld();
+    EXPECT_EQ(Engine::FindAll<MinimapArrowTracker>().size(), 1u) << "to the first person of the story";
+    for (const auto& quest : Engine::LoadAsset<QuestSystem::QuestsInGame>("quests/all")->Quests())
+        for (const auto& part : quest->questParts) {
+            SCOPED_TRACE(testing::Message() << quest->id << ", part " << part->id);
+            EXPECT_TRUE(!part->hasQuestMarker || part->guidMarker.Get());
+            for (const auto& requirement : part->questPartRequirements)
+                EXPECT_TRUE(!requirement->hasQuestMarker || requirement->guidMarker.Get());
+        }
+}
+
+TEST_F(MapTests, TravellersSeeAllShrines) {
+    EnterWorld();
+    Engine::Screen::SetAllowedSides({});  // he may hold it upright
+    const auto shrines = Engine::FindAll<World::MaridMonument>();
+    for (const auto& shrine : shrines) shrine->Unlock();
+    const auto map = Map::MapManager::Instance;
+    struct Shape {
+        Engine::Screen::Device Device;
+        Engine::Rect Map;  // what the chat leaves of it
+    };
+    using enum Engine::DeviceOrientation;
+    for (const Shape& shape : {Shape{{1080, 2400, {}, LandscapeLeft}, {0, 0, 1, 1}}, Shape{{1080, 2400, {}, Portrait}, {0, 0, 1, 0.34f}},
+             Shape{{1200, 1600, {}, LandscapeLeft}, {0, 0.1f, 0.6f, 0.8f}}})
+        for (const auto& shrine : shrines) {
+            Engine::Screen::Simulate(shape.Device);
+            map->_mapViewCamera->SetViewport(shape.Map);
+            Services::Instance->Player->Owner().SetPosition(shrine->SpawnPosition());
+            map->MapMode = Map::MapMode::FastTravel;
+            map->OnMapViewOpened();
+            Frames(1);
+            EXPECT_EQ(map->_fastTravelMapManager->_showing.size(), shrines.size() - 1);
+            for (const auto& sign : map->_fastTravelMapManager->_showing) {
+                const auto camera = map->_mapViewCamera;
+                const Engine::Vector2 place = camera->WorldToViewport(sign->Position());
+                EXPECT_TRUE((Engine::Rect{0.02f, 0.02f, 0.96f, 0.96f}).Contains(place)) << place.X << ", " << place.Y;
+                const Engine::Rect touched = sign->Get<Engine::Collider>()->Bounds();
+                EXPECT_GE(touched.Width / camera->WorldArea().Width * static_cast<float>(camera->PixelWidth()), 112) << "a finger's width";
+            }
+            map->OnMapViewClosed();
+        }
+    Engine::Screen::Simulate({});
+}
+
+TEST_F(MapTests, WhoeverHasWorkIsOnTheMapUntilHeHasGivenIt) {
+    EnterWorld();
+    const auto givers = [] {
+        std::set<std::string> names;
+        for (const auto& sign : Engine::FindAll<Map::GenericMapMarker>())
+            if (sign->MarkerType() == Map::GenericMapMarkerType::SideQuestAvailable ||
+                sign->MarkerType() == Map::GenericMapMarkerType::DungeonSideQuestAvailable)
+                names.insert(sign->Owner().FindAbove<Character::NPC>()->Name());
+        return names;
+    };
+    EXPECT_THAT(givers(), testing::ElementsAre("Darmin", "Huur"));
+    for (const char* variable : {"$hasLitGrave", "$heardOfFrog"}) SaveManager::Instance->SetValue(variable, true);
+    Frames(2);
+    EXPECT_THAT(givers(), testing::ElementsAre("Bertram", "Darmin", "Huur", "Pelle"));
+    for (const int quest : {2001, 2002, 2003, 2004}) Services::Instance->QuestManager->StartQuest(quest);
+    Frames(2);
+    EXPECT_THAT(givers(), testing::IsEmpty());
 }

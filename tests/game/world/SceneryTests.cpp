@@ -2,6 +2,7 @@
 #include "engine/draw/Material.h"
 #include "engine/draw/SpriteRenderer.h"
 #include "engine/object/Scene.h"
+#include "engine/physics/BoxCollider.h"
 #include "game/character/DungeonPlayer.h"
 #include "game/character/Player.h"
 #include "game/core/InputBlocking.h"
@@ -9,7 +10,12 @@
 #include "game/dungeons/DungeonManager.h"
 #include "game/dungeons/DungeonLootPopup.h"
 #include "game/presentation/UIManager.h"
+#include "game/world/characters/NPC.h"
+#include "game/world/characters/NPCManager.h"
+#include "game/world/characters/PatrolRoute.h"
 #include "game/world/environment/DecorationGridStreamer.h"
+#include "game/world/environment/FadeableBuilding.h"
+#include "game/world/map/GenericMapMarker.h"
 #include "tests/game/ui/InterfaceTest.h"
 
 #include <set>
@@ -144,4 +150,36 @@ TEST(DecorationGrid, CellsAreFoundByRoundingDown) {
     EXPECT_EQ(cell, (Cell{3, -2}));
     for (const char* name : {"WorldCell_3", "WorldCell_a_1", "WorldCell_1_2_3", "WorldCell_1_", "Village"})
         EXPECT_FALSE(DecorationGridConfig::TryParseCell(name, cell)) << name;
+}
+
+TEST_F(SceneryTests, NobodyStandsInAWallOrBehindAHouse) {
+    EnterWorld();
+    const Engine::Vector2 half{22, 16};  // of a place
+    const std::size_t signs = Engine::FindAll<Map::GenericMapMarker>().size();
+    std::size_t walls = 0;
+    for (float x = -132; x <= 88; x += 44)
+        for (float y = -32; y <= 32; y += 32) {
+            Services::Instance->Player->Owner().SetPosition({x, y});
+            Seconds(0.6);  // its scenery comes
+            EXPECT_EQ(Engine::FindAll<Map::GenericMapMarker>().size(), signs) << "the map shows what is there also from afar";
+            std::vector<Engine::Ref<Engine::Collider>> solid, hidden;
+            for (const auto& collider : Engine::FindAll<Engine::Collider>())
+                if (!collider->IsTrigger() && !collider->Owner().FindAbove<Character::Character>()) solid.push_back(collider);
+            for (const auto& building : Engine::FindAll<World::FadeableBuilding>())
+                for (const auto& behind : building->Owner().FindAllBelow<Engine::BoxCollider>())  // a tree's crown is round, and hides half
+                    if (behind->Owner().Name() == "Behind") hidden.push_back(behind);
+            walls += solid.size();
+            const auto check = [&](const Engine::Object& who, Engine::Vector2 at) {
+                if (std::abs(at.X - x) > half.X || std::abs(at.Y - y) > half.Y) return;
+                for (const auto& wall : solid) EXPECT_FALSE(wall->Contains(at)) << who.Path() << " in " << wall->Owner().Path();
+                if (who.Name().starts_with("Bat")) return;  // they hang in trees
+                for (const auto& place : hidden) EXPECT_FALSE(place->Contains(at)) << who.Path() << ": " << place->Owner().Path();
+            };
+            for (const auto& npc : Character::NPCManager::Instance->AllNpcs())
+                if (npc->Owner().IsActiveInHierarchy()) check(npc->Owner(), npc->Owner().Position());
+            for (const auto& route : Engine::FindAll<Character::PatrolRoute>())
+                if (!route->Owner().Name().starts_with("Bat"))  // they fly
+                    for (const auto& entry : route->PatrolData()) check(route->Owner(), entry.WorldPosition);
+        }
+    EXPECT_GT(walls, 5000u);
 }

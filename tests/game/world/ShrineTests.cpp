@@ -1,16 +1,25 @@
+#include "engine/draw/Camera.h"
+#include "engine/object/Scene.h"
 #include "engine/physics/Body.h"
 #include "engine/physics/CircleCollider.h"
 #include "engine/scene/PersistentGuid.h"
 #include "engine/ui/UiText.h"
 #include "game/character/Player.h"
+#include "game/core/CustomPrefs.h"
 #include "game/core/Services.h"
 #include "game/core/save/SaveDataDTO.h"
 #include "game/core/save/SaveManager.h"
+#include "game/economy/ShrineMenu.h"
 #include "game/presentation/UIManager.h"
 #include "game/ui/framework/NotificationsManager.h"
 #include "game/world/areas/MaridMonument.h"
+#include "game/world/scripting/ActionAction.h"
+#include "game/world/scripting/CharacterTrigger.h"
 #include "game/world/scripting/InteractableAction.h"
+#include "game/world/scripting/InteractionOverlaps.h"
 #include "tests/game/ui/InterfaceTest.h"
+
+#include <gmock/gmock.h>
 
 using Core::SaveManager;
 using World::MaridMonument;
@@ -119,4 +128,57 @@ TEST_F(ShrineTests, TheInteractButtonOffersTheLastThingWhoseConditionHolds) {
     Seconds(0.2);
     SaveManager::Instance->SetValue("$rings", true);
     EXPECT_EQ(offers(), "");
+}
+
+TEST_F(ShrineTests, WhereverHeStandsTheButtonMeansOneThing) {
+    EnterWorld();
+    EXPECT_THAT(World::FindInteractionOverlaps(), testing::IsEmpty());
+}
+
+class RestTests : public WorldTest {};
+
+TEST_F(RestTests, ThePlayerRestsAtTheShrineUntilHeRises) {
+    for (const bool savesByItself : {true, false}) {
+        Util::CustomPrefs::SetBool("AutoSave", savesByItself);
+        EnterSquare();
+        const auto interface = Services::Instance->UIManager();
+        const auto player = Services::Instance->Player;
+        const auto shrine = Engine::FindActiveByName("Shrine")->Get<World::MaridMonument>();
+        player->Owner().SetPosition(shrine->SpawnPosition());
+        player->SetHealth(7);
+        Seconds(0.5);
+        ASSERT_FALSE(interface->InteractableActions().empty());
+        EXPECT_EQ(interface->InteractableActions().back()->GetLocalizedLabel(), "Rest");
+        const int saves = SaveManager::Instance->SaveDataDTO->saveCount;
+        interface->InteractPressed();
+        EXPECT_EQ(SaveManager::Instance->SaveDataDTO->saveCount > saves, savesByItself);
+        EXPECT_EQ(player->Health(), player->MaxHealth());
+        EXPECT_TRUE(player->IsRestingAtShrine());
+        EXPECT_EQ(World::MaridMonument::GetLastVisitedMaridMonument(), shrine) << "where he comes back to";
+        Seconds(1);
+        EXPECT_FALSE(interface->InteractButton->IsActive());
+        const Engine::Vector3 place = player->Owner().Position();
+        Hold(Engine::Key::S);
+        Seconds(0.3);
+        Hold(Engine::Key::S, 0);
+        EXPECT_EQ(player->Owner().Position(), place);
+        const auto talk = Engine::MakeShared<World::InteractableAction>();
+        talk->SetCharacterTrigger(shrine->Owner().ChildByName("Reach")->Get<CharacterTrigger>());
+        talk->AddAction(Engine::MakeShared<World::Actions::ActionAction>(
+            Engine::Callback<void()>{player, [] { ADD_FAILURE() << "who rests does nothing else"; }}));
+        interface->AddInteractableAction(talk);
+        Tap(Engine::Camera::Main()->WorldToScreen(place));
+        interface->RemoveInteractableAction(talk);
+
+        Press(Engine::Key::Escape);
+        EXPECT_FALSE(player->IsRestingAtShrine());
+        Seconds(1);
+        EXPECT_FALSE(interface->ShrineMenu->Owner().IsActive());
+        EXPECT_TRUE(interface->InteractButton->IsActive());
+        EXPECT_FALSE(interface->HasOpenView()) << "the same key opens the menu";
+        Hold(Engine::Key::S);
+        Seconds(0.3);
+        EXPECT_LT(player->Owner().Position().Y, place.Y);
+        Hold(Engine::Key::S, 0);
+    }
 }

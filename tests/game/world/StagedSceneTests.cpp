@@ -1,7 +1,6 @@
 // The story's scenes in the real world, and what is left of one that is broken off.
 #include "engine/draw/Camera.h"
 #include "engine/object/Scene.h"
-#include "engine/scene/SceneLoader.h"
 #include "game/character/NpcID.h"
 #include "game/character/Player.h"
 #include "game/character/statemachine/StateMachine.h"
@@ -28,13 +27,6 @@ using World::Cutscenes::Cutscene;
 
 class StagedSceneTests : public WorldTest {
 protected:
-    void Enter() {
-        Core::SaveManager::Instance->Reset();
-        Core::SaveManager::Instance->CurrentSaveSlot = 1;
-        Engine::SceneLoader::Load("WorldScene");
-        Engine::SceneLoader::FinishAll();
-        SettleWorld();
-    }
     static Engine::Ref<UIManager> Interface() { return UIManager::Current(); }
     static bool IsCameraWithPlayer() {
         return CameraStuff::CameraController::Instance->Follow() == Services::Instance->Player->GetLookAtTransform();
@@ -46,7 +38,7 @@ protected:
 };
 
 TEST_F(StagedSceneTests, WhoeverIsCalledAwayWhileAStrangerComesHasHisWorldBack) {
-    Enter();
+    EnterWorld();
     YarnBridge::TriggerEvent("PostAlaricBattleCutscene");
     Seconds(4);
     const auto scene = Engine::FindAll<World::Cutscenes::PostAlaricBattleCutscene>().at(0);
@@ -60,7 +52,7 @@ TEST_F(StagedSceneTests, WhoeverIsCalledAwayWhileAStrangerComesHasHisWorldBack) 
 }
 
 TEST_F(StagedSceneTests, AnEnemyIsShownWhileEverybodyHoldsStill) {
-    Enter();
+    EnterWorld();
     const auto scene = World::Cutscenes::GenericEnemySpawnCutscene::Instance;
     scene->Boss = Engine::FindAll<Character::Enemy>().at(0);
     scene->StartCutscene();
@@ -87,7 +79,7 @@ TEST_F(StagedSceneTests, AnEnemyIsShownWhileEverybodyHoldsStill) {
 }
 
 TEST_F(StagedSceneTests, IntoAnotherRoomTheCameraGoesThroughTheDark) {
-    Enter();
+    EnterWorld();
     const auto scene = World::Cutscenes::GenericEnemySpawnCutscene::Instance;
     for (const auto& enemy : Engine::FindAll<Character::Enemy>(true))
         if (enemy->NpcID() == Character::NpcID::WolfMother) scene->Boss = enemy;
@@ -105,7 +97,7 @@ TEST_F(StagedSceneTests, IntoAnotherRoomTheCameraGoesThroughTheDark) {
 }
 
 TEST_F(StagedSceneTests, ABellThatIsBrokenOffGivesEverythingBack) {
-    Enter();
+    EnterWorld();
     const auto bell = Engine::FindFirst<World::Belltower>();
     const auto player = Services::Instance->Player;
     for (const double moment : {0.05, 0.5, 2.0, 3.0, 4.0, 5.0}) {
@@ -135,7 +127,7 @@ TEST_F(StagedSceneTests, ABellThatIsBrokenOffGivesEverythingBack) {
 
 TEST_F(StagedSceneTests, TheFirstChestIsExplainedStepByStep) {
     using UI::Tutorials::TutorialBase, UI::Tutorials::TutorialID;
-    Enter();
+    EnterWorld();
     Core::SaveManager::Instance->SaveDataDTO->hasStartedPremiumChestTutorial = true;
     Services::Instance->Player->SetPremiumCurrency(1000);
     const auto popup = Interface()->PremiumChestPopup;
