@@ -68,6 +68,12 @@ static void ChatMessage(benchmark::State& state) {
 }
 BENCHMARK(ChatMessage)->ArgName("city")->Arg(0)->Arg(1)->Iterations(200)->Unit(benchmark::kMicrosecond);
 
+static void OpenABoard(benchmark::State& state) {
+    Town town(state.range(0) != 0);
+    for (auto _ : state) town.Call(town.Ann, "getSeasonalLeaderboard");
+}
+BENCHMARK(OpenABoard)->ArgName("city")->Arg(0)->Arg(1)->Iterations(200)->Unit(benchmark::kMicrosecond);
+
 static void SearchForADuel(benchmark::State& state) {
     Town town(state.range(0) != 0);
     const Value character = Value::MapOf({{"characterDataJson", R"({"Name":"Ann","Level":3})"}});

@@ -269,7 +269,7 @@ bool Matches::CanMeet(const Value& characterA, const Value& characterB) {
 }
 
 void Matches::LookAgain(const Request& request) {
-    constexpr std::int64_t LongWait = 60 * Second;
+    constexpr std::int64_t LongWait = 30 * Second;
     const Value search = request.Data.Get("Searches", request.CallerId);
     const std::int64_t waited = request.Now - IntegerOf(search, "since");
     if (search.IsNull() || waited > LongestSearch) return;

@@ -177,16 +177,19 @@ static std::string In(const std::string& collection) { return "collection = '" +
 void FileDatabase::AddIndex(const DocumentIndex& index) {
     const std::string text = index.Text.empty() ? "" : TextAt(index.Text) + ", ";
     const std::string number = index.Number.empty() ? "" : NumberAt(index.Number) + ", ";
-    // The collection leads: else the table's own order seems better to SQLite.
-    Run("CREATE INDEX IF NOT EXISTS \"" + index.Name() + "\" ON documents (collection, " + text + number + "id) WHERE " +
-        In(index.Collection));
+    Run("CREATE INDEX IF NOT EXISTS \"" + index.Name() + "\" ON documents (" + text + number + "id) WHERE " + In(index.Collection));
+    _indexes.insert(index.Name());
 }
 
 std::vector<FileDatabase::Row> FileDatabase::ReadAll(const CloudQuery& query) {
     const auto texts = query.WantedTexts();
-    std::string sql = "SELECT id, text FROM documents WHERE " + In(query.Collection());
-    for (const auto& [path, text] : texts) sql += " AND " + TextAt(path) + " = ?";
-    if (const auto& [count, path, isDescending] = query.FirstOnes(); count > 0) {
+    const auto& [count, path, isDescending] = query.FirstOnes();
+    // SQLite itself can't tell how much an index spares: it would rather walk the whole collection in its order.
+    const std::string index = DocumentIndex{query.Collection(), texts.empty() ? "" : texts[0].first, path}.Name();
+    std::string sql = "SELECT id, text FROM documents" + (_indexes.contains(index) ? " INDEXED BY \"" + index + "\"" : "") + " WHERE " +
+        In(query.Collection());
+    for (const auto& [place, text] : texts) sql += " AND " + TextAt(place) + " = ?";
+    if (count > 0) {
         const std::string number = NumberAt(path), down = isDescending ? " DESC" : "";
         sql += " AND " + number + " IS NOT NULL ORDER BY " + number + down + ", id" + down + " LIMIT " + std::to_string(count);
     } else sql += " ORDER BY id";

@@ -2,6 +2,7 @@
 #include "engine/cloud/CloudDatabase.h"
 
 #include <memory>
+#include <set>
 #include <unordered_map>
 
 struct sqlite3;
@@ -43,6 +44,7 @@ private:
     };
     std::unique_ptr<sqlite3, Close> _file;
     std::unordered_map<std::string, sqlite3_stmt*> _statements;
+    std::set<std::string> _indexes;  // their names
     std::int64_t _seenVersion = -1;
     bool _hasWritten = true;
 };

@@ -142,7 +142,7 @@ TEST_P(ServerTests, TwoWhoMetInVainMeetAgainOnceTheyHaveWaitedLongForOthers) {
     const auto areFighting = [&] { return TextOf(LastMatch().Data, "matchState") == "STARTED"; };
     ann.Call("forfeitActiveMatch", Map({{"matchID", Fight(ann, bob).Id}}));
     for (const Player& player : {ann, bob}) player.Call("requestPVPMatch", Character);
-    for (int waited = 0; waited < 55; waited += 5) {
+    for (int waited = 5; waited < 30; waited += 5) {
         now += 5 * Second;
         for (const Player& player : {ann, bob}) player.User();
         EXPECT_FALSE(areFighting()) << waited;
