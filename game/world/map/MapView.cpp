@@ -19,6 +19,7 @@ REFLECT(UI::MapView, UI::Views::View)
     FIELD(_closeButton)
     FIELD(_controllerCenterIndicator)
     FIELD(_fastTravelHint)
+    FIELD(_markerHint)
 END
 
 namespace UI {
@@ -59,6 +60,7 @@ void MapView::UpdateHints(ControllerSupport::InputDeviceType device) {
     const bool hasPad = device == ControllerSupport::InputDeviceType::Gamepad;
     if (_controllerCenterIndicator) _controllerCenterIndicator->SetActive(hasPad);
     if (_fastTravelHint) _fastTravelHint->SetActive(hasPad && MapManager::Instance->MapMode == MapMode::FastTravel);
+    if (_markerHint) _markerHint->SetActive(MapManager::Instance->MapMode == MapMode::Normal);
 }
 
 }

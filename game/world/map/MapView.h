@@ -18,7 +18,7 @@ private:
     void UpdateHints(ControllerSupport::InputDeviceType device);
 
     Engine::Ref<Engine::UiText> _coordinatesLabel;
-    Engine::Ref<Engine::Object> _closeButton, _controllerCenterIndicator, _fastTravelHint;
+    Engine::Ref<Engine::Object> _closeButton, _controllerCenterIndicator, _fastTravelHint, _markerHint;
 
     REFLECTED
 };
