@@ -91,9 +91,10 @@ void DialogueStarter::EvaluateCondition() {
     else interface->RemoveInteractableAction(_interactableAction);
 }
 
-bool DialogueStarter::ShouldRegister() const {
+bool DialogueStarter::ShouldRegister() const { return IsPlayerHere() && HasSomethingToSay(); }
+bool DialogueStarter::HasSomethingToSay() const {
     const auto runner = ::Services::Instance->DialogueRunner;
-    return IsPlayerHere() && runner && runner->NodeExists(dialogueName) && (!_condition || _condition->IsConditionMet());
+    return runner && runner->NodeExists(dialogueName) && (!_condition || _condition->IsConditionMet());
 }
 
 void DialogueStarter::OnInteractionTextChanged() {

@@ -29,6 +29,7 @@ public:
     void CleanUp();
     void EvaluateCondition();
     bool ShouldRegister() const;
+    bool HasSomethingToSay() const;  // to whoever comes
     const std::string& InteractionText() const { return _interactionText; }
     const Engine::Ref<::CharacterTrigger>& Trigger() const { return _characterTrigger; }
     void OnInteractionTextChanged();

@@ -45,6 +45,12 @@ bool GameDialogueRunner::IsDialogueScheduledOrRunning() {
     return runner && (runner->IsDialogueScheduled || runner->IsDialogueRunning());
 }
 
+bool GameDialogueRunner::HasJustEnded() {
+    constexpr double Moment = 1;
+    const auto runner = GameDialogueRunner::Current();
+    return runner && runner->_endedAt >= 0 && Engine::Time::UnscaledNow() - runner->_endedAt < Moment;
+}
+
 void GameDialogueRunner::OnCreated() {
     SetVariableStorage(Engine::Ref<Engine::DialogueStorage>(SaveManager::Instance));
     DialogueRunner::OnCreated();
@@ -115,7 +121,8 @@ void GameDialogueRunner::OnDialogueFinished() {
     YarnBridge::RecordedCinematicCameraDataBeforeMove.reset();
     // The world may close in the middle of a talk; then nothing is left to put right.
     if (!::Services::Instance) return;
-    ::Services::Instance->LastDialogueEndOrBattleEndTime = static_cast<float>(Engine::Time::UnscaledNow());
+    _endedAt = Engine::Time::UnscaledNow();
+    ::Services::Instance->LastDialogueEndOrBattleEndTime = static_cast<float>(_endedAt);
     const auto player = ::Character::Player::Current();
     if (player && !::Battles::BattleController::IsAnyBattleActive()) {
         ZoomCamera(true, true, CameraPresetID::Main);

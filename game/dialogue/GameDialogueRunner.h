@@ -33,6 +33,8 @@ public:
     // That of the world which is open; none elsewhere.
     static Engine::Ref<GameDialogueRunner> Current();
     static bool IsAnyDialogueRunning() { return Current() && Current()->IsDialogueRunning(); }
+    // Who taps through a talk often taps once too often: for a moment that does nothing in the world.
+    static bool HasJustEnded();
 
     // A talk will begin in a moment, or runs, in the world that is open.
     bool IsDialogueScheduled = false;
@@ -86,6 +88,7 @@ private:
     Engine::Ref<Engine::Canvas> _canvas;
     Engine::Ref<Engine::CanvasGroup> _canvasGroup;
     int _inputPriority = 0;
+    double _endedAt = -1;
     bool _isFirstLine = true;
 
     REFLECTED

@@ -99,7 +99,8 @@ void WorldInputController::OnFrame() {
 
     const auto interface = Interface();
     if (_zoomAction) ::UI::SettingsView::ZoomCamera(*_zoomAction);
-    if (!interface->InteractableActions().empty() && Clicks(_interactAction)) interface->InteractPressed();
+    if (!interface->InteractableActions().empty() && !GameDialogueRunner::HasJustEnded() && Clicks(_interactAction))
+        interface->InteractPressed();
     if (Clicks(_openMapAction)) interface->HUD->TryOpenMap();
     OpenMenuOn(_menuAction, &::CharacterView::OpenInventoryTab);
     OpenMenuOn(_openCharacterAction, &::CharacterView::OpenCharacterTab);

@@ -151,7 +151,7 @@ void UIManager::RemoveInteractableAction(Engine::Shared<::World::InteractableAct
 }
 
 void UIManager::InteractPressed() {
-    if (!_interactableActions.empty()) _interactableActions.back()->Invoke();
+    if (!_interactableActions.empty() && !GameDialogueRunner::HasJustEnded()) _interactableActions.back()->Invoke();
 }
 
 void UIManager::UpdateInteractButton() {

@@ -17,6 +17,7 @@
 #include "game/core/Services.h"
 #include "game/core/Settings.h"
 #include "game/core/signals/PlayerSignals.h"
+#include "game/dialogue/GameDialogueRunner.h"
 #include "game/input/GameInput.h"
 #include "game/presentation/CameraController.h"
 #include "game/presentation/UIManager.h"
@@ -200,6 +201,7 @@ static Engine::Shared<::World::InteractableAction> ActionAt(Vector2 place) {
 
 void PlayerMovementState::OnTapToMove(Vector2 position) {
     if (const Player* player = OwnerPlayer(); player && player->IsRestingAtShrine()) return;
+    if (::GameDialogueRunner::HasJustEnded()) return;
     const Vector2 place = ::CameraStuff::CameraController::Instance->RealCamera()->ScreenToWorld(position);
     if (const auto action = ActionAt(place)) return action->Invoke();
     if (TapToMove() && MoveWithPathing(place, true, false, std::numeric_limits<float>::max())) _tappedPlace = place;

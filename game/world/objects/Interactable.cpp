@@ -26,6 +26,8 @@ namespace World {
 
 bool ConditionalAction::IsConditionMet() const { return !_condition || _condition->IsConditionMet(); }
 
+bool Interactable::HasSomethingToDo() const { return std::ranges::any_of(_conditionalActions, &ConditionalAction::IsConditionMet); }
+
 void Interactable::OnCreated() {
     Component::OnCreated();
     if (_characterTrigger) return;

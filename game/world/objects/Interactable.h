@@ -31,6 +31,7 @@ public:
     void StartEvaluating();
     void StopEvaluating();
     const std::vector<ConditionalAction>& ConditionalActions() const { return _conditionalActions; }
+    bool HasSomethingToDo() const;  // for whoever comes
     const Engine::Ref<::CharacterTrigger>& Trigger() const { return _characterTrigger; }
 
 protected:

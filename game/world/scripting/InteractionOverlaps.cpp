@@ -17,15 +17,16 @@ struct Place {
 
     bool IsRound() const { return std::abs(Bounds.Width - Bounds.Height) < 0.01f; }
     bool Overlaps(const Place& other) const {
-        if (Name == other.Name || !Bounds.Overlaps(other.Bounds)) return false;  // a quest may add to a thing of the same name
+        if (!Bounds.Overlaps(other.Bounds)) return false;
         return !IsRound() || !other.IsRound() ||
             Engine::Vector2::Distance(Bounds.Center(), other.Bounds.Center()) < (Bounds.Width + other.Bounds.Width) / 2;
     }
 };
 
 template <class Component>
-void AddPlaces(std::vector<Place>& places) {
+void AddPlaces(std::vector<Place>& places, bool (Component::*offersSomething)() const) {
     for (const auto& component : Engine::FindAll<Component>()) {
+        if (!component->IsActiveAndEnabled() || !(component.Get()->*offersSomething)()) continue;
         const auto trigger = component->Trigger();
         const auto collider = trigger ? trigger->template Get<Engine::Collider>() : nullptr;
         if (collider) places.push_back({component->Owner().Name(), collider->Bounds()});
@@ -36,8 +37,8 @@ void AddPlaces(std::vector<Place>& places) {
 
 std::vector<std::string> FindInteractionOverlaps() {
     std::vector<Place> places;
-    AddPlaces<Interactable>(places);
-    AddPlaces<DialogueStarter>(places);
+    AddPlaces(places, &Interactable::HasSomethingToDo);
+    AddPlaces(places, &DialogueStarter::HasSomethingToSay);
     std::vector<std::string> overlaps;
     for (std::size_t i = 0; i < places.size(); ++i)
         for (std::size_t other = i + 1; other < places.size(); ++other)

@@ -18,6 +18,7 @@ REFLECT(World::Cutscenes::IntroCutscene, World::Cutscenes::Cutscene)
     FIELD(zoomTime)
     FIELD(skipIntroCutscene)
     FIELD(character)
+    FIELD(_characterWaitsAt)
     FIELD(dialogueName)
 END
 
@@ -41,8 +42,9 @@ std::optional<Engine::Sequence> IntroCutscene::StartCinematicSequence() {
     sequence.AppendCallback({this, [this, camera, interface] {
                                  camera->SetOrthographicSize(zoomedOutOrthoSize);
                                  interface->ForceShowHUD(false);
-                                 interface->HUD->SetHudAlpha(0);
+                                 interface->HUD->DOFade(0, 0);  // it may just be fading in
                                  if (character) character->SetLookDirection(::Character::LookDirection::NorthWest);
+                                 if (character && _characterWaitsAt) character->Owner().SetPosition(_characterWaitsAt->Position());
                              }});
     sequence.AppendInterval(1);
     sequence.Append(TweenExtensions::DOFollow(camera, ::Services::Instance->Player->GetLookAtTransform(), zoomTime));

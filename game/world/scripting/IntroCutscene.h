@@ -25,6 +25,7 @@ private:
     Engine::Ref<Engine::Object> _target;  // where the camera begins
     float zoomedOutOrthoSize = 10, zoomTime = 6;
     Engine::Ref<::Character::Character> character;  // turns to the newcomer
+    Engine::Ref<Engine::Object> _characterWaitsAt;  // until the talk calls; none: where he is
     Engine::NodeName dialogueName = "Milena";
 
     REFLECTED

@@ -129,6 +129,7 @@ protected:
             Press(Engine::Key::Escape);
             GoOn();
         }
+        Seconds(1);
     }
     static bool IsTalking(const char* name) {
         return Find<Character::NPC>(name)->PuppetController()->GetActiveAnimator()->GetBool(Util::AnimatorStrings::IsTalking);
@@ -211,9 +212,30 @@ TEST_F(VillageTalkTests, ACoinBuysACandleAndEarnsARing) {
             Answers(), hasCoin ? "bertram-ask-who bertram-quest-90 bertram-leave " : "bertram-ask-who bertram-ask-grave bertram-leave ");
         Answer("bertram-leave");
         GoOn();
+        Seconds(1);
     }
     YarnBridge::RemoveItem(CopperBand);
     EXPECT_FALSE(YarnBridge::HasItem(CopperBand));
+}
+
+TEST_F(VillageTalkTests, APressTooManyBeginsNothingNew) {
+    StandBeside("Bertram");
+    Press(Engine::Key::F);
+    Seconds(0.5);
+    while (Runner->IsDialogueRunning()) {
+        Press(Engine::Key::Escape);
+        Press(Engine::Key::F);
+    }
+    for (int i = 0; i < 3; ++i) {
+        Press(Engine::Key::F);
+        Seconds(0.2);
+        Interface->InteractPressed();
+        EXPECT_FALSE(Runner->IsDialogueRunning());
+    }
+    Seconds(0.5);
+    Press(Engine::Key::F);
+    Seconds(0.2);
+    EXPECT_TRUE(Runner->IsDialogueRunning());
 }
 
 TEST_F(VillageTalkTests, WhoStandsTooCloseOrBehindWalksBeforeThemAndSeesTheirFace) {

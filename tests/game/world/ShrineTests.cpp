@@ -2,6 +2,7 @@
 #include "engine/object/Scene.h"
 #include "engine/physics/Body.h"
 #include "engine/physics/CircleCollider.h"
+#include "engine/scene/AssetStore.h"
 #include "engine/scene/PersistentGuid.h"
 #include "engine/ui/UiText.h"
 #include "game/character/Player.h"
@@ -11,6 +12,10 @@
 #include "game/core/save/SaveManager.h"
 #include "game/economy/ShrineMenu.h"
 #include "game/presentation/UIManager.h"
+#include "game/progression/Quest.h"
+#include "game/progression/QuestManager.h"
+#include "game/progression/QuestPart.h"
+#include "game/progression/QuestsInGame.h"
 #include "game/ui/framework/NotificationsManager.h"
 #include "game/world/areas/MaridMonument.h"
 #include "game/world/scripting/ActionAction.h"
@@ -133,6 +138,20 @@ TEST_F(ShrineTests, TheInteractButtonOffersTheLastThingWhoseConditionHolds) {
 TEST_F(ShrineTests, WhereverHeStandsTheButtonMeansOneThing) {
     EnterWorld();
     EXPECT_THAT(World::FindInteractionOverlaps(), testing::IsEmpty());
+    const auto quests = Services::Instance->QuestManager;
+    for (const auto& quest : Engine::LoadAsset<QuestSystem::QuestsInGame>("quests/all")->Quests()) {
+        const auto expectOneThing = [&](const std::string& moment) {
+            Seconds(0.3);
+            EXPECT_THAT(World::FindInteractionOverlaps(), testing::IsEmpty()) << quest->id << ", " << moment;
+        };
+        quests->StartQuest(quest->id);
+        for (const auto& part : quest->questParts) {
+            quests->ProgressQuest(quest->id, QuestSystem::QuestSolutionQuality::NotAnEnding, part->id);
+            expectOneThing("part " + std::to_string(part->id));
+        }
+        quests->CompleteQuest(quest->id, QuestSystem::QuestSolutionQuality::Common);
+        expectOneThing("the end");
+    }
 }
 
 class RestTests : public WorldTest {};
