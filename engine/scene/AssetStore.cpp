@@ -15,6 +15,7 @@
 #include <algorithm>
 #include <filesystem>
 #include <fstream>
+#include <mutex>
 #include <sstream>
 #include <typeindex>
 
@@ -36,6 +37,9 @@ struct State {
     std::map<Place, std::shared_ptr<const AssetObject>> Loaded;
     std::map<Place, std::weak_ptr<Decoded>> Decoded;
     std::set<Place> Making;
+    // Files that hold several assets, with their texts: each of the assets asks for the file. Some are decoded beside the game.
+    std::map<std::string, std::pair<std::string, std::shared_ptr<const ContentNode>>> Parsed;
+    std::mutex ParsedMutex;
 };
 State& Get() {
     static auto& state = *new State();
@@ -46,17 +50,17 @@ State& Get() {
 
 struct ContentFile {
     std::string Path;
-    ContentNode Root;
+    std::shared_ptr<const ContentNode> Root;
     // The one that is meant when the file holds several.
     std::string Member;
 
     const ContentNode* Asset() const {
-        if (Member.empty()) return &Root;
-        const ContentNode* assets = Root.Find("assets");
+        if (Member.empty()) return Root.get();
+        const ContentNode* assets = Root->Find("assets");
         return assets ? assets->Find(Member) : nullptr;
     }
     // None for a scene object to copy, which needs no type.
-    const ContentNode* TypeName() const { return Root.Find("type"); }
+    const ContentNode* TypeName() const { return Root->Find("type"); }
 };
 
 std::string ReadText(const std::string& path) {
@@ -67,6 +71,17 @@ std::string ReadText(const std::string& path) {
 }
 
 bool HoldsSeveral(std::string_view text) { return text.starts_with("assets:") || text.find("\nassets:") != std::string::npos; }
+
+std::shared_ptr<const ContentNode> Parse(const std::string& text, const std::string& path) {
+    if (!HoldsSeveral(text)) return std::make_shared<ContentNode>(ParseContent(text, path));
+    const std::lock_guard lock(Get().ParsedMutex);
+    auto& [known, root] = Get().Parsed[path];
+    if (!root || known != text) {
+        root = std::make_shared<ContentNode>(ParseContent(text, path));
+        known = text;
+    }
+    return root;
+}
 
 // Found without parsing, since a folder may hold much else.
 std::string TypeNameIn(const std::string& text) {
@@ -94,7 +109,7 @@ ContentPlace FindContent(const std::string& key) {
         if (file.find('/', folder.size() + 1) != std::string::npos) continue;
         const std::string path = AssetStore::FindFile(file), text = ReadText(path);
         if (!HoldsSeveral(text) || text.find("  " + member + ":") == std::string::npos) continue;
-        if (ContentFile{path, ParseContent(text, path), member}.Asset()) return {path, member};
+        if (ContentFile{path, Parse(text, path), member}.Asset()) return {path, member};
     }
     return {};
 }
@@ -104,7 +119,7 @@ ContentPlace FindContent(const std::string& key) {
 std::shared_ptr<ContentFile> ReadContent(const std::string& key) {
     auto [path, member] = FindContent(key);
     if (path.empty()) RaiseMissing(key);
-    auto file = std::make_shared<ContentFile>(ContentFile{path, ParseContent(ReadText(path), path), std::move(member)});
+    auto file = std::make_shared<ContentFile>(ContentFile{path, Parse(ReadText(path), path), std::move(member)});
     if (!file->Asset()) RaiseMissing(key);
     return file;
 }
@@ -112,7 +127,7 @@ std::shared_ptr<ContentFile> ReadContent(const std::string& key) {
 bool HasContent(const std::string& key) {
     const auto [path, member] = FindContent(key);
     if (path.empty() || member.empty()) return !path.empty();
-    return ContentFile{path, ParseContent(ReadText(path), path), member}.Asset() != nullptr;
+    return ContentFile{path, Parse(ReadText(path), path), member}.Asset() != nullptr;
 }
 
 const Type* ContentType(const ContentFile& file) {
@@ -124,7 +139,7 @@ std::shared_ptr<AssetObject> MakeContent(const std::string& key, std::shared_ptr
     const auto& file = *static_cast<ContentFile*>(decoded.get());
     const ContentNode* name = file.TypeName();
     if (!name) {
-        const ContentNode* families = file.Root.Find("families");
+        const ContentNode* families = file.Root->Find("families");
         ContentNode root = *file.Asset();
         root.Remove("families");
         return std::make_shared<Template>(file.Path, std::move(root), families ? *families : ContentNode());
@@ -136,7 +151,7 @@ std::shared_ptr<AssetObject> MakeContent(const std::string& key, std::shared_ptr
         throw ContentError(file.Path, name->Line(), "\"" + name->Text() + "\" is no kind of asset" + DidYouMean(name->Text(), names));
     }
     ContentReader reader(file.Path);
-    reader.SetFamilies(file.Root.Find("families"));
+    reader.SetFamilies(file.Root->Find("families"));
     ContentNode fields = *file.Asset();
     fields.Remove("families");
     fields.Remove("assets");
@@ -149,8 +164,8 @@ std::shared_ptr<AssetObject> MakeContent(const std::string& key, std::shared_ptr
 std::vector<AssetNeed> NeedsOf(const ContentFile& file) {
     const Type* type = ContentType(file);
     if (!type) return {};
-    if (!file.TypeName()) return AssetNeeds::OfObject(*file.Asset(), file.Root.Find("families"));
-    return AssetNeeds::OfFields(*type, *file.Asset(), file.Root.Find("families"));
+    if (!file.TypeName()) return AssetNeeds::OfObject(*file.Asset(), file.Root->Find("families"));
+    return AssetNeeds::OfFields(*type, *file.Asset(), file.Root->Find("families"));
 }
 
 std::vector<std::string> ContentKeys() {
@@ -395,6 +410,8 @@ void AssetStore::Release(std::shared_ptr<const AssetObject> asset) {
 void AssetStore::ReleaseUnused() {
     // One asset may hold the last handle to another.
     while (std::erase_if(Get().Loaded, [](const auto& entry) { return entry.second.use_count() == 1; })) {}
+    const std::lock_guard lock(Get().ParsedMutex);
+    Get().Parsed.clear();
 }
 
 void AssetStore::Install() {

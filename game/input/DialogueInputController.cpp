@@ -36,7 +36,7 @@ void DialogueInputController::OnCreated() {
 
 void DialogueInputController::OnFrame() {
     const auto runner = GameDialogueRunner::Current();
-    if (runner && !GameInput::IsCurrentPriorityController(Engine::RefCast<IGameInputPriorityController>(runner))) return;
+    if (!GameInput::IsCurrentPriorityController(Engine::RefCast<IGameInputPriorityController>(runner))) return;
     if (GameInput::IsTypingElsewhere()) return;  // the talk waits, and leaves him his field
     if (!_lineView) _lineView = Engine::FindFirst<::UI::CustomLineView>();
     if (!_optionsListView) _optionsListView = Engine::FindFirst<::UI::CustomOptionsListView>();

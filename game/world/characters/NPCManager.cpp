@@ -138,7 +138,7 @@ Engine::Ref<NPC> NPCManager::FindClosestEnabledNPC(const std::string& name, Engi
 Engine::Ref<ProxyDialogueNpc> NPCManager::FindClosestEnabledProxyDialogueNPC(const std::string& name, Engine::Vector2 position) const {
     Engine::Ref<ProxyDialogueNpc> closest;
     float distance = 0;
-    for (const auto& proxy : Engine::FindAll<ProxyDialogueNpc>()) {
+    for (const auto& proxy : ProxyDialogueNpc::AllEnabled()) {
         if (proxy->Name() != name) continue;
         const float itsDistance = Engine::Vector2::Distance(proxy->Owner().Position(), position);
         if (closest && itsDistance >= distance) continue;

@@ -9,3 +9,20 @@ REFLECT(Character::ProxyDialogueNpc, Engine::Component)
     FIELD(_animator)
     FIELD(_isImportant)
 END
+
+namespace Character {
+
+static std::vector<Engine::Ref<ProxyDialogueNpc>> enabled;
+const std::vector<Engine::Ref<ProxyDialogueNpc>>& ProxyDialogueNpc::AllEnabled() { return enabled; }
+
+void ProxyDialogueNpc::OnEnabled() {
+    Component::OnEnabled();
+    enabled.push_back(this);
+}
+
+void ProxyDialogueNpc::OnDisabled() {
+    std::erase(enabled, this);
+    Component::OnDisabled();
+}
+
+}

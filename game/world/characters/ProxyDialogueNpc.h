@@ -2,6 +2,7 @@
 #include "engine/object/Component.h"
 
 #include <string>
+#include <vector>
 
 namespace Engine {
 class Animator;
@@ -19,6 +20,13 @@ public:
     }
     Engine::Ref<Engine::Animator> Animator() const { return _animator; }
     bool IsImportant() const { return _isImportant; }
+
+    // A talk asks for them in every frame.
+    static const std::vector<Engine::Ref<ProxyDialogueNpc>>& AllEnabled();
+
+protected:
+    void OnEnabled() override;
+    void OnDisabled() override;
 
 private:
     std::string _name;

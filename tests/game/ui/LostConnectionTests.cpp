@@ -45,11 +45,12 @@ protected:
         if (turn >= FirstQuietTurn) Reach(Moment::TurnOnItsWayBack);
     }
     void PlayRival() {
-        const Document match = HasNoMatch() ? Document() : Match();
-        if (HasNoMatch() || *match.Data.Find("matchState")->Text() == "COMPLETED") {
+        const auto matches = Matches();
+        if (matches.empty() || *matches[0].Data.Find("matchState")->Text() == "COMPLETED") {
             if (_isRivalSearching) Call("requestPVPMatch", Character());
             return;
         }
+        const Document& match = matches[0];
         const auto number = [&](const char* key) { return *match.Data.Find(key)->Integer(); };
         const std::int64_t waited = TownTime() - number("lastTurnAt");
         Value payload = Value::MapOf({{"matchID", match.Id}});

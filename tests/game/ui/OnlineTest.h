@@ -60,8 +60,12 @@ protected:
     Engine::Document LastChallenge() const {
         return _town->Data().Find(Engine::CloudQuery("FriendlyChallenges").OrderBy("timestamp", true)).at(0);
     }
-    bool HasNoMatch() const { return _town->Data().Find(Engine::CloudQuery("ActiveMatches")).empty(); }
-    Engine::Document Match() const { return _town->Data().Find(Engine::CloudQuery("ActiveMatches").OrderBy("createdAtUnix", true)).at(0); }
+    // The last one first.
+    std::vector<Engine::Document> Matches() const {
+        return _town->Data().Find(Engine::CloudQuery("ActiveMatches").OrderBy("createdAtUnix", true));
+    }
+    bool HasNoMatch() const { return Matches().empty(); }
+    Engine::Document Match() const { return Matches().at(0); }
     std::string LastMatch() const { return Match().Id; }
 
     // --- the player ---
