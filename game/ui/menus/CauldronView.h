@@ -48,8 +48,8 @@ private:
     Engine::Ref<CraftingItemSelectionPanel> _selectItemPanel;
     Engine::Ref<Engine::Object> _inputBlockerDuringExtraction;
     Engine::Ref<Battles::UI::CharacterBar> _shardsCounter;
-    Engine::Ref<Engine::CanvasGroup> _selectItemButton;
-    Engine::Ref<Engine::Object> _selectOtherItemButton;  // while nothing is chosen, and while something is
+    Engine::Ref<Engine::CanvasGroup> _selectItemButton;  // while nothing is chosen
+    Engine::Ref<Engine::Object> _selectOtherItemButton;  // while something is
     Engine::Ref<Engine::Button> _extractButton;
     Engine::Ref<Engine::Image> _runes;  // light up from below
     Engine::Ref<Engine::CanvasGroup> _extractionCompleteLabel;
