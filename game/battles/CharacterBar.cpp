@@ -86,6 +86,9 @@ void CharacterBar::Reset() {
     _character = nullptr;
     _valueTween.Kill();
     _reservedTween.Kill();
+    if (!_differenceLabel) return;
+    Engine::Tween::KillAll(_differenceLabel.Get());
+    _differenceLabel->Owner().SetActive(false);
 }
 
 void CharacterBar::OnStarted() {

@@ -216,6 +216,13 @@ DamageNumbersManager::Number DamageNumbersManager::DoGenericText(const std::stri
     return Say(&DamageNumbersManager::_genericText, text, position, keepOriginalY);
 }
 
+void DamageNumbersManager::SetHeading(const Number& number, const std::string& heading) {
+    if (!number || heading.empty()) return;
+    number->SetTopText("<uppercase>" + heading + "</uppercase>");
+    number->EnableTopText(true);
+    number->SetPushOffset(2 * PushPerLine);
+}
+
 DamageNumbersManager::Number DamageNumbersManager::DoGenericTextMiddle(const std::string& text) {
     const auto camera = Engine::Camera::Main();
     if (!camera) return {};

@@ -51,6 +51,8 @@ public:
     static Number DoEssenceLoot(int amount, Place position, bool keepOriginalY = false);
     static Number DoXPLoot(int amount, Place position, bool keepOriginalY = false);
     static Number DoGenericText(const std::string& text, Place position, bool keepOriginalY = false);
+    // Where it comes from, above it in capitals.
+    static void SetHeading(const Number& number, const std::string& heading);
     // In the middle of the screen.
     static Number DoGenericTextMiddle(const std::string& text);
     // A passive or spell that acts by itself.

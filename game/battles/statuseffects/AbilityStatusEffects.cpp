@@ -5,7 +5,6 @@
 #include "engine/object/Random.h"
 #include "engine/object/Time.h"
 #include "engine/routine/Tween.h"
-#include "engine/text/FloatingNumber.h"
 #include "game/battles/AttackAnimationSettings.h"
 #include "game/battles/BattleController.h"
 #include "game/battles/BattleRandom.h"
@@ -49,15 +48,8 @@ using ::Util::ExtensionMethods::StringExtensions::AddHighlight;
 static const Engine::Color Cyan(0, 1, 1);
 
 static Engine::Vector3 Above(const Who& character) { return character->GetTransform(PuppetTransform::Above)->Position(); }
-static std::string InCapitals(const std::string& name) { return "<uppercase>" + name + "</uppercase>"; }
 static void AnnouncePassive(SkillID passive) {
     DamageNumbersManager::DoNameMiddle(SkillRepository::GetInstance()->GetSkill(passive)->GetName());
-}
-
-static void SetHeading(const DamageNumbersManager::Number& number, const std::string& heading) {
-    if (!number || heading.empty()) return;
-    number->SetTopText(InCapitals(heading));
-    number->EnableTopText(true);
 }
 
 static bool HoldsShield(const Who& character) {
@@ -69,7 +61,7 @@ void DealStatusDamage(const Who& source, const Who& target, float amount, Damage
     const int value = RoundToInt(Formulas::GetDamageWithArmorAndResistances(source, target, amount, damageType, false, true, true));
     const Damage taken = target->TakeDamage(Damage(DamageSourceType::Status, damageType, value, source, target));
     const float resistance = target->GetCharacterStat(DamageTypeExtensions::GetResistanceStat(damageType));
-    SetHeading(
+    DamageNumbersManager::SetHeading(
         DamageNumbersManager::DoDamageNumber(static_cast<float>(taken.Value), damageType,
             Formulas::GetDamageEffectivenessFromResistance(resistance), 0, HandHeldMechanicType::None, false, Above(target), false, true),
         heading);
@@ -292,7 +284,8 @@ void LinkHealthStatusEffect::OnHealthChanged(CharacterStat) {
     const int heal = RoundToInt(_percentOfHeal * static_cast<float>(target->Health() - _previousHealth));
     if (const Who enemy = OpponentOf(target); heal > 0 && enemy)
         if (const int gain = enemy->Heal(heal, false, false); gain > 0)
-            SetHeading(DamageNumbersManager::DoHealNumber(static_cast<float>(gain), Above(enemy)), StatusEffectName());
+            DamageNumbersManager::SetHeading(
+                DamageNumbersManager::DoHealNumber(static_cast<float>(gain), Above(enemy)), StatusEffectName());
     _previousHealth = target->Health();
 }
 
@@ -407,8 +400,9 @@ void SetupStatusEffect::OnCharacterTookDamage(Damage damage) {
     }
     const Damage taken = target->TakeDamage(Damage(
         DamageSourceType::Status, damage.DamageType, RoundToInt(modifier * static_cast<float>(damage.Value)), damage.Source, target));
-    SetHeading(DamageNumbersManager::DoDamageNumber(static_cast<float>(taken.Value), DamageType::None, ::Util::DamageEffectiveness::Neutral,
-                   0, HandHeldMechanicType::None, false, Above(target), false, true),
+    DamageNumbersManager::SetHeading(
+        DamageNumbersManager::DoDamageNumber(static_cast<float>(taken.Value), DamageType::None, ::Util::DamageEffectiveness::Neutral, 0,
+            HandHeldMechanicType::None, false, Above(target), false, true),
         StatusEffectName());
     if (damage.AttackResult.isCrit && damage.Source && damage.Source->GetSkillLevel(SkillID::CriticalSetup) > 0)
         AnnouncePassive(SkillID::CriticalSetup);

@@ -1,7 +1,6 @@
 // Passives that watch the bars which weapons fill on an opponent.
 #include "engine/object/Random.h"
 #include "engine/object/Reflect.h"
-#include "engine/text/FloatingNumber.h"
 #include "game/battles/BattleRandom.h"
 #include "game/battles/BattleTurnManager.h"
 #include "game/battles/DamageNumbersManager.h"
@@ -55,11 +54,9 @@ private:
         const int before = target->Focus(), loss = RoundToInt(static_cast<float>(percent) / 100 * static_cast<float>(target->MaxFocus()));
         target->SetCharacterStat(CharacterStat::Focus, static_cast<float>(before - loss));
         if (target->Focus() >= before) return;
-        const auto number = DamageNumbersManager::DoFocusNumber(
-            static_cast<float>(target->Focus() - before), target->GetTransform(PuppetTransform::Above)->Position());
-        if (!number) return;
-        number->SetTopText("<uppercase>" + StatusEffectName() + "</uppercase>");
-        number->EnableTopText(true);
+        DamageNumbersManager::SetHeading(DamageNumbersManager::DoFocusNumber(static_cast<float>(target->Focus() - before),
+                                             target->GetTransform(PuppetTransform::Above)->Position()),
+            StatusEffectName());
     }
 
     int _minFpLoss, _maxFpLoss;

@@ -1,6 +1,5 @@
 #include "game/skills/passives/InstancePassive.h"
 
-#include "engine/text/FloatingNumber.h"
 #include "game/battles/BattleRandom.h"
 #include "game/battles/DamageNumbersManager.h"
 #include "game/battles/statuseffects/BuildupStatusEffect.h"
@@ -80,10 +79,8 @@ void InstancePassive::Announce() const { DamageNumbersManager::DoNameMiddle(GetN
 static void ShowGain(
     DamageNumbersManager::Number (*show)(float, Engine::Vector3, bool), int gain, const Who& character, const std::string& name) {
     if (gain <= 0) return;
-    const auto number = show(static_cast<float>(gain), character->GetTransform(::Character::PuppetTransform::Above)->Position(), false);
-    if (!number) return;
-    number->SetTopText("<uppercase>" + name + "</uppercase>");
-    number->EnableTopText(true);
+    DamageNumbersManager::SetHeading(
+        show(static_cast<float>(gain), character->GetTransform(::Character::PuppetTransform::Above)->Position(), false), name);
 }
 
 void InstancePassive::GainFocus(float amount) const {
