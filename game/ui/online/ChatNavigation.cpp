@@ -94,9 +94,10 @@ Engine::Ref<Engine::Object> ChatView::ControlOf(ChatNavElement element) const {
 static constexpr float SelectedScales[] = {1.05f, 1.1f, 1.05f, 1.02f, 1.1f};  // by ChatNavElement
 
 void ChatView::UpdateChatNavHighlights() {
+    const bool isNavigated = GameInput::IsUsingGamepad() && IsInUse() && authOK->IsActive();
     for (int i = 0; i < static_cast<int>(std::size(SelectedScales)); ++i) {
         const auto element = static_cast<ChatNavElement>(i);
-        Highlight::Show(ControlOf(element), GameInput::IsUsingGamepad() && element == _chatNavElement, SelectedScales[i]);
+        Highlight::Show(ControlOf(element), isNavigated && element == _chatNavElement, SelectedScales[i]);
     }
 }
 

@@ -196,12 +196,14 @@ void ChatView::ShowError(const Engine::LocalizedString& text) {
     _state = text;
     authErrorLabel->SetText(text.Get());
     authError->SetActive(true);
+    UpdateChatNavHighlights();
 }
 
 void ChatView::ShowConversation() {
     authError->SetActive(false);
     loadingLabel->Owner().SetActive(false);
     authOK->SetActive(true);
+    UpdateChatNavHighlights();
 }
 
 void ChatView::OnRetryButtonClicked() {
