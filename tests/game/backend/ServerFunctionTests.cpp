@@ -360,6 +360,8 @@ TEST_F(ServerFunctionTests, ACharacterComesBackFromTheCloudAsItWas) {
 
     const Client::OnSuccess<Shared<SaveDataDTO>> onDocument = {
         _owner, [&](const Shared<SaveDataDTO>& found) { Note(withoutStart(*found)); }};
+    Backend->Auth()->CurrentUser()->Link("ann@example.org", "123456", {});
+    Frames(2);
     Backend->SaveCharacterBackup(document, Text(), Failed());
     Backend->GetCharacterBackup(document->guid, onDocument, Failed());
     Backend->ListCharacterBackups(Backups(), Failed());
@@ -368,8 +370,6 @@ TEST_F(ServerFunctionTests, ACharacterComesBackFromTheCloudAsItWas) {
 
     // Players know each other's GUIDs.
     const std::string owner = Backend->UserID();
-    Backend->Auth()->CurrentUser()->Link("ann@example.org", "123456", {});
-    Frames(2);
     Backend->SignInAnonymously({});
     Frames(2);
     Backend->GetCharacterBackup(document->guid, onDocument, Failed());
