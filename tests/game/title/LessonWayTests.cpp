@@ -23,6 +23,7 @@
 #include "game/economy/CraftingPanel.h"
 #include "game/economy/LootBagPopup.h"
 #include "game/economy/PremiumChestPopup.h"
+#include "game/input/ButtonPrompts.h"
 #include "game/items/ItemSlotType.h"
 #include "game/items/PersistentItem.h"
 #include "game/presentation/CharacterView.h"
@@ -97,6 +98,16 @@ protected:
         if (GetParam().Holds == Hands::Keys) Press(key);
         else Press(button);
         Seconds(0.5);
+    }
+    // With a pad, the button that the lesson shows.
+    void DoAsShown(Key key, const Thing& thing) {
+        using enum ControllerSupport::ButtonAction;
+        static const std::map<ControllerSupport::ButtonAction, PadControl> buttons{{Option2, PadControl::Y}, {Select, PadControl::Back},
+            {LeftBumper, PadControl::LeftShoulder}, {RightTrigger, PadControl::RightTrigger}};
+        PadControl shown{};
+        for (const auto& prompt : Engine::FindAll<ControllerSupport::ControllerButtonPrompt>())
+            if (GetParam().Holds == Hands::Pad && prompt->Owner().FindAbove<TutorialBase>()) shown = buttons.at(prompt->Action());
+        Do(key, shown, thing);
     }
     // What the lesson points at.
     void Choose(const Thing& thing) { Do(Key::Return, PadControl::A, thing); }
@@ -202,7 +213,7 @@ void LessonWayTests::SomethingForEachHand() {
     Core::SaveManager::Instance->SetValue("$hasLudwigsPipe", true);
     HearOut("Ludwig");
     ExpectLesson({EquipStep1});
-    const auto openBag = [&] { Do(Key::I, PadControl::Y, Hud("Top Left/Inventory")); };
+    const auto openBag = [&] { DoAsShown(Key::I, Hud("Top Left/Inventory")); };
     openBag();
     if (IsCurious()) {
         PointAt(Book()->Owner().ChildByName("Close"));
@@ -266,7 +277,7 @@ void LessonWayTests::TheMapAndThoseWhoAreFarAway() {
     Begin(1003, 1);
     HearOut("Bertram");
     ExpectLesson({OpenMapTutorialStep1});
-    Do(Key::M, PadControl::Back, Hud("Top Right/Map"));
+    DoAsShown(Key::M, Hud("Top Right/Map"));
     ExpectLesson({});
     Do(Key::Escape, PadControl::B, Engine::FindActiveByName("Map View")->ChildByName("Close"));
     ExpectFree();
@@ -277,7 +288,7 @@ void LessonWayTests::TheMapAndThoseWhoAreFarAway() {
     ExpectLesson({OnlineStep1});
     const auto chat = Interface()->ChatView;
     const auto openChat = [&] {
-        Do(Key::T, PadControl::LeftShoulder, Hud("Bottom Right/Chat"));
+        DoAsShown(Key::T, Hud("Bottom Right/Chat"));
         ExpectLesson({OnlineStep2});
     };
     openChat();
@@ -287,7 +298,7 @@ void LessonWayTests::TheMapAndThoseWhoAreFarAway() {
         openChat();
     }
     if (GetParam().Holds != Hands::Keys) {  // which choose no tabs, and may go all the same
-        Do(Key::E, PadControl::RightTrigger, chat->Owner().ChildByName("Page/Tabs/Duels"));
+        DoAsShown(Key::E, chat->Owner().ChildByName("Page/Tabs/Duels"));
         ExpectLesson({});
     }
     Do(Key::T, PadControl::B, chat->Owner().ChildByName("Page/Buttons/Close"));
