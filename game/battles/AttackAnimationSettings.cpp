@@ -63,7 +63,7 @@ int AttackAnimationExtensions::GetAnimationStateHash(AttackAnimation animation) 
         case AttackAnimation::PunchLeft:
         case AttackAnimation::SpecterPunchLeft: return Names::PunchLeft;
         case AttackAnimation::VampireBite: return Names::VampireBiteAttack;
-        default: return Engine::StableHash(Engine::EnumName(animation));
+        default: return Engine::IsEnumMember(animation) ? Engine::StableHash(Engine::EnumName(animation)) : Names::PunchRight;
     }
 }
 

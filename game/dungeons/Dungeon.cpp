@@ -126,8 +126,8 @@ NpcOverrideData Dungeon::GetEnemyNumbers(DungeonEnemyType type, int index) {
     const int depth = manager->CurrentDungeonDepth();
     NpcOverrideData data;
     data.ShouldSaveNpcData = data.ShouldSaveEnemyData = data.DoSpawnCutscene = false;
-    data.HealthMultiplier = manager->GetHealthScaleForDungeonDepth(depth) * harder(DungeonModifier::EnemyHealth);
-    data.DamageMultiplier = manager->GetDamageScaleForDungeonDepth(depth) * harder(DungeonModifier::EnemyDamage);
+    data.HealthMultiplier = manager->GetHealthScaleForDungeonDepth(depth, index) * harder(DungeonModifier::EnemyHealth);
+    data.DamageMultiplier = manager->GetDamageScaleForDungeonDepth(depth, index) * harder(DungeonModifier::EnemyDamage);
     data.GoldDrop = manager->GetEnemyGoldDropForDungeonDepth(depth, type, index);
     data.ShardsDrop = manager->GetEnemyShardDropForDungeonDepth(depth, type, index);
     data.BloodstoneDrop = manager->GetEnemyBloodstoneDropForDungeonDepth(depth, type, index);

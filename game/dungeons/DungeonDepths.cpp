@@ -106,10 +106,10 @@ static float Scale(const DungeonManagerData& data, int depth, float Scaling::* m
     return row ? row->*min + (row->*max - row->*min) * row->GetInterpolationValue(depth) : 1;
 }
 
-float DungeonManager::GetHealthScaleForDungeonDepth(int depth) const {
+float DungeonManager::GetHealthScaleForDungeonDepth(int depth, int /*enemyIndex*/) const {
     return Scale(Data(), depth, &Scaling::MinHealthScale, &Scaling::MaxHealthScale) * static_cast<float>(QuitPenalty());
 }
-float DungeonManager::GetDamageScaleForDungeonDepth(int depth) const {
+float DungeonManager::GetDamageScaleForDungeonDepth(int depth, int /*enemyIndex*/) const {
     return Scale(Data(), depth, &Scaling::MinDamageScale, &Scaling::MaxDamageScale) * static_cast<float>(QuitPenalty());
 }
 

@@ -90,8 +90,8 @@ public:
     Engine::Asset<DungeonBiome> GetDungeonBiomeForDungeonDepth(int depth, const std::string& scene) const;
     Engine::Asset<Engine::SoundEvent> GetMusicForDepth(int depth) const;
     Engine::Asset<DungeonEnemyPool> GetEnemyPoolForDungeonDepth(int depth) const;
-    float GetHealthScaleForDungeonDepth(int depth) const;
-    float GetDamageScaleForDungeonDepth(int depth) const;
+    float GetHealthScaleForDungeonDepth(int depth, int enemyIndex) const;
+    float GetDamageScaleForDungeonDepth(int depth, int enemyIndex) const;
     int GetEnemyXpDropForDungeonDepth(int depth, DungeonEnemyType enemyType, int enemyIndex) const;
     int GetEnemyGoldDropForDungeonDepth(int depth, DungeonEnemyType enemyType, int enemyIndex) const;
     int GetEnemyShardDropForDungeonDepth(int depth, DungeonEnemyType enemyType, int enemyIndex) const;

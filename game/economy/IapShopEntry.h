@@ -3,6 +3,7 @@
 #include "engine/object/Component.h"
 #include "engine/object/Shared.h"
 #include "engine/text/Localization.h"
+#include "game/ui/framework/Highlight.h"
 
 namespace Engine {
 class Image;
@@ -27,6 +28,7 @@ public:
 
     void Purchase() { _onPurchaseCallback(this); }
     void Inspect() { _onInspectCallback(this); }
+    void SetSelected(bool isSelected) { Highlight::Show(_card, isSelected); }
 
 protected:
     void OnFrame() override;

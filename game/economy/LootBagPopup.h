@@ -3,6 +3,7 @@
 #include "engine/object/Callback.h"
 #include "engine/object/Shared.h"
 #include "game/input/PriorityComponent.h"
+#include "game/ui/framework/Highlight.h"
 #include "game/ui/framework/PadCursor.h"
 
 #include <vector>
@@ -34,6 +35,7 @@ public:
     const Engine::Shared<::PersistentItem>& PersistentItem() const { return _item; }  // none for money
     bool IsTaken() const { return _isTaken; }
     void SetTaken(bool taken);
+    void SetSelected(bool isSelected) { Highlight::Show(&Owner(), isSelected); }
     void Take();
     void Inspect();
 

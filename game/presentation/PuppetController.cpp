@@ -46,18 +46,20 @@ using ::Util::CoroutineManager::CoroutineManager;
 
 void PuppetController::OnCreated() {
     Component::OnCreated();
-    for (const auto& rig : {_front, _back}) rig->Owner().SetActive(true);
-    _frontShadows = _front->Owner().FindAllBelow<CharacterShadow>(true);
-    _backShadows = _back->Owner().FindAllBelow<CharacterShadow>(true);
-    _defaultFrontAnimatorController = _frontAnimator->Controller();
-    _defaultBackAnimatorController = _backAnimator->Controller();
+    for (const auto& [rig, shadows] : {std::pair(_front, &_frontShadows), std::pair(_back, &_backShadows)}) {
+        if (!rig) continue;
+        rig->Owner().SetActive(true);
+        *shadows = rig->Owner().FindAllBelow<CharacterShadow>(true);
+    }
+    if (_frontAnimator) _defaultFrontAnimatorController = _frontAnimator->Controller();
+    if (_backAnimator) _defaultBackAnimatorController = _backAnimator->Controller();
     UpdateVisibility();
 }
 
 void PuppetController::OnStarted() {
     PooledObject::OnStarted();
-    _frontAnimator->SetKeepsStateOnDisable(!_resetAnimatorsOnDisable);
-    _backAnimator->SetKeepsStateOnDisable(!_resetAnimatorsOnDisable);
+    for (const auto& animator : {_frontAnimator, _backAnimator})
+        if (animator) animator->SetKeepsStateOnDisable(!_resetAnimatorsOnDisable);
     SetupCulling();
     _cullingCoroutine = CoroutineManager::StartRoutine(UpdateCullingRoutine());
     UpdateCorrectFlipObjects();
@@ -129,10 +131,11 @@ void PuppetController::UpdateCorrectFlipObjects() {
         for (const auto& object : objects)
             if (object) object->SetActive(isShown);
     };
-    show(_frontObjectsToEnableNotFlipped, !_front->Flip());
-    show(_frontObjectsToEnableFlipped, _front->Flip());
-    show(_backObjectsToEnableNotFlipped, !_back->Flip());
-    show(_backObjectsToEnableFlipped, _back->Flip());
+    const bool isFrontFlipped = _front && _front->Flip(), isBackFlipped = _back && _back->Flip();
+    show(_frontObjectsToEnableNotFlipped, !isFrontFlipped);
+    show(_frontObjectsToEnableFlipped, isFrontFlipped);
+    show(_backObjectsToEnableNotFlipped, !isBackFlipped);
+    show(_backObjectsToEnableFlipped, isBackFlipped);
 }
 
 // --- whether it is seen ---
@@ -146,8 +149,8 @@ void PuppetController::SetForceVisible(bool isForced) {
 
 void PuppetController::UpdateVisibility() {
     const bool isShown = _forceVisible || IsVisible();
-    _front->Owner().SetActive(isShown && _frontEnabled);
-    _back->Owner().SetActive(isShown && _backEnabled);
+    if (_front) _front->Owner().SetActive(isShown && _frontEnabled);
+    if (_back) _back->Owner().SetActive(isShown && _backEnabled);
 }
 
 void PuppetController::SetupCulling() {

@@ -62,6 +62,7 @@ public:
     void SetForceVisible(bool isForced);
     // For figures that the world's camera never sees, as in menus: they are always shown.
     bool DisableCulling() const { return _disableCulling; }
+    void SetDisableCulling(bool isDisabled) { _disableCulling = isDisabled; }
     void UpdateVisibility();
 
     // --- how clearly it is seen ---

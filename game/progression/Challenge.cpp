@@ -80,7 +80,8 @@ std::string Challenge::GetDescription() const { return _localizedDescription.Get
 
 std::vector<World::Reward> Challenge::GetRewards() const {
     const auto sets = PaySets();
-    if (_rewardSet < 0 || _rewardSet >= std::ssize(sets)) throw Engine::OutOfRangeError("_rewardSet", _rewardSet);
+    if (_rewardSet < 0 || _rewardSet >= std::ssize(sets))
+        throw Engine::NotImplementedError("there is no set of rewards " + std::to_string(_rewardSet));
     const Pay& pay = sets[static_cast<std::size_t>(_rewardSet)];
     const int level = ::Services::Instance->Player->Level();
     return {{World::RewardType::PrimaryCurrency, pay.GoldFactor * level + pay.GoldBase},

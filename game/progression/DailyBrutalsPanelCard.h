@@ -1,6 +1,7 @@
 #pragma once
 #include "engine/object/Component.h"
 #include "game/progression/BrutalPortrait.h"
+#include "game/ui/framework/Highlight.h"
 
 namespace World {
 class DailyBrutalTiers;
@@ -12,6 +13,7 @@ namespace UI::Brutals {
 class DailyBrutalsPanelCard : public Engine::Component {
 public:
     void Setup(const ::World::DailyBrutalTiers* tiers, const Engine::Asset<Engine::Sprite>& tierSprite, bool isKilled);
+    void SetSelected(bool isSelected) { Highlight::Show(&Owner(), isSelected); }
 
 private:
     Engine::Ref<Engine::Object> _questionMark, _portraitRoot;

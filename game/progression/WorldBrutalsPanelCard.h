@@ -4,6 +4,7 @@
 #include "engine/object/Component.h"
 #include "engine/object/Vector.h"
 #include "game/progression/BrutalPortrait.h"
+#include "game/ui/framework/Highlight.h"
 
 #include <vector>
 
@@ -27,6 +28,7 @@ public:
 
     void Setup(const ::World::WorldBrutal& brutal, OnInspect clickCallback);
     void OnClick() { ClickCallback(WorldBrutal); }
+    void SetSelected(bool isSelected) { Highlight::Show(&Owner(), isSelected); }
     Engine::Ref<Engine::UiText> NameLabel() const { return _nameLabel; }
 
 protected:

@@ -2,6 +2,7 @@
 #include "engine/object/Component.h"
 #include "engine/scene/Template.h"
 #include "engine/text/Localization.h"
+#include "game/ui/framework/Highlight.h"
 #include "game/ui/framework/PadCursor.h"
 
 #include <vector>
@@ -19,6 +20,7 @@ class DevNewsEntry : public Engine::Component {
 public:
     void Setup(const std::string& title, const std::string& body, const Engine::DateTime& date);
     void Toggle();
+    void SetSelected(bool isSelected) { Highlight::Show(&Owner(), isSelected, 1.02f); }
 
 private:
     Engine::Ref<Engine::UiText> _title, _body, _toggle, _date;

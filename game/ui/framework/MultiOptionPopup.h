@@ -4,6 +4,7 @@
 #include "engine/routine/Routine.h"
 #include "engine/scene/Template.h"
 #include "game/input/PriorityComponent.h"
+#include "game/ui/framework/Highlight.h"
 #include "game/ui/framework/PadCursor.h"
 
 #include <string>
@@ -31,6 +32,7 @@ public:
     Engine::Ref<Engine::UiText> Body() const { return _body; }
     void Setup(const MultiOptionPopupData& data, Engine::Callback<void(Engine::Ref<MultiOptionPopupEntry>)> callback);
     void OnClick();
+    void SetSelected(bool isSelected) { Highlight::Show(&Owner(), isSelected); }
 
 private:
     Engine::Ref<Engine::UiText> _title, _body;

@@ -80,6 +80,7 @@ public:
 
     // --- gamepad ---
     bool IsAdjustingSlider() const { return _isAdjustingSlider; }
+    void SetIsAdjustingSlider(bool isAdjusting) { _isAdjustingSlider = isAdjusting; }
     bool HasDropdownOpen() const;
     void OnSubTabButtonClicked(int tabIndex);
     void SwitchSubTab(int index);

@@ -20,10 +20,15 @@ public:
     void SetFontSizeToOptimum();
 
     bool ResizeOnEnable() const { return _resizeOnEnable; }
+    void SetResizeOnEnable(bool isOn) { _resizeOnEnable = isOn; }
     ::Util::ScreenChangeType ResizeOnScreenChange() const { return _resizeOnScreenChange; }
+    void SetResizeOnScreenChange(::Util::ScreenChangeType change) { _resizeOnScreenChange = change; }
     bool ResizeOnChatSizeChange() const { return _resizeOnChatSizeChange; }
+    void SetResizeOnChatSizeChange(bool isOn) { _resizeOnChatSizeChange = isOn; }
     bool ResizeOnPropertyChange() const { return _resizeOnPropertyChange; }
+    void SetResizeOnPropertyChange(bool isOn) { _resizeOnPropertyChange = isOn; }
     bool ResizeOnLocaleChange() const { return _resizeOnLocaleChange; }
+    void SetResizeOnLocaleChange(bool isOn) { _resizeOnLocaleChange = isOn; }
 
 protected:
     void OnStarted() override;

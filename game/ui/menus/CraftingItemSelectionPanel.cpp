@@ -74,7 +74,10 @@ void CraftingItemSelectionPanel::OnItemClicked(Engine::Ref<InventoryItem> icon) 
 }
 
 void CraftingItemSelectionPanel::OnItemAction(CompareItemPopupEntryAction action, OwnedItem item) {
-    if (action == CompareItemPopupEntryAction::Select && ItemSelectedAction) ItemSelectedAction(item);
+    if (action == CompareItemPopupEntryAction::None) return;
+    if (action != CompareItemPopupEntryAction::Select)
+        throw Engine::InvalidOperationError("Invalid Action while in Bloodstone Crafting Item Selection!");
+    if (ItemSelectedAction) ItemSelectedAction(item);
 }
 
 // --- keys and gamepads ---

@@ -51,7 +51,10 @@ void DecorationGridCellData::Step(float phaseSeconds) {
         case CellState::Loading: CheckLoad(); break;
         case CellState::Unloading:
             if (!_roots.empty()) Clear();
-            else if (_closing.IsDone()) _state = CellState::Unloaded;
+            else if (_closing.IsDone()) {
+                _state = CellState::Unloaded;
+                if (MainThreadWatchdog::Breadcrumb() == "Unloading " + _sceneName) MainThreadWatchdog::SetBreadcrumb("");
+            }
             break;
     }
 }
@@ -102,6 +105,7 @@ void DecorationGridCellData::Adopt(Engine::Scene& scene) {
 void DecorationGridCellData::StartUnload() {
     _state = CellState::Unloading;
     Analytics::LogToCrashlytics("Unloading scene: " + _sceneName);
+    MainThreadWatchdog::SetBreadcrumb("Unloading " + _sceneName);
     Clear();
 }
 

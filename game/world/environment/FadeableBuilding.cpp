@@ -44,8 +44,9 @@ void FadeableBuilding::OnCharacterExit(Engine::Ref<::Character::Character> chara
 
 void FadeableBuilding::FadeTo(float alpha) {
     _fade.Kill();
-    _fade = Engine::Tween::To(this, [this] { return _alpha; }, [this](float step) { SetAlpha(step); }, alpha, _fadeTime);
-    _fade.SetEase(_smoothLerp ? Engine::Ease::InOutSine : Engine::Ease::Linear);
+    const auto step = [this, before = _alpha, alpha](
+                          float t) { SetAlpha(std::lerp(before, alpha, _smoothLerp ? t * t * (3 - 2 * t) : t)); };
+    _fade = Engine::Tween::Progress(this, step, _fadeTime).SetEase(Engine::Ease::Linear);
 }
 
 void FadeableBuilding::Thin(float share, float duration) {

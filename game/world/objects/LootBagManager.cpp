@@ -84,7 +84,10 @@ Engine::Ref<LootBag> LootBagManager::SpawnLootBag(
         ::Util::Pooling::PoolManager::Instance->ParentlessTransform())
                          ->Get<LootBag>();
     if (old) {
-        content.Add(old->Content());
+        // What is new lies before what lay there.
+        LootBagContent all = old->Content();
+        all.Add(content);
+        content = std::move(all);
         if (old->LastsForEver()) lifetime = old->GetTimeLeft();
         RemoveLootBag(old);
     }

@@ -97,7 +97,7 @@ TEST_F(DungeonDepthTests, TablesServeTheirDepthsAndAllThatLieDeeper) {
     EXPECT_EQ(gold(10), 20);
     EXPECT_EQ(gold(31), 40) << "the last row goes on growing";
     EXPECT_EQ(Dungeons->GetEnemyXpDropForDungeonDepth(3, DungeonEnemyType::Boss, 0), 0) << "an empty table gives nothing";
-    EXPECT_FLOAT_EQ(Dungeons->GetHealthScaleForDungeonDepth(21), 3);
+    EXPECT_FLOAT_EQ(Dungeons->GetHealthScaleForDungeonDepth(21, 0), 3);
     EXPECT_EQ(Dungeons->GetEssenceReward(1), 0);
     EXPECT_EQ(Dungeons->GetEssenceReward(6), 50);
     EXPECT_EQ(Dungeons->GetRoomTypeForDungeonDepth(9), DungeonRoomType::Boss);
@@ -106,7 +106,7 @@ TEST_F(DungeonDepthTests, TablesServeTheirDepthsAndAllThatLieDeeper) {
     // Leaving in the middle of fights doesn't pay.
     Dungeons->CurrentRunData->TimesQuitDuringBattle = 3;
     EXPECT_EQ(gold(1), 3);
-    EXPECT_FLOAT_EQ(Dungeons->GetHealthScaleForDungeonDepth(1), 3);
+    EXPECT_FLOAT_EQ(Dungeons->GetHealthScaleForDungeonDepth(1, 0), 3);
 }
 
 TEST_F(DungeonDepthTests, ARoomHoldsNoMoreThanItsTablesSay) {

@@ -9,6 +9,7 @@
 #include "engine/draw/SpriteRenderer.h"
 #include "engine/object/Enum.h"
 #include "engine/object/Error.h"
+#include "engine/object/Scene.h"
 #include "engine/physics/Body.h"
 #include "engine/physics/BoxCollider.h"
 #include "engine/scene/AssetStore.h"
@@ -240,6 +241,12 @@ TEST_F(HumanoidPuppetTests, ALockKeepsHisSideAndTurnsLeadAround) {
 }
 
 // The movement of a block turns it round; movements that name a side of the picture move the hand that is there.
+TEST_F(HumanoidPuppetTests, SomeAreSeenFromOneSideOnly) {
+    OpenScene("objects: {Ghost: {PuppetController: {_front: Ghost/Front}, children: {Front: {active: false, PuppetRig: }}}}");
+    Frames(2);
+    EXPECT_TRUE(Engine::FindActiveByName("Front"));
+}
+
 TEST_F(HumanoidPuppetTests, AShieldShowsItsFaceWhileItBlocks) {
     Puppet->LoadCharacterAppearanceData(Person(""));
     Puppet->LoadLeftHandHeldItemVisuals(Look("shield_common"), Gender::Male);

@@ -85,6 +85,9 @@ TEST_F(ConsoleTests, TheLogIsListedByKind) {
         return texts;
     };
     EXPECT_EQ(shown(), "the door creaks;the lock is old;");
+    UI::Cheats::LogMessage onTheMinute;
+    onTheMinute.Time = Engine::DateTime(2026, 1, 2, 3, 4);
+    EXPECT_EQ(onTheMinute.GetTimeString(), "03:04:00.000");
     LogConsole::Instance->ToggleShowNormal();
     EXPECT_EQ(shown(), "the lock is old;");
     LogConsole::Instance->ToggleShowNormal();
@@ -107,10 +110,12 @@ TEST_F(ConsoleTests, LiveObjectsAreFoundAndChanged) {
         viewer->RefreshEntries();
         Frames(4);
         std::string names;
-        for (const auto& entry : viewer->Entries()) names += entry->GameObject->Name() + " ";
+        for (const auto& entry : viewer->Entries())
+            if (entry->GameObject) names += entry->GameObject->Name() + " ";  // its own rows come and go
         return names;
     };
     EXPECT_EQ(search("lock"), "Lock ");
+    EXPECT_NE(search("t:Object").find("Lock "), std::string::npos) << "things are objects, too";
     EXPECT_EQ(search("t:NewContentPopup"), "Door ");
     viewer->Entries().at(0)->Expand();
     viewer->Entries().at(0)->InspectGameObject();

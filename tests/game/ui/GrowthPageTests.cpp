@@ -92,9 +92,9 @@ TEST_F(GrowthPageTests, NoPointIsLostOrWon) {
     const auto question = Services::Instance->UIManager()->ConfirmPopup;
     const auto gloves = Player().AddItemToInventory(205, ItemSlotType::None);
     Engine::RandomGenerator random(1);
+    const auto page = Find<UI::SkillsView>();
+    const auto entries = page->Owner().FindAllBelow<UI::SkillsViewEntry>(true);
     for (int move = 0; move < 600; ++move) {
-        const auto page = Find<UI::SkillsView>();
-        const auto entries = page->Owner().FindAllBelow<UI::SkillsViewEntry>(true);
         page->Inspect(entries[static_cast<std::size_t>(random.Range(0, static_cast<int>(entries.size())))]);
         const auto inspector = page->Inspector();
         const int choice = random.Range(0, 100);

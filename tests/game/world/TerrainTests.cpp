@@ -78,11 +78,12 @@ TEST_F(LootBagTests, OfTwoThatMeetTheBetterOneStays) {
     const struct {
         Rarity First, Second;
         bool IsNew;
+        Rarity OnTop;
     } cases[] = {
-        {Rarity::Rare, Rarity::Common, false},
-        {Rarity::Common, Rarity::Rare, true},
-        {Rarity::Legendary, Rarity::None, true},  // gold has a bag of its own
-        {Rarity::None, Rarity::Rare, false},
+        {Rarity::Rare, Rarity::Common, false, Rarity::Rare},
+        {Rarity::Common, Rarity::Rare, true, Rarity::Rare},
+        {Rarity::Legendary, Rarity::None, true, Rarity::Legendary},  // gold has a bag of its own
+        {Rarity::None, Rarity::Rare, false, Rarity::Rare},
     };
     float x = 0;
     for (const auto& each : cases) {
@@ -90,6 +91,7 @@ TEST_F(LootBagTests, OfTwoThatMeetTheBetterOneStays) {
         const auto second = bags->SpawnLootBag({x + 0.3f, 0}, Loot(7, each.Second));
         EXPECT_EQ(second != first, each.IsNew) << x;
         EXPECT_EQ(second->Content().Gold, 12) << x;
+        EXPECT_EQ(second->Content().Loot.at(0)->item->Rarity, each.OnTop) << x;
         x += 10;
     }
     const auto chest = bags->SpawnLootBag({0, 0}, Loot(1, Rarity::None), 100, World::PremiumChestType::Unique);

@@ -107,11 +107,12 @@ std::vector<Engine::Ref<Engine::Object>> HierarchyViewer::FindByType(const std::
     const auto types = ::Util::HelperMethods::GetTypesEndingWith(ending);
     for (const auto& root : Engine::AllRoots())
         root->Visit([&](Engine::Object& object) {
-            const auto matches = [&](const Engine::Component* component) {
-                return std::any_of(
-                    types.begin(), types.end(), [&](const Engine::Type* type) { return Engine::Type::Of(*component).Is(*type); });
+            const auto matches = [&](const Engine::Type& thing) {
+                return std::any_of(types.begin(), types.end(), [&](const Engine::Type* type) { return thing.Is(*type); });
             };
-            if (std::any_of(object.Components().begin(), object.Components().end(), matches)) found.emplace_back(&object);
+            const auto hasOne = std::any_of(object.Components().begin(), object.Components().end(),
+                [&](const Engine::Component* component) { return matches(Engine::Type::Of(*component)); });
+            if (hasOne || matches(Engine::Type::Of<Engine::Object>())) found.emplace_back(&object);
             return true;
         });
     return found;

@@ -19,8 +19,10 @@ END
 namespace UI::Cheats {
 
 std::string LogMessage::GetTimeString() const {
-    // "2026-01-31T13:05:09.1234567"
-    return Time.ToIso().substr(11, 12);
+    char text[16];
+    const auto milliseconds = static_cast<int>(Time.Ticks() / (Engine::TimeSpan::TicksPerSecond / 1000) % 1000);
+    std::snprintf(text, sizeof text, "%02d:%02d:%02d.%03d", Time.Hour(), Time.Minute(), Time.Second(), milliseconds);
+    return text;
 }
 
 void LogMessage::CleanLogString() {
