@@ -215,9 +215,9 @@ class Room:
 
     def ripples(self, group, sign):
         for x, y in self.plan.cells(sign):
-            if (x * 5 + y * 3) % 7 < 3:
+            if (x + y) % 2:
                 at_x, at_y = self.plan.place(x, y)
-                self.add(group, "", at_x + (x * y) % 3 * 0.3 - 0.3, at_y, "scale: -1 1" if x % 2 else "",
+                self.add(group, "", at_x, at_y + (x * y) % 3 * 0.3 - 0.3, f"scale: {'-' if x % 2 else ''}0.85 0.85",
                          "SpriteRenderer: {_sprite: room/ripple, _sortingLayer: Ground, _sortingOrder: 6, _sway: 0.05}")
 
     def walls(self):
