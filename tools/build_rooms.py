@@ -155,10 +155,10 @@ class Room:
 
     def ground(self):
         plan = self.plan
-        sky = 16
+        sky, seamless = 16, "1.01 1.01"         # tiles overlap a little: else what is below them shows as a line
         for i in range(-(plan.width * CELL // sky // 2 + 2), plan.width * CELL // sky // 2 + 3):
             for j in range(-(plan.height * CELL // sky // 2 + 2), plan.height * CELL // sky // 2 + 3):
-                self.paint("void", i * sky, j * sky, -1, scale="1.01 1.01")
+                self.paint("void", i * sky, j * sky, -1, scale=seamless)
         if self.has_rim:
             for x, y in plan.cells():
                 if plan.is_ground(x, y) and not all(plan.is_ground(x + i, y + j) for i in (-1, 0, 1) for j in (-1, 0, 1)):
@@ -171,13 +171,13 @@ class Room:
             if x % 2 == y % 2 == 0 and all(plan.is_ground(*cell) for cell in block):
                 large |= block
                 at = plan.place(x, y)
-                self.paint(f"floor_{self.random.choice((1, 1, 2, 3))}", at[0] + 1, at[1] - 1, 1)
+                self.paint(f"floor_{self.random.choice((1, 1, 2, 3))}", at[0] + 1, at[1] - 1, 1, scale=seamless)
         for x, y in plan.cells():
             if not plan.is_ground(x, y):
                 continue
             at_x, at_y = plan.place(x, y)
             if (x, y) not in large:
-                self.paint(f"floor_small_{self.random.choice((1, 2))}", at_x, at_y, 1)
+                self.paint(f"floor_small_{self.random.choice((1, 2))}", at_x, at_y, 1, scale=seamless)
             if not plan.is_ground(x, y - 1):
                 is_plain = "D" in (plan.at(x - 1, y), plan.at(x, y), plan.at(x + 1, y)) or self.random.random() < 0.75
                 self.paint("face_1" if is_plain else f"face_{self.random.choice((2, 2, 3))}", at_x, at_y + 1, 3)
