@@ -3,6 +3,7 @@
 // `town_crowd 2000`; `full` is a town that 100,000 have been in, `villains` live beside the players, `postgresql://...` keeps the town's data.
 #include "bench/crowd/Villains.h"
 #include "engine/cloud/CloudWire.h"
+#include "server/Season.h"
 #include "server/Users.h"
 #include "town/Host.h"
 #include "town/PostgresDatabase.h"
@@ -61,6 +62,7 @@ void Fill(const CloudBackend::Settings& settings) {
             Value user = Server::Users::NewRecord(id, name, backend.Now());
             user["rating"] = i % 200;
             user["totalWins"] = i % 300;
+            user[Server::Season::Place] = Server::Season::PlaceOf(user);
             data.Set("Accounts", id, Value::MapOf({{"uid", id}, {"email", ""}, {"createdAt", backend.Now()}}));
             data.Set("Users", id, user);
             data.Set("Names", name, Value::MapOf({{"uid", id}}));
