@@ -33,11 +33,11 @@ constexpr int GamesOfProcess = 500;
 // Of one player, on average. All listen to the same channel: of 2,000 who write once in five minutes come seven lines a second.
 constexpr auto BetweenMessages = seconds(300), BetweenCalls = seconds(10);
 constexpr auto ToSettle = seconds(5), Measured = seconds(15);
-// Some of each process play, chat and open a board all the time.
-constexpr std::size_t Busy = 10;
-constexpr auto BetweenDeeds = milliseconds(600);
-// Those who write have accounts: of new guests from one address a town hears little. Busy ones come first.
+// Those who write have accounts: of new guests from one address a town hears little.
 constexpr std::size_t Writers = 40;
+// A few more, in a process of their own, play, chat and open a board all the time.
+constexpr int BusyGames = 10;
+constexpr auto BetweenDeeds = milliseconds(600);
 constexpr int AccountsOfFullTown = 100'000;
 
 struct Situation {
@@ -92,52 +92,62 @@ void LiveAsTown(const std::string& folder, const Situation& situation, int tellP
 
 // --- the players ---
 
-struct Times {
-    // Of each message and listener, and of each answer to those who play; in microseconds.
-    std::vector<std::int32_t> Heard, Answered;
-};
+using Times = std::vector<std::int32_t>;  // in microseconds
 
 class Crowd {
 public:
-    explicit Crowd(std::uint16_t port) {
-        for (int i = 0; i < GamesOfProcess; ++i)
+    Crowd(std::uint16_t port, int games) {
+        for (int i = 0; i < games; ++i)
             _games.push_back(std::make_unique<Game>(
                 CloudAddress{"localhost", std::to_string(port), false}, [this](int, const DocumentSnapshot& snapshot) { Hear(snapshot); }));
         for (auto& game : _games) Come(*game);
-        for (std::size_t i = 0; i < Writers; ++i) {
+        for (std::size_t i = 0; i < std::min(Writers, _games.size()); ++i) {
             const std::string address = std::to_string(getpid()) + "." + std::to_string(i) + "@example.org";
             Ask(_games[i]->Wire, {_games[i]->Token, "linkAccount", Value::MapOf({{"email", address}, {"password", "a long one"}})});
         }
     }
-    void Live() {
+    // How long each message took to each listener.
+    Times Live() {
         std::minstd_rand random(static_cast<unsigned>(getpid()));
-        const auto oneOf = [&]() -> Game& { return *_games[random() % _games.size()]; };
+        const auto oneOf = [&](std::size_t count) -> Game& { return *_games[random() % count]; };
         const auto pause = [&](auto between) { return std::chrono::microseconds(between) / GamesOfProcess; };
         const auto begin = Clock::now(), end = begin + ToSettle + Measured;
-        auto nextMessage = begin, nextCall = begin, nextDeed = begin;
-        std::size_t deed = 0;
+        auto nextMessage = begin, nextCall = begin;
         for (auto now = begin; now < end; now = Clock::now()) {
             _isMeasuring = now > begin + ToSettle;
             if (now >= nextMessage) {
-                Ask(*_games[random() % Writers], "addChatMessage", Value::MapOf({{"channel", "global"}, {"message", std::to_string(MicrosecondsNow())}}));
+                Ask(oneOf(Writers), "addChatMessage",
+                    Value::MapOf({{"channel", "global"}, {"message", std::to_string(MicrosecondsNow())}}));
                 nextMessage += pause(BetweenMessages);
             }
             if (now >= nextCall) {
-                Ask(oneOf(), "getUserData", {});
+                Ask(oneOf(_games.size()), "getUserData", {});
                 nextCall += pause(BetweenCalls);
             }
-            if (now >= nextDeed) {
-                Play(*_games[deed % Busy], deed / Busy);
-                ++deed;
-                nextDeed += std::chrono::microseconds(BetweenDeeds) / Busy;
-            }
-            std::this_thread::sleep_until(std::min({nextMessage, nextCall, nextDeed}));
+            std::this_thread::sleep_until(std::min(nextMessage, nextCall));
         }
         _isMeasuring = false;
-    }
-    Times TakeTimes() {
         _games.clear();
-        return std::move(_times);
+        return std::move(_heard);
+    }
+    // How long each answer took.
+    Times Play() {
+        const std::pair<const char*, Value> deeds[] = {{"requestPVPMatch", Value::MapOf({{"characterDataJson", "{}"}})},
+            {"getSeasonalLeaderboard", {}}, {"getUserData", {}},
+            {"addChatMessage", Value::MapOf({{"channel", "inn"}, {"message", "Hello"}})}};
+        Times answered;  // the network's thread writes there
+        const auto begin = Clock::now(), end = begin + ToSettle + Measured;
+        for (std::size_t i = 0; Clock::now() < end; ++i) {
+            const auto& [function, payload] = deeds[i / _games.size() % std::size(deeds)];
+            Game& game = *_games[i % _games.size()];
+            game.Wire.Call({game.Token, function, payload}, [&, asked = Clock::now()](const CloudResult<Value>& result) {
+                const auto time = std::chrono::duration_cast<std::chrono::microseconds>(Clock::now() - asked).count();
+                if (asked > begin + ToSettle) answered.push_back(result.IsDone() ? static_cast<std::int32_t>(time) : INT32_MAX);
+            });
+            std::this_thread::sleep_for(BetweenDeeds / BusyGames);
+        }
+        _games.clear();
+        return answered;
     }
 
 private:
@@ -153,16 +163,6 @@ private:
     }
     static void Ask(Game& game, const char* function, Value payload) {
         game.Wire.Call({game.Token, function, std::move(payload)}, [](const CloudResult<Value>&) {});
-    }
-    void Play(Game& game, std::size_t deed) {
-        static const std::pair<const char*, Value> Deeds[] = {{"requestPVPMatch", Value::MapOf({{"characterDataJson", "{}"}})},
-            {"getSeasonalLeaderboard", {}}, {"getUserData", {}},
-            {"addChatMessage", Value::MapOf({{"channel", "inn"}, {"message", "Hello"}})}};
-        const auto& [function, payload] = Deeds[deed % std::size(Deeds)];
-        game.Wire.Call({game.Token, function, payload}, [this, begin = MicrosecondsNow()](const CloudResult<Value>& result) {
-            const auto time = static_cast<std::int32_t>(MicrosecondsNow() - begin);
-            if (_isMeasuring) _times.Answered.push_back(result.IsDone() ? time : INT32_MAX);
-        });
     }
     // As a game does whose player opens the chat and the duels.
     static void Come(Game& game) {
@@ -182,26 +182,18 @@ private:
         const std::int64_t now = MicrosecondsNow();
         for (const auto& change : snapshot.Changes)
             if (change.Change == DocumentChange::Kind::Added && _isMeasuring && std::atoll(TextOf(change.Document, "message").c_str()) != 0)
-                _times.Heard.push_back(static_cast<std::int32_t>(now - std::atoll(TextOf(change.Document, "message").c_str())));
+                _heard.push_back(static_cast<std::int32_t>(now - std::atoll(TextOf(change.Document, "message").c_str())));
     }
 
     std::atomic<bool> _isMeasuring = false;
-    Times _times;
+    Times _heard;
     std::vector<std::unique_ptr<Game>> _games;
 };
 
-void Write(const std::string& path, const std::vector<std::int32_t>& times) {
+void Write(const std::string& path, const Times& times) {
     std::FILE* const file = std::fopen(path.c_str(), "wb");
     std::fwrite(times.data(), sizeof times[0], times.size(), file);
     std::fclose(file);
-}
-
-void LiveAsPlayers(std::uint16_t port, const std::string& results) {
-    Crowd crowd(port);
-    crowd.Live();
-    const Times times = crowd.TakeTimes();
-    Write(results + ".heard", times.Heard);
-    Write(results + ".answered", times.Answered);
 }
 
 // --- both ---
@@ -220,12 +212,14 @@ pid_t Begin(Life live) {
 // In milliseconds, from the least to the most.
 class Results {
 public:
-    void Add(const std::string& path) {
-        std::vector<std::int32_t> some(std::filesystem::file_size(path) / sizeof(std::int32_t));
-        std::FILE* const file = std::fopen(path.c_str(), "rb");
-        if (std::fread(some.data(), sizeof some[0], some.size(), file) != some.size()) std::abort();
-        std::fclose(file);
-        _times.insert(_times.end(), some.begin(), some.end());
+    explicit Results(const std::vector<std::string>& files) {
+        for (const std::string& path : files) {
+            Times some(std::filesystem::file_size(path) / sizeof(std::int32_t));
+            std::FILE* const file = std::fopen(path.c_str(), "rb");
+            if (std::fread(some.data(), sizeof some[0], some.size(), file) != some.size()) std::abort();
+            std::fclose(file);
+            _times.insert(_times.end(), some.begin(), some.end());
+        }
         std::ranges::sort(_times);
     }
     double After(double part) const {
@@ -234,7 +228,7 @@ public:
     std::size_t Count() const { return _times.size(); }
 
 private:
-    std::vector<std::int32_t> _times;
+    Times _times;
 };
 
 void Measure(const Situation& situation) {
@@ -246,9 +240,13 @@ void Measure(const Situation& situation) {
     std::uint16_t port = 0;
     if (read(ports[0], &port, sizeof port) != sizeof port) std::abort();
     std::vector<pid_t> players;
-    const int processes = situation.Games / GamesOfProcess;
-    const auto resultsOf = [&](int process) { return (folder / std::to_string(process)).string(); };
-    for (int i = 0; i < processes; ++i) players.push_back(Begin([&] { LiveAsPlayers(port, resultsOf(i)); }));
+    std::vector<std::string> crowds;
+    const std::string busy = (folder / "busy").string();
+    for (int i = 0; i < situation.Games / GamesOfProcess; ++i) {
+        crowds.push_back((folder / std::to_string(i)).string());
+        players.push_back(Begin([&] { Write(crowds.back(), Crowd(port, GamesOfProcess).Live()); }));
+    }
+    players.push_back(Begin([&] { Write(busy, Crowd(port, BusyGames).Play()); }));
     const pid_t villains = situation.HasVillains ? Begin([&] { LiveAsVillains(port); }) : 0;
     for (const pid_t process : players) waitpid(process, nullptr, 0);
     const auto end = [](pid_t process, int signal) {
@@ -258,11 +256,7 @@ void Measure(const Situation& situation) {
     if (villains) end(villains, SIGKILL);
     end(town, SIGTERM);
 
-    Results heard, answered;
-    for (int i = 0; i < processes; ++i) {
-        heard.Add(resultsOf(i) + ".heard");
-        answered.Add(resultsOf(i) + ".answered");
-    }
+    const Results heard(crowds), answered({busy});
     std::filesystem::remove_all(folder);
     std::printf("%d games%s%s: what one writes reaches another in %.1f ms (median), %.1f ms (99 %%); heard %zu times\n", situation.Games,
         situation.IsFull ? " in a full town" : "", situation.HasVillains ? " beside villains" : "", heard.After(0.5), heard.After(0.99),
