@@ -5,6 +5,7 @@
 #include "town/PostgresDatabase.h"
 
 #include <atomic>
+#include <mutex>
 
 using namespace Engine;
 
@@ -58,6 +59,7 @@ protected:
 
     // An e-mail address makes an account. Its password, which takes long to compute, is never asked for.
     Player WithAccount(Player player) {
+        const std::lock_guard lock(_mutex);
         Value account = _backend->Data().Get("Accounts", player.Session.UserId);
         account["email"] = player.Session.UserId + "@example.org";
         _backend->Data().Set("Accounts", player.Session.UserId, account);
@@ -65,6 +67,7 @@ protected:
     }
 
     Document LastMatch() {
+        const std::lock_guard lock(_mutex);
         auto matches = _backend->Data().Find(CloudQuery("ActiveMatches").OrderBy("createdAtUnix", true));
         return matches.at(0);
     }
@@ -83,4 +86,5 @@ protected:
 
     const std::string _database;  // its address, if it is one
     std::unique_ptr<CloudBackend> _backend;
+    std::mutex _mutex;  // where players live on several threads, these look for their duels
 };
