@@ -1,5 +1,6 @@
 #include "game/world/map/FastTravelMapManager.h"
 
+#include "engine/draw/Camera.h"
 #include "engine/object/Reflect.h"
 #include "engine/physics/Collider.h"
 #include "engine/scene/PersistentGuid.h"
@@ -12,6 +13,7 @@
 #include "game/world/areas/Area.h"
 #include "game/world/areas/MaridMonument.h"
 #include "game/world/map/MapManager.h"
+#include "game/world/map/QuestMapMarkerManager.h"
 
 #include <algorithm>
 
@@ -35,6 +37,28 @@ void FastTravelMapEntry::Setup(Engine::Ref<::World::MaridMonument> shrine) {
         return ground && ground->Contains(place);
     });
     _label->SetText(around != areas.end() ? (*around)->Name() : "");
+}
+
+void FastTravelMapEntry::OnCreated() {
+    PooledObject::OnCreated();
+    if (_label) _usualPlace = _label->Owner().LocalPosition();
+}
+
+void FastTravelMapEntry::OnLate() {
+    PooledObject::OnLate();
+    const auto map = MapManager::Instance;
+    if (!_label || !map || !map->_mapViewCamera) return;
+    Engine::Object& name = _label->Owner();
+    name.SetLocalPosition(_usualPlace);
+    const Engine::Rect above = _label->Bounds(), screen = map->_mapViewCamera->WorldArea();
+    Engine::Vector3 way;
+    if (map->QuestMapMarkerManager() && std::ranges::any_of(map->QuestMapMarkerManager()->Shown(), [&](const auto& quest) {
+            return quest->Title() && quest->Title()->Bounds().Overlaps(above);
+        }))
+        way.Y = 2 * (Owner().Position().Y - above.Y) - above.Height;  // as far below its sign
+    const float air = 0.015f * screen.Width;
+    way.X = std::max(screen.X + air - above.X, 0.0f) + std::min(screen.Right() - air - above.Right(), 0.0f);
+    name.SetPosition(name.Position() + way);
 }
 
 void FastTravelMapManager::Show() {

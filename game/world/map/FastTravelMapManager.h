@@ -16,15 +16,20 @@ class MaridMonument;
 
 namespace Map {
 
-// The sign of a shrine that a tap travels to, with the name of its place.
+// The sign of a shrine that a tap travels to, with the name of its place. That stays on the screen, and clear of quests' titles.
 class FastTravelMapEntry : public Util::Pooling::PooledObject {
 public:
     Engine::Ref<::World::MaridMonument> MaridMonument;
 
     void Setup(Engine::Ref<::World::MaridMonument> shrine);
 
+protected:
+    void OnCreated() override;
+    void OnLate() override;
+
 private:
     Engine::Ref<Engine::TextRenderer> _label;
+    Engine::Vector3 _usualPlace;
 
     REFLECTED
 };

@@ -39,6 +39,7 @@ public:
     Engine::Ref<Engine::Camera> _mapViewCamera, _minimapCamera;
     Engine::Ref<FastTravelMapManager> _fastTravelMapManager;
     const Engine::Ref<::Map::GenericMapMarkerManager>& GenericMapMarkerManager() const { return _genericMapMarkerManager; }
+    const Engine::Ref<::Map::QuestMapMarkerManager>& QuestMapMarkerManager() const { return _questMapMarkerManager; }
     // Below it lie all signs.
     const Engine::Ref<Engine::Object>& Overlay() const { return _overlay; }
 
@@ -85,7 +86,7 @@ private:
     void LoadSaveData(Engine::Shared<::SaveDataDTO> save);
 
     Engine::Ref<ControllerSupport::MapInputController> _mapInputController;
-    Engine::Ref<QuestMapMarkerManager> _questMapMarkerManager;
+    Engine::Ref<::Map::QuestMapMarkerManager> _questMapMarkerManager;
     Engine::Ref<::Map::GenericMapMarkerManager> _genericMapMarkerManager;
     Engine::Ref<Engine::Object> _mapRoot, _piecesRoot, _overlay;
     Engine::Ref<Engine::Object> _coordinateLowerLeft, _coordinateUpperRight;

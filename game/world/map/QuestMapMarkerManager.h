@@ -22,6 +22,7 @@ class QuestMapMarkerTracker : public Util::Pooling::PooledObject {
 public:
     const QuestTarget& Target() const { return _target; }
     void SetQuest(const QuestTarget& target);
+    const Engine::Ref<Engine::TextRenderer>& Title() const { return _text; }
 
 protected:
     void OnEnabled() override;
@@ -50,6 +51,7 @@ class QuestMapMarkerManager : public Engine::Component {
 public:
     void SetupMapMarkers();
     void ClearMapMarkers();
+    const std::vector<Engine::Ref<QuestMapMarkerTracker>>& Shown() const { return _active; }
 
 private:
     std::vector<QuestMapMarkerData> _questMapMarkerData;

@@ -242,6 +242,8 @@ TEST_F(MapTests, TravellersSeeAllShrines) {
                 EXPECT_TRUE((Engine::Rect{0.02f, 0.02f, 0.96f, 0.96f}).Contains(place)) << place.X << ", " << place.Y;
                 const Engine::Rect touched = sign->Get<Engine::Collider>()->Bounds();
                 EXPECT_GE(touched.Width / camera->WorldArea().Width * static_cast<float>(camera->PixelWidth()), 112) << "a finger's width";
+                const Engine::Rect name = sign->FindBelow<Engine::TextRenderer>()->Bounds(), seen = camera->WorldArea();
+                EXPECT_TRUE(name.X > seen.X && name.Right() < seen.Right()) << "its name is read whole";
             }
             map->OnMapViewClosed();
         }
