@@ -10,8 +10,8 @@ namespace Town {
 // A town of its own: the backend for many games at once, which reach it through the network (Engine::CloudWire). It has the functions of server/
 // and checks there what players may do; what they watch, CloudBackend checks. Nobody reaches the data in any other way.
 //
-// Each connection is a Visitor, served by a few threads. He hands what he is asked to a Desk, which does one thing after another and is the only
-// place where data are read and written; what it tells goes back to the visitors.
+// Each connection is a Visitor, served by a few threads. He hands what he is asked to a Desk, which serves each in turn, one job after another, and
+// is the only place where data are read and written; what it tells goes back to the visitors.
 class Host {
 public:
     struct Settings {
