@@ -63,6 +63,12 @@ TEST_F(PvpPanelTests, ASearchLeadsToADuelAndTheDuelToANewRating) {
     EXPECT_TRUE(IsShown("Content/Arena/Duel/Find"));
     EXPECT_EQ(TextOf("Content/Standing/Rank"), "Rank 19");
     EXPECT_TRUE(Core::SaveManager::Instance->CanSave());
+
+    Panel->FindMatch();
+    Call("requestPVPMatch", Character());
+    Seconds(20);
+    EXPECT_FALSE(IsDuelling()) << "others go first, since he gave up before both had acted";
+    EXPECT_TRUE(Until(IsDuelling)) << "but nobody else is in the town";
 }
 
 // Fallen, given up, late, gone: he learns what came of it, and the world is as it was.
