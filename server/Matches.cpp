@@ -82,9 +82,10 @@ double PartLost(const Match& match, const char* health) {
     return full > 0 ? 1 - static_cast<double>(IntegerOf(match.Data, std::string("acceptedHealths.") + health)) / full : 0;
 }
 
-// Any game may say that the two have parted, and then nobody has won. Whoever hears or says this again and again loses where he was behind: else
-// he could call off whatever he is about to lose. Few can do so to others, since they must beat them first.
-std::string WinnerWithoutEnd(const Request& request, const Match& match) {
+// Any game may say that the two have parted, and then nobody has won. So that nobody calls off whatever he is about to lose, from the third such duel
+// of a day on it is lost by whoever was behind: he had lost more than half of his health, and more of it than the other one of his. Whose game said
+// it doesn't matter, since an honest one does when it is lied to. A few villains can't make a loser of anybody: they must beat him first.
+std::string WinnerByFigures(const Request& request, const Match& match) {
     constexpr int Free = 2;  // in a day
     const double lostByA = PartLost(match, "playerAHealthAtStart"), lostByB = PartLost(match, "playerBHealthAtStart");
     if (lostByA == lostByB || std::max(lostByA, lostByB) <= 0.5) return "";
@@ -102,7 +103,7 @@ Value End(const Request& request, Match match, std::string winner) {
     const bool isRanked = TextOf(match.Data, "matchType") == "RANKED";
     if (winner.empty()) {
         KeepAsVain(request, match, isRanked);
-        if (isRanked) winner = WinnerWithoutEnd(request, match);
+        if (isRanked) winner = WinnerByFigures(request, match);
     }
     match.Data["winner"] = winner;
     match.Data["matchState"] = "COMPLETED";

@@ -101,7 +101,7 @@ Value Season::Today(Value user, std::int64_t season) {
         for (const char* key : {"wins", "losses", "winStreak"}) user[key] = 0;
         user["hasSeasonalChestToOpen"] = true;
     }
-    if (played + 1 < season) end(FirstRating);
+    if (played + 1 < season) end(FirstRating);  // the last one passed without him
     return user;
 }
 
