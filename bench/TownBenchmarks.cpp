@@ -1,5 +1,6 @@
 // What a player costs the others who live in his town: in a village of ten, and in a city with everything that gathers there.
 #include "engine/cloud/CloudBackend.h"
+#include "server/Users.h"
 
 #include <benchmark/benchmark.h>
 
@@ -23,7 +24,9 @@ public:
         data.Change([&] {
             for (int i = 0; i < (isCity ? 10'000 : 10); ++i) {
                 const std::string id = "citizen" + std::to_string(i);
-                data.Set("Users", id, Value::MapOf({{"uid", id}, {"displayName", id}, {"rating", i % 100}}));
+                Value user = Server::Users::NewRecord(id, id, townTime);
+                user["rating"] = i % 100;
+                data.Set("Users", id, user);
             }
             for (int channel = 0; channel < (isCity ? 200 : 1); ++channel)
                 for (int i = 0; i < 100; ++i)
