@@ -175,6 +175,7 @@ void CompareItemPopup::ShowSlotButtons() {
         if (i >= _offeredSlots.size()) continue;
         const bool isCurrent = _offeredSlots[i] == _currentComparisonSlot;
         _comparisonButtons[i]->Get<Engine::Button>()->SetInteractable(!isCurrent);
+        _comparisonButtons[i]->ChildByName("Selected")->SetActive(isCurrent);
         const auto caption = _comparisonButtons[i]->FindBelow<Engine::UiText>(true);
         caption->SetText(ItemSlotTypeExtensions::GetItemSlotTypeComparisonName(_offeredSlots[i]));
         caption->SetColor(isCurrent ? CurrentSlotColor : Engine::Color::White);
