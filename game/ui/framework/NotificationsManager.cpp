@@ -13,6 +13,7 @@
 #include "game/core/signals/BattleSignals.h"
 #include "game/dialogue/GameDialogueRunner.h"
 #include "game/presentation/NotificationEntry.h"
+#include "game/util/ScreenChecker.h"
 
 REFLECT_ENUM(UI::NotificationType, Normal, DiscoveredArea, Rewards, MainQuestStarted, SideQuestStarted, MainQuestCompleted,
     SideQuestCompleted, DiscoveredSafeArea, HiddenQuestCompleted, NormalMerriweather, DungeonSideQuestStarted, DungeonSideQuestCompleted,
@@ -25,6 +26,7 @@ REFLECT(UI::NotificationsManager, Engine::Component)
     FIELD(_notificationEntries)
     FIELD(_heightInTalks)
     FIELD(_heightInFights)
+    FIELD(_heightOverChat)
     FIELD(_orderOverWindows)
 END
 
@@ -42,17 +44,16 @@ void NotificationsManager::OnFrame() {
     const auto place = Get<Engine::RectTransform>();
     if (!_runningNotifications || !place) return;
     constexpr float Speed = 900;
-    const float wanted = ::Battles::BattleController::IsAnyBattleActive()       ? _heightInFights
-        : _isOverWindow || ::GameDialogueRunner::IsDialogueScheduledOrRunning() ? _heightInTalks
-                                                                                : 0;
+    const bool isFight = ::Battles::BattleController::IsAnyBattleActive(), isTalk = ::GameDialogueRunner::IsDialogueScheduledOrRunning();
+    const bool isUpright = ::Util::ScreenChecker::GetScreenAspectRatioType() == ::Util::ScreenAspectRatioType::Portrait;
+    const bool isOverChat = isUpright && !_isOverWindow && (isFight || isTalk);
+    const float wanted = isOverChat ? _heightOverChat : isFight ? _heightInFights : _isOverWindow || isTalk ? _heightInTalks : 0;
+    if (const auto sheet = Get<Engine::Canvas>()) sheet->SetSortingOrder(_isOverWindow || isOverChat ? _orderOverWindows : 0);
     const float step = Speed * Engine::Time::Delta(), height = place->AnchoredPosition().Y;
     place->SetAnchoredPosition({0, height + std::clamp(wanted - height, -step, step)});
 }
 
-void NotificationsManager::LieOverWindow(bool isOver) {
-    _isOverWindow = isOver;
-    if (const auto sheet = Get<Engine::Canvas>()) sheet->SetSortingOrder(isOver ? _orderOverWindows : 0);
-}
+void NotificationsManager::LieOverWindow(bool isOver) { _isOverWindow = isOver; }
 
 void NotificationsManager::AddNotification(
     const std::string& notification, NotificationType notificationType, bool spamProtection, Engine::Callback<void()> onShownCallback) {

@@ -45,7 +45,7 @@ struct NotificationData {
 
 // Shows short notices one after another, each for 3.8 seconds, unless a fight begins. They keep clear of what is on the screen: in talks
 // they go up to its edge, where nobody's face is, and in fights below the line that tells how it stands. They go there, too, and lie above
-// the shade while a window is read that says why they come.
+// the shade while a window is read that says why they come. Upright both leave no room at the edge: there they lie over the chat's lower end.
 class NotificationsManager : public Engine::Component {
 public:
     // With spam protection a notice that waits or is shown already isn't added again. The callback runs when the notice is shown.
@@ -65,10 +65,10 @@ private:
     void MakeRoom(Engine::Ref<::Battles::BattleController> fight);
 
     std::vector<NotificationEntryReference> _notificationEntries;
-    float _heightInTalks = 0, _heightInFights = 0;  // above their usual place
-    int _orderOverWindows = 0;
+    float _heightInTalks = 0, _heightInFights = 0, _heightOverChat = 0;  // above their usual place
+    int _orderOverWindows = 0;                                           // also over the chat
     bool _isOverWindow = false;
-    std::deque<NotificationData> _notifications;    // the first is on the screen while one runs
+    std::deque<NotificationData> _notifications;  // the first is on the screen while one runs
     bool _runningNotifications = false;
     Engine::Ref<NotificationEntry> _shown;
 
