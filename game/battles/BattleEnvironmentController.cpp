@@ -9,7 +9,7 @@
 #include "game/battles/BattlePositionController.h"
 #include "game/presentation/EnvironmentCameraController.h"
 #include "game/presentation/PuppetController.h"
-#include "game/world/characters/NPC.h"
+#include "game/world/characters/Enemy.h"
 #include "game/world/characters/NPCManager.h"
 #include "game/world/environment/FadeableBuilding.h"
 
@@ -72,9 +72,10 @@ static bool IsInTheWayOf(Engine::Vector2 feet, const Engine::SpriteRenderer& thi
     return picture.X < body.Right() && picture.Right() > body.X && picture.Y < body.Top() && picture.Top() > body.Y;
 }
 
-// Nobody fights inside a statue or a trunk.
+static constexpr float Rest = 0.12f;  // of what was in the way
+
+// Nobody fights inside a statue or a trunk, and nobody's legs stand between the bars of the fight.
 void BattleEnvironmentController::ClearStage(float duration) {
-    constexpr float Rest = 0.12f;
     const auto stage = Get<BattlePositionController>();
     if (!stage || !stage->PlayerAnchor() || !stage->OpponentAnchor()) return;
     RestoreStage(0);
@@ -90,6 +91,21 @@ void BattleEnvironmentController::ClearStage(float duration) {
             Engine::FadeTo(*thing, thing->Alpha() * Rest, duration);
         }
     }
+    ClearBystanders(std::max(left.Y, right.Y) + 1.2f, duration);
+}
+
+// Those above this height reach behind the bars. An enemy may yet take part.
+void BattleEnvironmentController::ClearBystanders(float height, float duration) {
+    const auto npcs = ::Character::NPCManager::Instance;
+    if (!npcs) return;
+    for (const auto& npc : npcs->AllNpcs()) {
+        const auto puppet = npc ? npc->PuppetController() : nullptr;
+        const auto& excluded = _charactersToExcludeFromEnvironmentHiding;
+        const bool mayFight = Engine::RefCast<::Character::Enemy>(npc) || std::ranges::find(excluded, Fighter(npc)) != excluded.end();
+        if (mayFight || !puppet || !puppet->IsVisible() || npc->Owner().Position().Y < height) continue;
+        puppet->Fade(Rest, duration, Engine::Ease::InOutQuad, true);
+        _clearedBystanders.push_back(npc);
+    }
 }
 
 void BattleEnvironmentController::RestoreStage(float duration) {
@@ -97,6 +113,8 @@ void BattleEnvironmentController::RestoreStage(float duration) {
         if (thing.Picture) Engine::FadeTo(*thing.Picture, thing.Alpha, duration);
     for (const auto& building : std::exchange(_clearedBuildings, {}))
         if (building) building->Thin(1, duration);
+    for (const Fighter& bystander : std::exchange(_clearedBystanders, {}))
+        if (bystander && bystander->PuppetController()) bystander->PuppetController()->Fade(1, duration, Engine::Ease::InOutQuad, true);
 }
 
 void BattleEnvironmentController::OnEnvironmentIsBright() {

@@ -37,6 +37,7 @@ private:
     void MoveToLayer(const char* layer) const;
     void OnEnvironmentIsBright();
     void ClearStage(float duration);
+    void ClearBystanders(float height, float duration);
     void RestoreStage(float duration);
 
     Engine::Ref<::CameraStuff::EnvironmentCameraController> _environmentCameraController;
@@ -48,6 +49,7 @@ private:
     };
     std::vector<Thing> _clearedThings;
     std::vector<Engine::Ref<::World::FadeableBuilding>> _clearedBuildings;
+    std::vector<Fighter> _clearedBystanders;
     std::vector<Fighter> _charactersToExcludeFromEnvironmentHiding, _charactersToFadeManually;
 
     REFLECTED
