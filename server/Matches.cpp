@@ -14,8 +14,6 @@ namespace Server {
 namespace {
 
 constexpr std::int64_t Second = 1000;
-// Players give up searching after five minutes; whoever is found later has left the game.
-constexpr std::int64_t LongestSearch = 305 * Second;
 
 Value Side(const Request& request, const std::string& id, const Value& character) {
     const Value user = Users::Get(request, id);
@@ -155,12 +153,13 @@ Value TakeTurn(const Request& request) {
     request.Data.Delete("Claims", match.Id);
     // One game says that the fight is over, the other one goes on: nobody can tell who is right.
     if (TextOf(claim, "says") == "won" && TextOf(claim, "by") != request.CallerId) return End(request, match, "");
-    // Whoever answers a turn has accepted its figures.
-    if (IntegerOf(match.Data, "turnIndex") == 0) match.Data["firstHealths"] = Healths(turn);
-    else match.Data["acceptedHealths"] = Healths(match.Data["turnData"]);
+    // Whoever answers a turn has accepted its figures. Before that they may be a lie.
+    const std::int64_t turnIndex = IntegerOf(match.Data, "turnIndex");
+    if (turnIndex >= 1) match.Data["acceptedHealths"] = Healths(match.Data["turnData"]);
+    if (turnIndex == 1) match.Data["firstHealths"] = match.Data["acceptedHealths"];
     match.Data["turnData"] = turn;
     match.Data["turnsChosenAt"][request.CallerId] = chosenAt;
-    match.Data["turnIndex"] = IntegerOf(match.Data, "turnIndex") + 1;
+    match.Data["turnIndex"] = turnIndex + 1;
     match.Data["currentTurn"] = match.Other(request.CallerId);
     match.Data["matchState"] = "ACTIVE";
     match.Data["lastTurnAt"] = request.Now;
@@ -227,13 +226,15 @@ std::set<std::string> MetInVain(const Request& request) {
 
 // Begins a duel with whoever has waited longest. False when there is nobody for him.
 bool MeetSomebody(const Request& request, const Value& character, const std::set<std::string>& avoided) {
+    constexpr std::int64_t LongestSilence = 20 * Second;  // a game that waits asks every five seconds
     const std::string version = TextOf(character, "Version");
     for (const Document& waiting : request.Data.Find(CloudQuery("Searches").Equal("version", version).OrderBy("since"))) {
-        if (waiting.Id == request.CallerId || avoided.contains(waiting.Id)) continue;
+        const std::int64_t silence = request.Now - IntegerOf(waiting.Data, "askedAt");
+        const bool isThere = silence >= 0 && silence <= LongestSilence;
+        if (waiting.Id == request.CallerId || !isThere || avoided.contains(waiting.Id)) continue;
         request.Data.Delete("Searches", waiting.Id);
-        const std::int64_t age = request.Now - IntegerOf(waiting.Data, "since");
         const Value other = Characters::Get(request, waiting.Id);
-        if (other.IsNull() || !Matches::CanMeet(other, character) || age > LongestSearch || age < 0) continue;
+        if (other.IsNull() || !Matches::CanMeet(other, character)) continue;
         request.Data.Delete("Searches", request.CallerId);
         Matches::Begin(request, "RANKED", waiting.Id, other, request.CallerId, character);
         return true;
@@ -247,7 +248,8 @@ Value RequestMatch(const Request& request) {
     Users::Caller(request);
     Characters::Keep(request, request.CallerId, character);
     if (!MeetSomebody(request, character, MetInVain(request)))
-        request.Data.Set("Searches", request.CallerId, Value::MapOf({{"since", request.Now}, {"version", TextOf(character, "Version")}}));
+        request.Data.Set("Searches", request.CallerId,
+            Value::MapOf({{"since", request.Now}, {"askedAt", request.Now}, {"version", TextOf(character, "Version")}}));
     return {};
 }
 
@@ -270,13 +272,17 @@ bool Matches::CanMeet(const Value& characterA, const Value& characterB) {
 }
 
 void Matches::LookAgain(const Request& request) {
-    constexpr std::int64_t LongWait = 30 * Second;
-    const Value search = request.Data.Get("Searches", request.CallerId);
+    // Players give up after five minutes.
+    constexpr std::int64_t LongWait = 30 * Second, LongestSearch = 305 * Second;
+    Value search = request.Data.Get("Searches", request.CallerId);
     const std::int64_t waited = request.Now - IntegerOf(search, "since");
     if (search.IsNull() || waited > LongestSearch) return;
     const Value character = Characters::Get(request, request.CallerId);
     // In all this time nobody else has come.
-    if (!character.IsNull()) MeetSomebody(request, character, waited < LongWait ? MetInVain(request) : std::set<std::string>());
+    const auto avoided = waited < LongWait ? MetInVain(request) : std::set<std::string>();
+    if (character.IsNull() || MeetSomebody(request, character, avoided)) return;
+    search["askedAt"] = request.Now;
+    request.Data.Set("Searches", request.CallerId, search);
 }
 
 void Matches::Settle(const Request& request) {

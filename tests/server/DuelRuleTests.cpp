@@ -73,8 +73,7 @@ TEST_P(DuelRuleTests, WhoIsBehindLosesTheThirdDuelOfADayThatGamesCallOff) {
         int Mine, Others;
     };
     const Player me = Join();
-    // Both have 100 at first. The turn before the last tells what both games have accepted; the last one may tell anything.
-    const auto callOff = [&](Healths accepted) {
+    const auto callOffAfter = [&](const std::vector<Healths>& turns) {
         const Player other = Join();
         const Duel duel = Fight(me, other);
         const bool amA = TextOf(LastMatch().Data, "playerA.uid") == me.Session.UserId;
@@ -83,20 +82,21 @@ TEST_P(DuelRuleTests, WhoIsBehindLosesTheThirdDuelOfADayThatGamesCallOff) {
             const Value data = Map({{"actions", Value::List{"SkipTurn"}}, {"playerAHealthAtStart", a}, {"playerBHealthAtStart", b}});
             EXPECT_TRUE(player.Succeeds("takeTurnInActiveMatch", Map({{"matchID", duel.Id}, {"turnData", data.ToJson()}})));
         };
-        turn(duel.First, {100, 100});
-        turn(duel.Second, accepted);
-        turn(duel.First, {1, 1});
+        for (std::size_t i = 0; i < turns.size(); ++i) turn(i % 2 == 0 ? duel.First : duel.Second, turns[i]);
         const std::int64_t before = me.Number("rating");
         EXPECT_TRUE(me.Succeeds("complainAboutActiveMatch", Map({{"matchID", duel.Id}, {"complaint", "HealthDesync"}})));
         const std::int64_t lost = me.Number("rating") - before;
         EXPECT_EQ(other.Number("rating"), 100 - lost);
         return lost;
     };
+    // Both have 100 at first. The turn before the last tells what both games have accepted; the last one may tell anything.
+    const auto callOff = [&](Healths accepted) { return callOffAfter({{100, 100}, accepted, {1, 1}}); };
     EXPECT_EQ(callOff({10, 90}), 0);
     EXPECT_EQ(callOff({10, 90}), 0);
     EXPECT_EQ(callOff({10, 90}), 1);
     EXPECT_EQ(callOff({60, 90}), 0) << "he might still have won";
     EXPECT_EQ(callOff({40, 30}), 0) << "the other one was further behind, for the first time";
+    EXPECT_EQ(callOffAfter({{100, 0}}), 0) << "nobody has accepted how the fight began";
     now += Day;
     EXPECT_EQ(callOff({10, 90}), 0);
 }
