@@ -122,13 +122,18 @@ private:
     std::unordered_map<std::string, std::string> _statements;  // their names
 };
 
+// PostgreSQL reads no JSON with a zero sign in any of its texts. Whoever writes one must be found like all others, so there it is left out.
+static const std::string AsJson = R"(replace(replace(document, '\\', '\u005c'), '\u0000', '')::json)";
 // A text inside a document; null for documents that can't be read. An index is used where a condition has the same words.
-static constexpr const char* TextAtFunction =
+static const std::string TextAtFunction =
     "CREATE OR REPLACE FUNCTION text_at(document text, place text[]) RETURNS text LANGUAGE plpgsql IMMUTABLE AS "
-    "$$ BEGIN RETURN document::json #>> place; EXCEPTION WHEN others THEN RETURN NULL; END $$";
-static constexpr const char* NumberAtFunction =
+    "$$ BEGIN RETURN " +
+    AsJson + " #>> place; EXCEPTION WHEN others THEN RETURN NULL; END $$";
+static const std::string NumberAtFunction =
     "CREATE OR REPLACE FUNCTION number_at(document text, place text[]) RETURNS bigint LANGUAGE plpgsql IMMUTABLE AS "
-    "$$ DECLARE found json; BEGIN found := document::json #> place; "
+    "$$ DECLARE found json; BEGIN found := " +
+    AsJson +
+    " #> place; "
     "RETURN CASE WHEN json_typeof(found) = 'number' AND found::text ~ '^-?[0-9]{1,18}$' THEN found::text::bigint ELSE 0 END; "
     "EXCEPTION WHEN others THEN RETURN NULL; END $$";
 static std::string At(const char* function, std::string path) {
@@ -174,8 +179,8 @@ PostgresDatabase::PostgresDatabase(std::string address) : _address(std::move(add
                  std::string("CREATE INDEX IF NOT EXISTS changes ON documents (collection, change)"),
                  std::string("CREATE INDEX IF NOT EXISTS all_changes ON documents (change)"),
                  std::string("CREATE TABLE IF NOT EXISTS last_change (number bigint)"),
-                 std::string("INSERT INTO last_change SELECT 0 WHERE NOT EXISTS (SELECT * FROM last_change)"), std::string(TextAtFunction),
-                 std::string(NumberAtFunction),
+                 std::string("INSERT INTO last_change SELECT 0 WHERE NOT EXISTS (SELECT * FROM last_change)"), TextAtFunction,
+                 NumberAtFunction,
                  std::string("DELETE FROM documents WHERE text IS NULL AND change < (SELECT number FROM last_change) - 10000")})
             work.exec(sql);
         work.commit();

@@ -132,9 +132,11 @@ TEST_P(ServerTests, WhoHasStoppedSearchingIsNotFound) {
     EXPECT_TRUE(_backend->Data().Find(CloudQuery("ActiveMatches")).empty()) << "nobody fights himself";
     ann.Call("cancelPVPMatchRequest");
     bob.Call("requestPVPMatch", Character);
-    now += 400 * Second;
+    now += 25 * Second;
     cecil.Call("requestPVPMatch", Character);
-    EXPECT_TRUE(_backend->Data().Find(CloudQuery("ActiveMatches")).empty());
+    EXPECT_TRUE(_backend->Data().Find(CloudQuery("ActiveMatches")).empty()) << "his game has said nothing for long";
+    bob.User();
+    EXPECT_EQ(TextOf(LastMatch().Data, "playerA.uid"), cecil.Session.UserId);
 }
 
 TEST_P(ServerTests, TwoWhoMetInVainMeetAgainOnceTheyHaveWaitedLongForOthers) {
@@ -240,7 +242,7 @@ TEST_P(ServerTests, ChatStampsChecksAndForgets) {
     const auto say = [](std::string text) { return Map({{"channel", "global"}, {"message", std::move(text)}, {"clientid", "c1"}}); };
     EXPECT_FALSE(ann.Succeeds("addChatMessage", say(" \n ")));
     EXPECT_FALSE(ann.Succeeds("addChatMessage", say(std::string(5000, 'x'))));
-    for (int i = 0; i < 5; ++i) EXPECT_TRUE(ann.Succeeds("addChatMessage", say("quick")));
+    for (int i = 0; i < 5; ++i) EXPECT_TRUE(ann.Succeeds("addChatMessage", say({"quick\0", 6}))) << "a zero sign hides no line";
     EXPECT_EQ(ann.Refusal("addChatMessage", say("quick")), "You write too fast.");
     for (int i = 0; i < 101; ++i) {
         now += 11 * Second;
