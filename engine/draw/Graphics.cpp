@@ -670,7 +670,7 @@ void Graphics::Clear(const RenderTexture& target, const Rect& area, const Color&
 
 void Graphics::Copy(const Texture& source, const RenderTexture& target, const Material* material) {
     if (!card.IsUp) return;
-    Camera::DrawAllOwed();
+    if (dynamic_cast<const RenderTexture*>(&source)) Camera::DrawAllOwed();  // it may be what a camera owes
     DrawList list;
     list.SetMaterial(material);
     list.AddQuad(&source, {-1, -1, 2, 2}, {0, 0, 1, 1}, Color::White);
