@@ -57,7 +57,8 @@ void Desk::Work() {
 void Desk::DoNext(std::unique_lock<std::mutex>& lock, Results& results) {
     const std::string name = _turns.Next();
     Address& address = _addresses.at(name);
-    const int visitor = address.Visitors.Next();
+    // One whose job took long, perhaps by no fault of his, would else wait for as long as new neighbours keep coming.
+    const int visitor = ++address.Served % 4 == 0 ? address.Visitors.Longest() : address.Visitors.Next();
     auto& jobs = address.Jobs.at(visitor);
     Job job = std::move(jobs.front());
     jobs.pop_front();

@@ -36,6 +36,7 @@ private:
     struct Address {
         Turns<int> Visitors;
         std::unordered_map<int, std::deque<Job>> Jobs;
+        int Served = 0;
     };
     using Results = std::vector<std::function<void()>>;
     void Work();

@@ -23,6 +23,11 @@ public:
     }
     // He is served now, until he returns.
     Who Next() { return std::move(_waiting.extract(_waiting.begin()).mapped()); }
+    // The same for whoever has waited longest, whatever he has used.
+    Who Longest() {
+        const auto came = [](const auto& each) { return each.first.second; };
+        return std::move(_waiting.extract(std::ranges::min_element(_waiting, {}, came)).mapped());
+    }
     void Return(const Who& who, double timeUsed, bool waitsAgain) {
         Place& place = _places[who];
         place.Used += timeUsed;

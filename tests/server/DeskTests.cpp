@@ -20,17 +20,21 @@ protected:
             _desk.Do(row, [this, name, milliseconds](CloudBackend&) {
                 std::this_thread::sleep_for(std::chrono::milliseconds(milliseconds));
                 _served += name;
+                ++_count;
                 return [] {};
             });
     }
-    std::string Served() {
+    // Once so many jobs are done.
+    std::string Served(int count) {
         _isOpen.set_value();
+        for (int i = 0; i < 2000 && _count < count; ++i) std::this_thread::sleep_for(std::chrono::milliseconds(5));
         _desk.Close();
         return _served;
     }
 
     std::promise<void> _isOpen;
     std::string _served;
+    std::atomic<int> _count = 0;
     Town::Desk _desk;
 };
 
@@ -38,7 +42,7 @@ TEST_F(DeskTests, AQuietOneWaitsNeitherForALoudOneNorForHisNeighbours) {
     for (int visitor = 1; visitor <= 10; ++visitor) Bring({"a loud house", visitor}, 'x', 4, 3);
     Bring({"a loud house", 11}, 'n', 2, 0);
     Bring({"a quiet house", 12}, 'q', 3, 0);
-    const std::string served = Served();
+    const std::string served = Served(45);
     EXPECT_EQ(served.size(), 45u);
     EXPECT_LE(served.rfind('q'), 4u) << served;
     EXPECT_LE(served.rfind('n'), 16u) << "his neighbours were served once each: " << served;
@@ -52,6 +56,22 @@ TEST_F(DeskTests, NobodySavesUpTime) {
         Bring({"busy", 2}, 'B', 10, 3);
         return [] {};
     });
-    const std::string served = Served();
-    EXPECT_LE(served.find('B'), served.find("EEEE")) << "they take turns: " << served;
+    const std::string served = Served(41);
+    ASSERT_EQ(served.size(), 41u);
+    EXPECT_LT(served.find('B'), served.find('E') + 4) << "they take turns: " << served;
+}
+
+TEST_F(DeskTests, OneLongJobShutsNobodyOutWhileNeighboursKeepComing) {
+    Bring({"house", 0}, 'o', 2, 50);
+    const std::function<void(int)> come = [&](int visitor) {
+        _desk.Do({"house", visitor}, [&, visitor](CloudBackend&) {
+            if (visitor < 40) come(visitor + 1);
+            return [] {};
+        });
+        Bring({"house", visitor}, 'n', 1, 1);
+    };
+    come(1);
+    const std::string served = Served(42);
+    ASSERT_EQ(served.size(), 42u);
+    EXPECT_LT(served.rfind('o'), 10u) << served;
 }
