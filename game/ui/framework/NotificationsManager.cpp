@@ -47,7 +47,10 @@ void NotificationsManager::OnFrame() {
     const bool isFight = ::Battles::BattleController::IsAnyBattleActive(), isTalk = ::GameDialogueRunner::IsDialogueScheduledOrRunning();
     const bool isUpright = ::Util::ScreenChecker::GetScreenAspectRatioType() == ::Util::ScreenAspectRatioType::Portrait;
     const bool isOverChat = isUpright && !_isOverWindow && (isFight || isTalk);
-    const float wanted = isOverChat ? _heightOverChat : isFight ? _heightInFights : _isOverWindow || isTalk ? _heightInTalks : 0;
+    const float wanted = isOverChat ? _heightOverChat
+        : isFight && !_isOverWindow ? _heightInFights
+        : isTalk || _isOverWindow   ? _heightInTalks
+                                    : 0;
     if (const auto sheet = Get<Engine::Canvas>()) sheet->SetSortingOrder(_isOverWindow || isOverChat ? _orderOverWindows : 0);
     const float step = Speed * Engine::Time::Delta(), height = place->AnchoredPosition().Y;
     place->SetAnchoredPosition({0, height + std::clamp(wanted - height, -step, step)});
