@@ -9,7 +9,7 @@ namespace Server {
 namespace {
 
 constexpr std::size_t LongestMessage = 1000, LongestClientId = 36;  // bytes
-constexpr double LinesOfNewGuests = 60;                             // a minute, from one address
+constexpr double LinesOfNewcomers = 60;                             // a minute, from one address
 constexpr std::int64_t BurstTime = 10'000;
 constexpr int LargestBurst = 5;
 
@@ -25,18 +25,18 @@ std::string MessageOf(const Request& request) {
     return Engine::ToUtf8(message);
 }
 
-// However much new guests write, half of the place is for what others have said.
+// However much newcomers write, half of the place is for what others have said.
 void ForgetAllButTheLast(const Request& request, const std::string& channel) {
-    constexpr int Kept = 100, OfNewGuests = Kept / 2;
-    int kept = 0, ofNewGuests = 0;
+    constexpr int Kept = 100, OfNewcomers = Kept / 2;
+    int kept = 0, ofNewcomers = 0;
     for (const Document& message : request.Data.Find(CloudQuery("ChatMessages").Equal("channel", channel).OrderBy("timestamp", true))) {
-        const bool isOfNewGuest = IsTrue(message.Data, "isOfNewGuest");
-        if (kept == Kept || (isOfNewGuest && ofNewGuests == OfNewGuests)) {
+        const bool isOfNewcomer = IsTrue(message.Data, "isOfNewcomer");
+        if (kept == Kept || (isOfNewcomer && ofNewcomers == OfNewcomers)) {
             request.Data.Delete("ChatMessages", message.Id);
             continue;
         }
         ++kept;
-        ofNewGuests += isOfNewGuest;
+        ofNewcomers += isOfNewcomer;
     }
 }
 
@@ -51,7 +51,7 @@ Value AddMessage(const Request& request) {
     });
     if (burst >= LargestBurst) throw Refusal("You write too fast.");
 
-    if (request.IsNewGuest && !request.IsAllowedToAddress("write as a new guest", LinesOfNewGuests))
+    if (request.IsNewcomer && !request.IsAllowedToAddress("write as a newcomer", LinesOfNewcomers))
         throw Refusal("Many who are new here are writing now. Wait a moment.");
 
     const Value user = Users::Caller(request);
@@ -62,7 +62,7 @@ Value AddMessage(const Request& request) {
         if (id.size() > LongestClientId) throw Refusal("The message can't be read.");
         chat["clientid"] = id;
     }
-    if (request.IsNewGuest) chat["isOfNewGuest"] = true;
+    if (request.IsNewcomer) chat["isOfNewcomer"] = true;
     request.Data.Set("ChatMessages", Engine::Guid::New().ToText(), chat);
     ForgetAllButTheLast(request, channel);
     return {};

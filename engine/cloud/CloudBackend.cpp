@@ -251,8 +251,8 @@ Value CloudBackend::Call(const std::string& token, const std::string& name, cons
             const std::int64_t now = Now();
             const Value* createdAt = account.Find("createdAt");
             const bool isGuest = account.IsNull() || TextOf(account, "email").empty();
-            const bool isNew = !createdAt || !createdAt->Integer() || now - *createdAt->Integer() < Day;
-            const Request request{*this, *_data, caller, isGuest, isGuest && isNew, payload, now, address};
+            const bool isNewcomer = !createdAt || !createdAt->Integer() || now - *createdAt->Integer() < Day;
+            const Request request{*this, *_data, caller, isGuest, isNewcomer, payload, now, address};
             if (preparation) preparation(request);
             reply = found->second.Function(request);
         });

@@ -53,7 +53,8 @@ public:
         CloudBackend& Backend;
         CloudDatabase& Data;
         std::string CallerId;      // from the session, never from the payload
-        bool IsGuest, IsNewGuest;  // new: for a day
+        bool IsGuest;
+        bool IsNewcomer;  // for a day, also with an e-mail address: nobody asks whether it is his
         const Value& Payload;
         std::int64_t Now;
         const std::string& Address;  // of his game in the network; none within a game

@@ -166,10 +166,12 @@ TEST_P(HostilePlayerTests, NobodyIsFlooded) {
         }
         return count;
     };
-    now += 61 * Second;
+    now += Day;
     EXPECT_EQ(countOfGuests("challengeFriendlyMatch", her), 5);
     EXPECT_EQ(countOfGuests("addChatMessage", Map({{"channel", "inn"}, {"message", "noise"}})), 60);
-    EXPECT_TRUE(WithAccount(Join()).Succeeds("addChatMessage", Map({{"channel", "inn"}, {"message", "Good evening"}})));
+    const Value greeting = Map({{"channel", "inn"}, {"message", "Good evening"}});
+    EXPECT_FALSE(WithAccount(Join()).Succeeds("addChatMessage", greeting)) << "any e-mail address makes an account";
+    EXPECT_TRUE(ann.Succeeds("addChatMessage", greeting)) << "she is here since yesterday";
 }
 
 TEST_P(HostilePlayerTests, WhoEndsEachDuelAsItBeginsKeepsNobodyFromOthers) {

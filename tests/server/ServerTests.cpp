@@ -258,8 +258,9 @@ TEST_P(ServerTests, ChatStampsChecksAndForgets) {
     EXPECT_TRUE(ann.Call("getRecentMessages", Map({{"channel", "nowhere"}})).Find("messages")->AsList()->empty());
 }
 
-TEST_P(ServerTests, NewGuestsWriteAwayHalfOfWhatOthersHaveSaidAtMost) {
-    const Player ann = WithAccount(Join());
+TEST_P(ServerTests, NewcomersWriteAwayHalfOfWhatOthersHaveSaidAtMost) {
+    const Player ann = Join();
+    now += Day;
     const auto write = [&](const Player& player, const char* message) {
         now += 3 * Second;
         EXPECT_TRUE(player.Succeeds("addChatMessage", Map({{"channel", "global"}, {"message", message}})));
