@@ -171,7 +171,8 @@ asio::awaitable<std::shared_ptr<Visitor>> Host::Inside::Greet(tcp::socket socket
     try {
         const auto executor = socket.get_executor();
         const std::string address = NameOf(socket.remote_endpoint().address());
-        auto connection = co_await Engine::CloudSocket::Accept(std::move(socket), _certificate ? &*_certificate : nullptr, patience);
+        auto connection = co_await Engine::CloudSocket::Accept(
+            std::move(socket), _certificate ? &*_certificate : nullptr, patience, _square.MemoryOf(address));
         co_return std::make_shared<Visitor>(_square, std::move(connection), executor, address);
     } catch (const std::exception&) {
         co_return nullptr;

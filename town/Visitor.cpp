@@ -26,6 +26,10 @@ static constexpr double WeightOfNewGuest = 20;
 
 // --- the square ---
 
+Engine::HeldMemory::Sum& Square::MemoryOf(const std::string& address) {
+    return _memoryOfAddresses[std::hash<std::string>()(address) % _memoryOfAddresses.size()];
+}
+
 void Square::TellChanges(const std::vector<Engine::WatchedChanges>& changes) {
     for (const auto& [watches, snapshot, isFirst] : changes) {
         const std::string text = ",\"changes\":" + snapshot.ToValue().ToJson() + "}";
@@ -57,6 +61,7 @@ Visitor::Visitor(Square& square, std::shared_ptr<Engine::CloudSocket> socket, bo
       _socket(std::move(socket)),
       _executor(std::move(executor)),
       _row{std::move(address), ++square.LastVisitor},
+      _callsMemory(&square.MemoryOf(_row.Address)),
       _name("visitor " + std::to_string(_row.Visitor)) {
     _socket->SetLongestText(LongestText);
 }
@@ -68,7 +73,7 @@ boost::asio::awaitable<void> Visitor::Stay() {
         while (true) {
             std::string text = co_await _socket->Read();
             const std::size_t size = text.size();
-            Engine::HeldMemory held;
+            Engine::HeldMemory held(&_square.MemoryOf(_row.Address));
             if (!held.Take(size)) throw FormatError("there is no room for it");
             co_await WaitUntilHeMaySay(size);
             Hear(co_await Read(std::move(text)), size);

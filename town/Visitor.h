@@ -5,6 +5,7 @@
 #include "engine/store/Value.h"
 #include "town/Desk.h"
 
+#include <array>
 #include <atomic>
 #include <deque>
 #include <map>
@@ -18,6 +19,8 @@ struct Square {
     // What people may ask, counted in short questions. Thousands may come from one address: the customers of a provider share it. So whoever says
     // little has an allowance of his own, however loud his neighbours are.
     Engine::Allowance ForUser{300}, ForQuietVisitor{60}, ForAddress{100'000}, ForNewGuests{5000}, ForPassword{10};
+    // What all of an address hold together for long texts.
+    Engine::HeldMemory::Sum& MemoryOf(const std::string& address);
     // Where long texts are read, one after another. Nobody else waits for that.
     boost::asio::any_io_executor LongTexts;
 
@@ -38,6 +41,9 @@ struct Square {
 
     // A password takes long to check: nobody else waits for that.
     Desk *MainDesk = nullptr, *PasswordDesk = nullptr;
+
+private:
+    std::array<Engine::HeldMemory::Sum, 1000> _memoryOfAddresses{};  // a few of them may share one
 };
 
 // One connection: a game, or anybody at all. What he says is believed nowhere, and harms only himself.

@@ -37,8 +37,9 @@ template <class Stream>
 class Socket final : public CloudSocket {
 public:
     // `context`: kept as long as the connection, if it is its own.
-    Socket(Stream stream, seconds silence, std::shared_ptr<ssl::context> context = {}, seconds toShakeHands = ToShakeHands)
-        : _context(std::move(context)), _stream(std::move(stream)) {
+    Socket(Stream stream, seconds silence, std::shared_ptr<ssl::context> context = {}, seconds toShakeHands = ToShakeHands,
+        HeldMemory::Sum* neighbours = nullptr)
+        : CloudSocket(neighbours), _context(std::move(context)), _stream(std::move(stream)) {
         beast::get_lowest_layer(_stream).expires_never();
         _stream.set_option(websocket::stream_base::timeout{toShakeHands, silence, true});
     }
@@ -55,7 +56,7 @@ public:
         constexpr std::size_t LargestPiece = 64 * 1024;
         std::string text;
         auto buffer = asio::dynamic_buffer(text);
-        HeldMemory held;
+        HeldMemory held(_neighbours);
         do {
             const std::size_t piece = std::min(_stream.read_size_hint(), LargestPiece), known = text.capacity();
             // Here a lack of memory ends this connection only.
@@ -101,15 +102,17 @@ CloudSocket::Awaitable<std::shared_ptr<CloudSocket>> CloudSocket::Connect(CloudA
 }
 
 CloudSocket::Awaitable<std::shared_ptr<CloudSocket>> CloudSocket::Accept(
-    asio::ip::tcp::socket socket, ssl::context* certificate, seconds patience) {
+    asio::ip::tcp::socket socket, ssl::context* certificate, seconds patience, HeldMemory::Sum& neighbours) {
     socket.set_option(asio::ip::tcp::no_delay(true));
     beast::tcp_stream stream(std::move(socket));
     if (!certificate)
-        co_return co_await std::make_shared<Socket<PlainStream>>(std::move(stream), SilenceOfGame, nullptr, patience)->ShakeAsTown();
+        co_return co_await std::make_shared<Socket<PlainStream>>(std::move(stream), SilenceOfGame, nullptr, patience, &neighbours)
+            ->ShakeAsTown();
     SecureStream secure(std::move(stream), *certificate);
     beast::get_lowest_layer(secure).expires_after(patience);
     co_await secure.async_handshake(ssl::stream_base::server, use_awaitable);
-    co_return co_await std::make_shared<Socket<SecureStream>>(std::move(secure), SilenceOfGame, nullptr, patience)->ShakeAsTown();
+    co_return co_await std::make_shared<Socket<SecureStream>>(std::move(secure), SilenceOfGame, nullptr, patience, &neighbours)
+        ->ShakeAsTown();
 }
 
 void CloudSocket::Send(std::string text) {

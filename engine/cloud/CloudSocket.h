@@ -26,9 +26,10 @@ public:
 
     // The game's end. A certificate that isn't good is an error.
     static Awaitable<std::shared_ptr<CloudSocket>> Connect(CloudAddress address);
-    // The town's end, with its certificate and key; none: without TLS. Who takes longer to say what he wants is sent away.
-    static Awaitable<std::shared_ptr<CloudSocket>> Accept(
-        boost::asio::ip::tcp::socket socket, boost::asio::ssl::context* certificate, std::chrono::seconds patience);
+    // The town's end, with its certificate and key; none: without TLS. Who takes longer to say what he wants is sent away. What it holds counts
+    // for its neighbours, too.
+    static Awaitable<std::shared_ptr<CloudSocket>> Accept(boost::asio::ip::tcp::socket socket, boost::asio::ssl::context* certificate,
+        std::chrono::seconds patience, HeldMemory::Sum& neighbours);
 
     virtual Awaitable<std::string> Read() = 0;
     // A longer text ends the connection before it is read. However long one says it is, memory is set aside for what has come.
@@ -39,14 +40,17 @@ public:
     void CloseWhenSent();
 
 protected:
+    explicit CloudSocket(HeldMemory::Sum* neighbours) : _neighbours(neighbours) {}
     virtual Awaitable<void> Write(const std::string& text) = 0;
     virtual boost::asio::any_io_executor Executor() = 0;
+
+    HeldMemory::Sum* const _neighbours;
 
 private:
     Awaitable<void> WriteAll();
 
     std::deque<std::string> _unsent;
-    HeldMemory _unsentMemory;
+    HeldMemory _unsentMemory{_neighbours};
     bool _closesWhenSent = false;
 };
 

@@ -17,4 +17,10 @@ TEST(HeldMemoryTests, WhateverTheGreedyHadIsThereForOthersOnceTheyAreGone) {
         while (greedy.Take(Much)) {}
     }
     EXPECT_TRUE(HeldMemory().Take(Much));
+
+    HeldMemory::Sum ofAddress = 0;
+    HeldMemory greedy(&ofAddress), neighbour(&ofAddress), other;
+    while (greedy.Take(Much)) {}
+    EXPECT_FALSE(neighbour.Take(Much));
+    EXPECT_TRUE(other.Take(Much)) << "no address holds all there is";
 }
