@@ -33,8 +33,7 @@ constexpr int GamesOfProcess = 500;
 // Of one player, on average. All listen to the same channel: of 2,000 who write once in five minutes come seven lines a second.
 constexpr auto BetweenMessages = seconds(300), BetweenCalls = seconds(10);
 constexpr auto ToSettle = seconds(5), Measured = seconds(15);
-// Those who write have accounts: of new guests from one address a town hears little.
-constexpr std::size_t Writers = 40;
+constexpr int Writers = 40;
 // A few more, in a process of their own, play, chat and open a board all the time.
 constexpr int BusyGames = 10;
 constexpr auto BetweenDeeds = milliseconds(600);
@@ -71,6 +70,17 @@ void Fill(const CloudBackend::Settings& settings) {
     });
 }
 
+// Those who write are here since yesterday: of newcomers who share an address a town hears little. Each is known by his name.
+std::string NameOfWriter(int number) { return "writer" + std::to_string(number); }
+void KnowWriters(const CloudBackend::Settings& settings) {
+    CloudBackend backend(settings);
+    for (int i = 0; i < Writers + BusyGames; ++i) {
+        const std::string name = NameOfWriter(i);
+        backend.Data().Set("Accounts", name, Value::MapOf({{"uid", name}, {"email", ""}, {"createdAt", 0}}));
+        backend.Data().Set("Sessions", name, Value::MapOf({{"uid", name}}));
+    }
+}
+
 void LiveAsTown(const std::string& folder, const Situation& situation, int tellPort) {
     sigset_t end;
     sigemptyset(&end);
@@ -80,6 +90,7 @@ void LiveAsTown(const std::string& folder, const Situation& situation, int tellP
     if (const auto& store = situation.Store; !store.empty())
         settings.Data.OpenData = [store] { return std::make_unique<Town::PostgresDatabase>(store); };
     if (situation.IsFull) Fill(settings.Data);
+    KnowWriters(settings.Data);
     Town::Host host(settings);
     const std::uint16_t port = host.Port();
     if (write(tellPort, &port, sizeof port) != sizeof port) std::abort();
@@ -96,15 +107,11 @@ using Times = std::vector<std::int32_t>;  // in microseconds
 
 class Crowd {
 public:
-    Crowd(std::uint16_t port, int games) {
+    Crowd(std::uint16_t port, int games, int firstWriter = 0) {
         for (int i = 0; i < games; ++i)
             _games.push_back(std::make_unique<Game>(
                 CloudAddress{"localhost", std::to_string(port), false}, [this](int, const DocumentSnapshot& snapshot) { Hear(snapshot); }));
-        for (auto& game : _games) Come(*game);
-        for (std::size_t i = 0; i < std::min(Writers, _games.size()); ++i) {
-            const std::string address = std::to_string(getpid()) + "." + std::to_string(i) + "@example.org";
-            Ask(_games[i]->Wire, {_games[i]->Token, "linkAccount", Value::MapOf({{"email", address}, {"password", "a long one"}})});
-        }
+        for (int i = 0; i < games; ++i) Come(*_games[static_cast<std::size_t>(i)], i < Writers ? NameOfWriter(firstWriter + i) : "");
     }
     // How long each message took to each listener.
     Times Live() {
@@ -165,8 +172,8 @@ private:
         game.Wire.Call({game.Token, function, std::move(payload)}, [](const CloudResult<Value>&) {});
     }
     // As a game does whose player opens the chat and the duels.
-    static void Come(Game& game) {
-        const Value session = Ask(game.Wire, {"", "signInAnonymously", {}});
+    static void Come(Game& game, const std::string& writer) {
+        const Value session = Ask(game.Wire, {writer, writer.empty() ? "signInAnonymously" : "restoreSession", {}});
         game.Token = TextOf(session, "token");
         const std::string me = TextOf(session, "uid");
         Ask(game.Wire, {game.Token, "clientInitChatAndPVP", Value::MapOf({{"characterDataJson", R"({"Name":"Hero","Level":7})"}})});
@@ -246,7 +253,7 @@ void Measure(const Situation& situation) {
         crowds.push_back((folder / std::to_string(i)).string());
         players.push_back(Begin([&] { Write(crowds.back(), Crowd(port, GamesOfProcess).Live()); }));
     }
-    players.push_back(Begin([&] { Write(busy, Crowd(port, BusyGames).Play()); }));
+    players.push_back(Begin([&] { Write(busy, Crowd(port, BusyGames, Writers).Play()); }));
     const pid_t villains = situation.HasVillains ? Begin([&] { LiveAsVillains(port); }) : 0;
     for (const pid_t process : players) waitpid(process, nullptr, 0);
     const auto end = [](pid_t process, int signal) {
