@@ -4,12 +4,14 @@
 #include "engine/ui/RectTransform.h"
 #include "game/util/ScreenChecker.h"
 
+#include <algorithm>
 #include <span>
 
 REFLECT(UI::Util::PanelFitter, Engine::UiComponent)
     FIELD(_panelSize)
     FIELD(_sizes)
     FIELD(_sizesUpright)
+    FIELD(_sizeAloneUpright)
     FIELD(_spacing)
     FIELD(_maxScale)
 END
@@ -21,8 +23,9 @@ void PanelFitter::OnEnabled() {
     Fit();
 }
 
-Engine::Vector2 PanelFitter::SizeOf(std::size_t panel) const {
+Engine::Vector2 PanelFitter::SizeOf(std::size_t panel, bool isAlone) const {
     const bool isUpright = ::Util::ScreenChecker::GetScreenAspectRatioType() == ::Util::ScreenAspectRatioType::Portrait;
+    if (isUpright && isAlone && _sizeAloneUpright != Engine::Vector2()) return _sizeAloneUpright;
     const auto& sizes = isUpright && !_sizesUpright.empty() ? _sizesUpright : _sizes;
     return panel < sizes.size() ? sizes[panel] : _panelSize;
 }
@@ -33,8 +36,9 @@ void PanelFitter::Fit() {
         Engine::Vector2 Size;
     };
     std::vector<Panel> panels;
+    const bool isAlone = std::ranges::count_if(Owner().Children(), [](const auto& panel) { return panel->IsActive(); }) == 1;
     for (std::size_t i = 0; const auto& panel : Owner().Children()) {
-        if (panel->IsActive()) panels.push_back({panel, SizeOf(i)});
+        if (panel->IsActive()) panels.push_back({panel, SizeOf(i, isAlone)});
         ++i;
     }
     const auto rowsOf = [&](std::size_t columns) {

@@ -17,11 +17,12 @@ protected:
     void OnRectChanged() override { Fit(); }
 
 private:
-    Engine::Vector2 SizeOf(std::size_t panel) const;
+    Engine::Vector2 SizeOf(std::size_t panel, bool isAlone) const;
 
     Engine::Vector2 _panelSize{600, 600};
     std::vector<Engine::Vector2> _sizes;  // of the first panels, where they aren't all the same; those of a row stand at its upper edge
     std::vector<Engine::Vector2> _sizesUpright;  // the same on an upright phone
+    Engine::Vector2 _sizeAloneUpright;           // there, of one that has no other beside it; 0 0: the same
     float _spacing = 40;
     float _maxScale = 1.5f;
 
