@@ -9,6 +9,8 @@
 #include "engine/ui/RectTransform.h"
 #include "engine/ui/UiText.h"
 #include "game/core/signals/ScreenSignals.h"
+#include "game/input/ButtonPrompts.h"
+#include "game/input/GameInput.h"
 #include "game/util/ScreenChecker.h"
 
 REFLECT(UI::Util::PlacedUpright, Engine::UiComponent)
@@ -20,6 +22,7 @@ REFLECT(UI::Util::PlacedUpright, Engine::UiComponent)
     FIELD(_spacing)
     FIELD(_fontSize)
     FIELD(_leastSize)
+    FIELD(_onlyFor)
 END
 
 namespace UI::Util {
@@ -27,26 +30,26 @@ namespace UI::Util {
 using ::Core::Signals::Signals;
 using Engine::Vector2;
 
-static bool IsUpright() { return ::Util::ScreenChecker::GetScreenAspectRatioType() == ::Util::ScreenAspectRatioType::Portrait; }
-
 static float FontSizeOf(const Engine::UiText& text) { return text.IsAutoSized() ? text.MaxFontSize() : text.Style().Size; }
 
 void PlacedUpright::OnCreated() {
     UiComponent::OnCreated();
     const auto& rect = Rectangle();
     _usualSize = rect.SizeDelta();
-    if (_anchoredPosition) _usual.Position = rect.AnchoredPosition();
-    if (_sizeDelta) _usual.Size = _usualSize;
+    _usual.emplace();
+    if (_anchoredPosition) _usual->Position = rect.AnchoredPosition();
+    if (_sizeDelta) _usual->Size = _usualSize;
     const auto element = Get<Engine::LayoutElement>();
-    if (_preferredWidth) _usual.PreferredWidth = element->PreferredWidth();
-    if (_preferredHeight) _usual.PreferredHeight = element->PreferredHeight();
+    if (_preferredWidth) _usual->PreferredWidth = element->PreferredWidth();
+    if (_preferredHeight) _usual->PreferredHeight = element->PreferredHeight();
     if (element) _usualLeast = {element->MinWidth(), element->MinHeight()};
-    if (_cellSize) _usual.CellSize = Get<Engine::GridLayoutGroup>()->CellSize();
-    if (_spacing) _usual.Spacing = Get<Engine::LinearLayoutGroup>()->Spacing();
-    if (_fontSize) _usual.FontSize = FontSizeOf(*Get<Engine::UiText>());
+    if (_cellSize) _usual->CellSize = Get<Engine::GridLayoutGroup>()->CellSize();
+    if (_spacing) _usual->Spacing = Get<Engine::LinearLayoutGroup>()->Spacing();
+    if (_fontSize) _usual->FontSize = FontSizeOf(*Get<Engine::UiText>());
     Signals::Get<::Core::Signals::OnScreenChanged>().AddListener(Engine::Bind<&PlacedUpright::OnScreenChanged>(this));
     // The chat has taken its part of the screen.
     Signals::Get<::Core::Signals::OnForceAdjustCanvases>().AddListener(Engine::Bind<&PlacedUpright::Adjust>(this));
+    if (_onlyFor) ControllerSupport::GameInput::OnDeviceChanged.Add(Engine::Bind<&PlacedUpright::OnDeviceChanged>(this));
     Adjust();
 }
 
@@ -68,9 +71,15 @@ Vector2 PlacedUpright::LeastSize() const {
     return _leastSize * (static_cast<float>(Engine::Screen::Width()) / 1080 / scale);
 }
 
+bool PlacedUpright::IsPlaced() const {
+    if (::Util::ScreenChecker::GetScreenAspectRatioType() != ::Util::ScreenAspectRatioType::Portrait) return false;
+    return !_onlyFor || (*_onlyFor == ControllerSupport::ShowOnInputMode::Controller) == ControllerSupport::GameInput::IsUsingGamepad();
+}
+
 void PlacedUpright::Adjust() {
-    const bool isUpright = IsUpright();
-    const Place place = isUpright ? Place{_anchoredPosition, _sizeDelta, _preferredWidth, _preferredHeight, _cellSize, _spacing, _fontSize} : _usual;
+    if (!_usual) return;  // what stands beside it was there first, and has told of its size
+    const bool isPlaced = IsPlaced();
+    const Place place = isPlaced ? Place{_anchoredPosition, _sizeDelta, _preferredWidth, _preferredHeight, _cellSize, _spacing, _fontSize} : *_usual;
     auto& rect = Rectangle();
     if (place.Position) rect.SetAnchoredPosition(*place.Position);
     if (place.Size) rect.SetSizeDelta(*place.Size);
@@ -84,7 +93,7 @@ void PlacedUpright::Adjust() {
     }
 
     if (_leastSize == Vector2() || _sizeDelta || _preferredHeight) return;
-    const Vector2 least = isUpright ? LeastSize() : Vector2();
+    const Vector2 least = isPlaced ? LeastSize() : Vector2();
     if (const auto element = Get<Engine::LayoutElement>()) {
         element->SetMinWidth(std::max(_usualLeast.X, least.X));
         element->SetMinHeight(std::max(_usualLeast.Y, least.Y));

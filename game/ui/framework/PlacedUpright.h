@@ -4,6 +4,10 @@
 
 #include <optional>
 
+namespace ControllerSupport {
+enum class InputDeviceType;
+enum class ShowOnInputMode;
+}
 namespace Util {
 enum class ScreenChangeType;
 }
@@ -15,6 +19,8 @@ namespace UI::Util {
 //
 // Widgets bring the least size that a thumb hits (`like: thumb`), so no page has to think of it. It holds wherever the page doesn't say
 // itself how large they are upright.
+//
+// A pad has no thumbs, and shows its buttons: what is placed for only one of both names it, `_onlyFor: Controller`.
 class PlacedUpright : public Engine::UiComponent {
 protected:
     void OnCreated() override;
@@ -31,6 +37,8 @@ private:
 
     void Adjust();
     void OnScreenChanged(::Util::ScreenChangeType /*change*/) { Adjust(); }
+    void OnDeviceChanged(ControllerSupport::InputDeviceType /*device*/) { Adjust(); }
+    bool IsPlaced() const;
     Engine::Vector2 LeastSize() const;
 
     std::optional<Engine::Vector2> _anchoredPosition, _sizeDelta;
@@ -39,7 +47,8 @@ private:
     std::optional<float> _spacing;             // of the row or column beside it
     std::optional<float> _fontSize;            // of the text beside it, or the largest one if it shrinks
     Engine::Vector2 _leastSize;                // in pixels of a screen that is 1080 wide
-    Place _usual;
+    std::optional<ControllerSupport::ShowOnInputMode> _onlyFor;
+    std::optional<Place> _usual;  // none before it was created
     Engine::Vector2 _usualSize, _usualLeast;
 
     REFLECTED

@@ -59,11 +59,10 @@ int* LootBagContent::Amount(ResourceType currency) {
     }
 }
 
-void LootBagContent::Add(const LootBagContent& before) {
-    LootBagContent old = before;
+void LootBagContent::Add(LootBagContent more) {
     for (const ResourceType currency : Currencies)
-        *Amount(currency) = ::Util::ExtensionMethods::IntExtensions::AddWithinLimits(*Amount(currency), *old.Amount(currency));
-    Loot.insert(Loot.begin(), old.Loot.begin(), old.Loot.end());
+        *Amount(currency) = ::Util::ExtensionMethods::IntExtensions::AddWithinLimits(*Amount(currency), *more.Amount(currency));
+    Loot.insert(Loot.end(), more.Loot.begin(), more.Loot.end());
 }
 
 ::Rarity LootBagContent::Rarity() const {
@@ -127,8 +126,8 @@ void LootBag::Setup(LootBagContent content, float lifetimeInSeconds) {
 bool LootBag::LastsForEver() const { return _lifetime >= std::numeric_limits<float>::max(); }
 
 void LootBag::Add(LootBagContent content, float lifetimeInSeconds) {
-    content.Add(_content);
-    Setup(std::move(content), std::max(_lifetime, lifetimeInSeconds));
+    _content.Add(std::move(content));
+    Setup(_content, std::max(_lifetime, lifetimeInSeconds));
     SetInteractable(true);
 }
 

@@ -33,8 +33,7 @@ struct LootBagContent {
     // None for what isn't money.
     int* Amount(ResourceType currency);
     bool IsEmpty() const { return Gold == 0 && Shards == 0 && Bloodstones == 0 && Essence == 0 && Loot.empty(); }
-    // What was there already lies in front.
-    void Add(const LootBagContent& before);
+    void Add(LootBagContent more);  // lies behind what is here
     // That of its best item; none without items.
     ::Rarity Rarity() const;
 };

@@ -84,10 +84,7 @@ Engine::Ref<LootBag> LootBagManager::SpawnLootBag(
         ::Util::Pooling::PoolManager::Instance->ParentlessTransform())
                          ->Get<LootBag>();
     if (old) {
-        // What is new lies before what lay there.
-        LootBagContent all = old->Content();
-        all.Add(content);
-        content = std::move(all);
+        content.Add(old->Content());
         if (old->LastsForEver()) lifetime = old->GetTimeLeft();
         RemoveLootBag(old);
     }

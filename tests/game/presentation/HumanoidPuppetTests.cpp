@@ -240,13 +240,13 @@ TEST_F(HumanoidPuppetTests, ALockKeepsHisSideAndTurnsLeadAround) {
     EXPECT_EQ(Puppet->GetLookDirection(), NorthWest);
 }
 
-// The movement of a block turns it round; movements that name a side of the picture move the hand that is there.
 TEST_F(HumanoidPuppetTests, SomeAreSeenFromOneSideOnly) {
     OpenScene("objects: {Ghost: {PuppetController: {_front: Ghost/Front}, children: {Front: {active: false, PuppetRig: }}}}");
     Frames(2);
     EXPECT_TRUE(Engine::FindActiveByName("Front"));
 }
 
+// The movement of a block turns it round; movements that name a side of the picture move the hand that is there.
 TEST_F(HumanoidPuppetTests, AShieldShowsItsFaceWhileItBlocks) {
     Puppet->LoadCharacterAppearanceData(Person(""));
     Puppet->LoadLeftHandHeldItemVisuals(Look("shield_common"), Gender::Male);
