@@ -146,8 +146,7 @@ protected:
                 text->LayOutNow();
                 const Engine::Rect lines = text->TextArea();
                 const Engine::Rect seen{place.X + lines.X * scale, place.Y + lines.Y * scale, lines.Width * scale, lines.Height * scale};
-                const bool isLocked = text->Owner().Name() == "Lock";  // skills that can't be learned yet
-                if (!isLesson && !isLocked && context.Clip.Overlaps(seen)) readable.push_back({seen, text->Owner().Path() + " " + text->Text()});
+                if (!isLesson && context.Clip.Overlaps(seen)) readable.push_back({seen, text->Owner().Path() + " " + text->Text()});
             } else if (isLesson && graphic.Owner().Name() == "Words") lessons.push_back({place, graphic.Owner().Path()});
             // A page takes what lies behind it out of sight.
             else if (context.TakesHits && graphic.IsHitTarget() && dynamic_cast<Engine::Image*>(&graphic))
