@@ -46,9 +46,7 @@ Value UpdateReincarnateEnemyRecord(const Request& request) {
 }
 
 Value UpdateDungeonRecord(const Request& request) {
-    const Value record = ReadMap(request, "dungeonRecordJson", 100'000);
-    request.Data.Set("DungeonRecords", request.CallerId, record);
-    return Raise(request, "ClearedDepth", IntegerOf(record, "ClearedDepth"), DeepestDepth);
+    return Raise(request, "ClearedDepth", IntegerOf(ReadMap(request, "dungeonRecordJson", 100'000), "ClearedDepth"), DeepestDepth);
 }
 
 const Functions functions{{"getSeasonalLeaderboard", &Seasonal}, {"getAllTimeLeaderboard", &AllTime}, {"getClansLeaderboard", &Clans},

@@ -9,7 +9,7 @@ namespace Server {
 namespace {
 
 // In bytes. Newer games may say more than the town knows, but not without end: whoever meets the character carries all of it.
-constexpr std::size_t LargestCharacter = 100'000, MostUnknown = 10'000;
+constexpr std::size_t LargestCharacter = 30'000, MostUnknown = 10'000;
 
 // Nothing at all fits everywhere: games then keep what they have.
 struct Field {

@@ -209,9 +209,10 @@ std::string Host::Inside::Report() {
     const auto slowest = [&](double part) {
         return times.empty() ? 0.0 : std::round(10 * times[static_cast<std::size_t>(static_cast<double>(times.size() - 1) * part)]) / 10;
     };
-    return Engine::Format("{0} players are here. {1} calls were answered in {2} ms, the slowest hundredth in {3} ms or more.{4}",
+    return Engine::Format("{0} players are here. {1} calls were answered in {2} ms, the slowest hundredth in {3} ms or more.{4}{5}",
         _square.Players.load(), times.size(), slowest(0.5), slowest(0.99),
-        _data.HasRoom() ? "" : " The disk is nearly full: no backups of characters are stored.");
+        _data.HasRoom() ? "" : " The disk is nearly full: no backups of characters are stored.",
+        _data.HasRoomForGuests() ? "" : " No new guests are let in.");
 }
 
 Host::Host(const Settings& settings) : _inside(std::make_unique<Inside>(settings)) {}

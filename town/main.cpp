@@ -16,7 +16,7 @@ namespace {
 constexpr const char* Help = R"(A town in which games meet over a network, until it is told to end. Options:
   --port N            where it is found; else 4000
   --data DIR          what it knows; the same town goes on whenever it is started with this folder. While less than 1 GB is free there, it stores
-                      no backups of characters
+                      no backups of characters, and while less than 100 MB are, it lets in no new guests
   --store ADDRESS     keeps it in a PostgreSQL server instead, "postgresql://user@host/database". Several towns with the same one are one town
                       to their players, side by side behind a load balancer that passes connections on
   --certificate FILE  proves to games that this is the town they look for: a chain in PEM form, as certificate authorities give it

@@ -87,11 +87,11 @@ CloudBackend::CloudBackend(Settings settings) : _settings(Prepared(std::move(set
     for (const DocumentIndex& index : Indexes()) _data->AddIndex(index);
 }
 
-bool CloudBackend::Settings::HasRoom() const {
+bool CloudBackend::Settings::HasFree(std::uintmax_t bytes) const {
     if (LeastRoom == 0 || OpenData) return true;
     std::error_code error;
     const auto disk = std::filesystem::space(Folder, error);
-    return error || disk.available >= LeastRoom;
+    return error || disk.available >= bytes;
 }
 
 std::int64_t CloudBackend::Now() const {
@@ -117,6 +117,7 @@ Value CloudBackend::Account(const std::string& token) {
 }
 
 CloudBackend::Session CloudBackend::SignInAnonymously() {
+    if (!_settings.HasRoomForGuests()) throw Refusal("There is no room for new guests now.");
     Session session;
     _data->Change([&] {
         const std::string id = Guid::New().ToText();

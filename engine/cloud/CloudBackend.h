@@ -22,8 +22,12 @@ public:
         bool IsAmongStrangers = false;                                  // others come and go in the folder, and may do there as they like
         std::uintmax_t LeastRoom = 0;                                   // bytes on the folder's disk that nothing large is stored in
 
-        // Whether anything large may be stored.
-        bool HasRoom() const;
+        // Whether anything large may be stored; a tenth of that room is enough for guests, who stay for ever.
+        bool HasRoom() const { return HasFree(LeastRoom); }
+        bool HasRoomForGuests() const { return HasFree(LeastRoom / 10); }
+
+    private:
+        bool HasFree(std::uintmax_t bytes) const;
     };
     explicit CloudBackend(Settings settings);
 
@@ -52,7 +56,7 @@ public:
     struct Request {
         CloudBackend& Backend;
         CloudDatabase& Data;
-        std::string CallerId;      // from the session, never from the payload
+        std::string CallerId;  // from the session, never from the payload
         bool IsGuest;
         bool IsNewcomer;  // for a day, also with an e-mail address: nobody asks whether it is his
         const Value& Payload;

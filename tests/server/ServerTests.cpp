@@ -87,13 +87,15 @@ TEST_P(ServerTests, BackupsLeaveRoomForAllElse) {
     EXPECT_EQ(save(ann, 4, 6'000'000), "no refusal");
     auto settings = Settings();
     settings.OpenData = {};
-    settings.LeastRoom = UINTMAX_MAX;
+    settings.LeastRoom = 2 * std::filesystem::space(DataFolder).available;
     CloudBackend onFullDisk(settings);
     const CloudBackend::Session cecil = onFullDisk.SignInAnonymously();
     onFullDisk.Data().Set("Accounts", cecil.UserId, Map({{"email", "cecil@example.org"}}));
     EXPECT_EQ(TextOf(onFullDisk.Call(cecil.Token, "saveCharacterBackupFunction", backup(1, 10)), "message"),
         "There is no room for characters now.");
     EXPECT_TRUE(*onFullDisk.Call(cecil.Token, "getUserData", {}).Find("success")->Bool());
+    settings.LeastRoom = UINTMAX_MAX;
+    EXPECT_THROW(CloudBackend(settings).SignInAnonymously(), CloudBackend::Refusal) << "who is here already needs the rest";
 }
 
 TEST_P(ServerTests, ADuelTakesTurnsStrictlyAndRatesBothPlayers) {
