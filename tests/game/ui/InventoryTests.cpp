@@ -1,3 +1,4 @@
+#include "engine/draw/Screen.h"
 #include "engine/ui/RectTransform.h"
 #include "engine/ui/ScrollView.h"
 #include "engine/ui/UiText.h"
@@ -226,6 +227,18 @@ TEST_F(InventoryTests, HeKeepsWhatAQuestStillWaitsFor) {
 
     ::Services::Instance->QuestManager->AbandonQuest(Frog);
     EXPECT_TRUE(UI::InventoryView::MayPartWith(*mirror));
+}
+
+TEST_F(InventoryTests, UprightTheBagGrowsWhereAPadHadItsButtons) {
+    Engine::Screen::SetOrientation(Engine::ScreenOrientation::Portrait);
+    Engine::Screen::Simulate(Engine::Screen::Device{1080, 2400, {}, Engine::DeviceOrientation::Portrait});
+    TakeGamepad();
+    OpenBag();
+    const Engine::Object& bag = Find<UI::InventoryView>()->Owner();
+    const auto* const panels = Engine::RectTransform::Of(*bag.ChildByName("Panels"));
+    const float above = panels->LocalRect().Height;
+    TapOn(bag.ChildByName("Panels/Carried/Purse"));
+    EXPECT_GT(panels->LocalRect().Height, above);
 }
 
 class ValuesPopupTests : public InterfaceTest {};
