@@ -98,8 +98,8 @@ FileDatabase::FileDatabase(const std::string& path, Journal journal) {
 }
 
 void FileDatabase::Open(const std::string& path, Journal journal) {
-    // It holds what lets people in.
-    std::ofstream(path, std::ios::app).close();
+    // It holds what lets people in. One that is there isn't opened here: closing it would end the locks of whoever else uses it in this process.
+    if (!std::filesystem::exists(path)) std::ofstream(path, std::ios::app).close();
     std::error_code ignored;  // a folder that knows no owners
     std::filesystem::permissions(path, std::filesystem::perms::owner_read | std::filesystem::perms::owner_write, ignored);
     sqlite3* file = nullptr;

@@ -4,7 +4,10 @@
 #include "engine/cloud/EmbeddedCloud.h"
 #include "tests/fixture/GameTest.h"
 
+#include <fcntl.h>
 #include <sqlite3.h>
+#include <sys/wait.h>
+#include <unistd.h>
 
 #include <fstream>
 #include <thread>
@@ -277,6 +280,21 @@ TEST_F(CloudTests, ATownThatIsNoneGivesWayToANewOneWhichOnlyItsOwnerMayRead) {
 }
 
 // No room on the device, or another game that holds the file for long.
+// Else another program that looks into the town takes the journal away when it ends, and with it whatever is written from then on.
+TEST_F(CloudTests, OtherProgramsSeeThatATownIsInUse) {
+    const std::string folder = (DataFolder / "town").string(), file = folder + "/backend.sqlite";
+    const CloudBackend town({folder, {}}), passwords({folder, {}});
+    const pid_t other = fork();
+    if (other == 0) {
+        flock all{};
+        all.l_type = F_WRLCK;
+        _exit(fcntl(open(file.c_str(), O_RDWR), F_SETLK, &all) == 0 ? EXIT_FAILURE : EXIT_SUCCESS);
+    }
+    int result = 0;
+    waitpid(other, &result, 0);
+    EXPECT_EQ(result, 0);
+}
+
 TEST_F(CloudTests, WhoStartsWhileTheTownCanNotBeOpenedFindsItLater) {
     const auto town = DataFolder / "cloud", away = DataFolder / "away";
     const auto startWithout = [&] {
