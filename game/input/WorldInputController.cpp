@@ -85,6 +85,9 @@ static void OpenLevelUpOn(const Engine::Shared<Engine::InputAction>& action) {
 
 void WorldInputController::OnFrame() {
     if (const auto interface = Interface()) {
+        // In lessons and in the brewing drawer it does something else.
+        if (interface->InteractButtonKey)
+            interface->InteractButtonKey->SetActive(interface->HUD && interface->HUD->HasInput() && TutorialBase::ShowingTutorials.empty());
         if (interface->IsStageTaken()) _hearsAgainAt = Engine::Time::UnscaledNow() + PauseAfterFights;
         if (Engine::Time::UnscaledNow() < _hearsAgainAt || IsShown(interface->Leaderboard)) return;
     }

@@ -61,6 +61,7 @@ public:
 
     Engine::Ref<::UI::HUD> HUD;
     Engine::Ref<Engine::Object> InteractButton;
+    Engine::Ref<Engine::Object> InteractButtonKey;
     Engine::Ref<Engine::UiText> InteractButtonText;
     Engine::Ref<Engine::Joystick> Joystick;
     Engine::Ref<::UI::SliderPopup> SliderPopup;

@@ -115,6 +115,7 @@ void CharacterCreatorView::SwitchTab(int tab) {
 void CharacterCreatorView::MoveToRow(int row, int gridIndex) {
     if (row < 0 || row >= static_cast<int>(RowsOf(_currentTabIndex).size())) return;
     _currentRowIndex = row;
+    _characterNameInputField->StopTyping();
     if (const Swatches* grid = CurrentGrid()) _colorGridIndex = std::clamp(gridIndex, 0, std::max(static_cast<int>(grid->size()) - 1, 0));
     PlaceLockGlyph();
 }

@@ -178,6 +178,10 @@ TEST_F(CharacterCreatorTests, TheWayBackLeadsOutOfTheNameFirst) {
     Press(B);
     EXPECT_FALSE(field->IsTyping());
     EXPECT_FALSE(Question().IsShown());
+    Press(A);
+    Press(DPadDown);
+    EXPECT_FALSE(field->IsTyping()) << "he is elsewhere";
+    Press(DPadUp);
 
     // On a keyboard the field itself hears the key, too.
     Press(A);

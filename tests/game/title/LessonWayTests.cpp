@@ -158,6 +158,7 @@ protected:
     // These are on the screen, with words that can be read.
     static void ExpectLesson(std::vector<TutorialID> steps) {
         EXPECT_EQ(TutorialBase::ShowingTutorials, steps);
+        EXPECT_FALSE(!steps.empty() && Interface()->InteractButtonKey->IsActive()) << "talks to nobody now";
         ExpectNothingCovered();
         if (!steps.empty()) SavePicture(NameOf(GetParam()) + " " + Engine::EnumName(steps.front()));
         const Engine::Rect screen{0, 0, Engine::Screen::Size().X, Engine::Screen::Size().Y};
