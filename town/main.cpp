@@ -18,7 +18,8 @@ constexpr const char* Help = R"(A town in which games meet over a network, until
   --data DIR          what it knows; the same town goes on whenever it is started with this folder. While less than 1 GB is free there, it stores
                       no backups of characters, and while less than 100 MB are, it lets in no new guests
   --store ADDRESS     keeps it in a PostgreSQL server instead, "postgresql://user@host/database". Several towns with the same one are one town
-                      to their players, side by side behind a load balancer that passes connections on
+                      to their players, side by side behind a load balancer that passes connections on with their addresses: else all players
+                      count as one household
   --certificate FILE  proves to games that this is the town they look for: a chain in PEM form, as certificate authorities give it
   --key FILE          the certificate's key, in PEM form
 Without a certificate only games on this machine are let in.
