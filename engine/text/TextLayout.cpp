@@ -141,6 +141,9 @@ TextLayout::Letter& TextLayout::AddLetter(std::size_t byte, const std::vector<Te
     letter.BreaksBefore = at->BreaksBefore && !staysWhole;
     letter.SplitsBefore = at->BeginsCluster && !staysWhole;
     letter.IsBlank = at->IsBlank;
+    const auto isBetweenClauses = [](char32_t c) { return c == U'、' || c == U'。' || c == U'！' || c == U'？'; };
+    letter.BeginsClause =
+        letter.BreaksBefore && byte > 0 && isBetweenClauses(g_utf8_get_char(g_utf8_prev_char(_text.Text.data() + byte)));
     return _letters.emplace_back(letter);
 }
 
@@ -233,7 +236,7 @@ std::uint32_t TextLayout::FillLine(Line& line, Lines& lines, const std::vector<M
         const float width = WidthOf(letter, measure);
         const bool isFull = _style.Wraps && !letter.IsBlank && at > line.From && pen + width > measure.Room + Tolerance;
         if (isFull && breakAt > line.From) {
-            at = breakAt;
+            at = KeepCompany(line.From, breakAt);
             break;
         }
         if (isFull && letter.SplitsBefore) {
@@ -249,6 +252,17 @@ std::uint32_t TextLayout::FillLine(Line& line, Lines& lines, const std::vector<M
         line.Width = lines.Pens[line.To - 1] + WidthOf(last, measures[last.Run]);
     }
     return at;
+}
+
+// Where words have no blanks between them, a last line may be the end of a word. It gets the whole clause.
+std::uint32_t TextLayout::KeepCompany(std::uint32_t lineFrom, std::uint32_t breakAt) const {
+    constexpr std::uint32_t Few = 3;
+    const auto rest = _letters.begin() + breakAt;
+    if (std::find_if(rest, _letters.end(), [](const Letter& letter) { return letter.IsLineEnd; }) - rest > Few) return breakAt;
+    // What is left behind must be the longer part, or the clause wouldn't fit.
+    for (std::uint32_t i = breakAt; i > lineFrom + Few; --i)
+        if (_letters[i].BeginsClause) return i;
+    return breakAt;
 }
 
 // Widens the blanks until the line fills its room.

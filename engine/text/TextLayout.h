@@ -61,6 +61,7 @@ private:
         std::uint16_t Piece = 0, Run = 0;
         float Advance = 0;  // part of the font size
         bool BreaksBefore = false, SplitsBefore = false, IsBlank = false, IsLineEnd = false;
+        bool BeginsClause = false;  // in a script that has no blanks
     };
     // A run's lengths at one font size.
     struct Measure {
@@ -77,6 +78,7 @@ private:
     std::vector<Measure> MeasureRuns(float fontSize, float width) const;
     float WidthOf(const Letter& letter, const Measure& measure) const;
     std::uint32_t FillLine(Line& line, Lines& lines, const std::vector<Measure>& measures) const;
+    std::uint32_t KeepCompany(std::uint32_t lineFrom, std::uint32_t breakAt) const;
     void Justify(Line& line, Lines& lines) const;
 
     Vector2 StartOf(const Line& line, const Lines& lines, Vector2 box) const;

@@ -80,6 +80,14 @@ TEST_F(LabelTests, BreaksLinesBetweenWords) {
     EXPECT_EQ(single.LineCount(), 1);
 }
 
+TEST_F(LabelTests, NoLineHoldsOnlyTheEndOfAWord) {
+    const float width = WidthOf("扉が開く。長く見つ") + 1;
+    const float clause = WidthOf("長く見つめる。");
+    const PlainLabel label("扉が開く。長く見つめる。", {width, 500});
+    EXPECT_EQ(label.LineCount(), 2);
+    EXPECT_NEAR(label.TextArea().Width, clause, 0.01f);
+}
+
 TEST_F(LabelTests, MarginsAndIndentsNarrowTheLines) {
     const char* text = "seven brave wolves ran over the hills";
     const float width = WidthOf(text);
