@@ -134,6 +134,7 @@ Engine::Routine Duel::AwaitOpponentsTurn(bool isStunned) {
         view->ShowOpponentsTurn(LocalizationHelper::GetLocalizedString("Battle/Duel/Thinking", _fight->Opponent->ShownName()));
     if (view) view->SetupTimer(TurnTimeout);
     if (!co_await Engine::Until(hasMessage, TurnTimeout + Grace)) {
+        if (view) view->ShowOpponentsTurn("");  // perhaps it is one's own line that is dead
         const LoadingWindowScope window(_fight->_pleaseWaitLocalizedString.Get());
         if (!co_await Engine::Until(hasMessage, Grace)) {
             _fight->ComplainAboutActiveMatch(ActiveMatchComplaint::OpponentDidNotTakeTurn);
