@@ -1,6 +1,7 @@
 #include "town/Desk.h"
 
 #include "engine/object/Guard.h"
+#include "engine/object/Log.h"
 
 #include <chrono>
 
@@ -77,7 +78,15 @@ void Desk::DoNext(std::unique_lock<std::mutex>& lock, Results& results) {
 }
 
 void Desk::Tell(const Results& results) {
-    GuardJob([&] { _tellChanges(_backend.TakeChanges()); });
+    GuardJob([&] {
+        try {
+            _tellChanges(_backend.TakeChanges());
+            _isDeaf = false;
+        } catch (const Engine::DatabaseError& error) {
+            if (!std::exchange(_isDeaf, true))
+                Engine::Log::Warning("Nobody hears of changes until the data can be read again: {0}", error.what());
+        }
+    });
     for (const auto& tell : results) GuardJob(tell);
 }
 

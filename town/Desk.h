@@ -50,6 +50,7 @@ private:
     Turns<std::string> _turns;
     std::unordered_map<std::string, Address> _addresses;
     bool _isClosing = false;
+    bool _isDeaf = false;  // tries again and again, and has said so once
     std::thread _thread;
 };
 

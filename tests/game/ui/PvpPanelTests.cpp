@@ -66,7 +66,9 @@ TEST_F(PvpPanelTests, ASearchLeadsToADuelAndTheDuelToANewRating) {
 
     Panel->FindMatch();
     Call("requestPVPMatch", Character());
-    Seconds(20);
+    Seconds(15);
+    Call("getUserData", {});  // as a game does that waits
+    Seconds(5);
     EXPECT_FALSE(IsDuelling()) << "others go first, since he gave up before both had acted";
     EXPECT_TRUE(Until(IsDuelling)) << "but nobody else is in the town";
 }
