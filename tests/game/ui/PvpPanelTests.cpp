@@ -70,6 +70,7 @@ TEST_F(PvpPanelTests, ASearchLeadsToADuelAndTheDuelToANewRating) {
     Call("getUserData", {});  // as a game does that waits
     Seconds(5);
     EXPECT_FALSE(IsDuelling()) << "others go first, since he gave up before both had acted";
+    Call("getUserData", {});  // as his game does while he waits
     EXPECT_TRUE(Until(IsDuelling)) << "but nobody else is in the town";
 }
 
