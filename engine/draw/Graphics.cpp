@@ -424,8 +424,8 @@ unsigned Graphics::Upload(const TextureArray& array) {
         MultiplyByAlpha(texels);
         for (int level = 0; level <= smallest; ++level) {
             if (level > 0) texels = HalfOf(texels, width >> (level - 1), height >> (level - 1));
-            glTexSubImage3D(GL_TEXTURE_2D_ARRAY, level, 0, 0, layer, width >> level, height >> level, 1, GL_RGBA, GL_UNSIGNED_BYTE,
-                texels.data());
+            glTexSubImage3D(
+                GL_TEXTURE_2D_ARRAY, level, 0, 0, layer, width >> level, height >> level, 1, GL_RGBA, GL_UNSIGNED_BYTE, texels.data());
         }
         ++layer;
     }
@@ -584,7 +584,8 @@ struct Call {
     // Pictures take the first units of the program and letters the last ones: see SetHalfSettings.
     void SortPages() {
         const auto first = Pages.begin(), end = first + PageCount;
-        const auto letters = std::stable_partition(first, end, [](const Texture* page) { return !page || page->Kind() != TextureKind::Mask; });
+        const auto letters =
+            std::stable_partition(first, end, [](const Texture* page) { return !page || page->Kind() != TextureKind::Mask; });
         PageCount = std::bit_ceil(PageCount);
         std::fill(letters, std::move_backward(letters, end, first + PageCount), Pages[0]);
     }

@@ -225,7 +225,8 @@ void Sound::Start(
     const Asset<SoundEvent>& event, const SoundParameters& parameters, float delay, Ref<Object> follows, std::optional<Vector3> place) {
     if (!event || (IsStarting && !GoesOn(*event))) return;
     playLog.push_back("play " + event->Key() + (follows ? " at " + follows->Name() : std::string()));
-    if (!follows && !place && (GoesOn(*event) ? GoesOnAgain(event, parameters) : !begunInThisFrame.emplace(event.Get(), delay).second)) return;
+    if (!follows && !place && (GoesOn(*event) ? GoesOnAgain(event, parameters) : !begunInThisFrame.emplace(event.Get(), delay).second))
+        return;
     if (event->Importance() > 0 && !Silences(*event)) return;
     for (const SoundContainer& container : event->Containers()) {
         if (container.Clips.empty() || std::any_of(container.Clips.begin(), container.Clips.end(), [](const auto& clip) { return !clip; }))

@@ -142,8 +142,7 @@ TextLayout::Letter& TextLayout::AddLetter(std::size_t byte, const std::vector<Te
     letter.SplitsBefore = at->BeginsCluster && !staysWhole;
     letter.IsBlank = at->IsBlank;
     const auto isBetweenClauses = [](char32_t c) { return c == U'、' || c == U'。' || c == U'！' || c == U'？'; };
-    letter.BeginsClause =
-        letter.BreaksBefore && byte > 0 && isBetweenClauses(g_utf8_get_char(g_utf8_prev_char(_text.Text.data() + byte)));
+    letter.BeginsClause = letter.BreaksBefore && byte > 0 && isBetweenClauses(g_utf8_get_char(g_utf8_prev_char(_text.Text.data() + byte)));
     return _letters.emplace_back(letter);
 }
 

@@ -36,7 +36,6 @@ using ::Localization::LocalizationHelper;
 using ::Skills::Abilities::RegularWeaponAttackAbility;
 using ::Util::Formulas;
 
-
 // --- what it shows ---
 
 void BattlePlayerRegularAttackPanel::SetItem(Engine::Shared<PersistentItem> item) {

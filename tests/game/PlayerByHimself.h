@@ -53,7 +53,7 @@ protected:
     void Equip(int itemId, ItemSlotType slot);
     void Rest();  // at the village's shrine, and he takes bread along
 
-    bool WaitsToBeShown = false;  // how he grows, the first time
+    bool WaitsToBeShown = false;                    // how he grows, the first time
     std::function<void()> LooksAtQuestion = [] {};  // before he answers
 
     struct FightNote {

@@ -79,7 +79,8 @@ bool PlacedUpright::IsPlaced() const {
 void PlacedUpright::Adjust() {
     if (!_usual) return;  // what stands beside it was there first, and has told of its size
     const bool isPlaced = IsPlaced();
-    const Place place = isPlaced ? Place{_anchoredPosition, _sizeDelta, _preferredWidth, _preferredHeight, _cellSize, _spacing, _fontSize} : *_usual;
+    const Place place =
+        isPlaced ? Place{_anchoredPosition, _sizeDelta, _preferredWidth, _preferredHeight, _cellSize, _spacing, _fontSize} : *_usual;
     auto& rect = Rectangle();
     if (place.Position) rect.SetAnchoredPosition(*place.Position);
     if (place.Size) rect.SetSizeDelta(*place.Size);

@@ -43,10 +43,10 @@ private:
 
     std::optional<Engine::Vector2> _anchoredPosition, _sizeDelta;
     std::optional<float> _preferredWidth, _preferredHeight;  // of the LayoutElement beside it
-    std::optional<Engine::Vector2> _cellSize;  // of the GridLayoutGroup beside it
-    std::optional<float> _spacing;             // of the row or column beside it
-    std::optional<float> _fontSize;            // of the text beside it, or the largest one if it shrinks
-    Engine::Vector2 _leastSize;                // in pixels of a screen that is 1080 wide
+    std::optional<Engine::Vector2> _cellSize;                // of the GridLayoutGroup beside it
+    std::optional<float> _spacing;                           // of the row or column beside it
+    std::optional<float> _fontSize;                          // of the text beside it, or the largest one if it shrinks
+    Engine::Vector2 _leastSize;                              // in pixels of a screen that is 1080 wide
     std::optional<ControllerSupport::ShowOnInputMode> _onlyFor;
     std::optional<Place> _usual;  // none before it was created
     Engine::Vector2 _usualSize, _usualLeast;

@@ -370,8 +370,8 @@ void CharacterStatsView::TurnPage(int step) {
 
 void CharacterStatsView::NavigateOverview() {
     if (_overviewInspectPopup->IsActive()) return;
-    const auto stat = _overviewCursor.Navigate<Engine::Object>(
-        {_armorOverviewRoot, _dodgeOverviewRoot, _dodgeAndBlockOverviewRoot, _critOverviewRoot});
+    const auto stat =
+        _overviewCursor.Navigate<Engine::Object>({_armorOverviewRoot, _dodgeOverviewRoot, _dodgeAndBlockOverviewRoot, _critOverviewRoot});
     if (stat) ::Util::ExtensionMethods::InteractableExtensionMethods::Click(stat->Get<Engine::Button>());
 }
 

@@ -439,8 +439,7 @@ void CompareItemPopupEntry::OnFrame() {
         ::Util::ExtensionMethods::InputExtensions::Consume(GameInput::Instance->UICancelAction());
         CloseSubMenu();
     }
-    if (const float scroll = GameInput::Instance->ScrollInput().Y;
-        GameInput::IsUsingGamepad() && !IsInSubMenu() && std::abs(scroll) > 0.1f)
+    if (const float scroll = GameInput::Instance->ScrollInput().Y; GameInput::IsUsingGamepad() && !IsInSubMenu() && std::abs(scroll) > 0.1f)
         ::Util::ExtensionMethods::ScrollRectExtensions::Scroll(
             _statsScrollRect, {0, scroll * _scrollSpeed * Engine::Time::UnscaledDelta()});
     // Along the row, and down the group that opens from it.

@@ -239,7 +239,8 @@ void InspectOnlineCharacter::RebuildTitles() {
     _playerTitleDropdown->OnValueChanged = {this, &InspectOnlineCharacter::ChooseTitle};
     _playerTitleDropdown->RemoveAllDropdownOptions();
     _playerTitleDropdown->AddNoneOption();
-    for (const std::string& title : _lastOpenUserData->titles) _playerTitleDropdown->AddDropdownOption(Chat::TitleManager::ShownTitle(title));
+    for (const std::string& title : _lastOpenUserData->titles)
+        _playerTitleDropdown->AddDropdownOption(Chat::TitleManager::ShownTitle(title));
     SelectActiveTitle();
 }
 

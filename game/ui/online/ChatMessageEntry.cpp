@@ -25,7 +25,8 @@ using ::Util::ExtensionMethods::StringExtensions::AddColorTag;
 void ChatMessageEntry::SetChatMessage(Engine::Shared<::Backend::ChatMessage> message, const Engine::Color& channelColor) {
     _message = message;
     const bool isOwn = message->SentByCurrentUser();
-    const std::string title = message->title.empty() ? "" : ::Util::HelperMethods::FormatTitleForDisplay(TitleManager::ShownTitle(message->title));
+    const std::string title =
+        message->title.empty() ? "" : ::Util::HelperMethods::FormatTitleForDisplay(TitleManager::ShownTitle(message->title));
     const std::string sender = title + "<b><u><link=\"" + message->uid + "\">" + message->GetSanitizedDisplayName() + "</link></u></b>:";
     const std::string text = " " + message->GetSanitizedMessage();
     _text->SetText(SupporterBadge(message->supporterStatus, true) +

@@ -159,7 +159,8 @@ TEST_F(ShopViewTests, AGamepadWalksAlongTheCounter) {
     Open();
     EXPECT_EQ(Inspected(), 0);
     using enum Engine::PadControl;
-    for (const auto& [button, expected] : {std::pair(DPadRight, 1), {DPadDown, 3}, {DPadLeft, 2}, {DPadUp, 0}, {DPadUp, 0}, {DPadDown, 2}, {DPadDown, 4}, {DPadDown, 6}}) {
+    for (const auto& [button, expected] :
+        {std::pair(DPadRight, 1), {DPadDown, 3}, {DPadLeft, 2}, {DPadUp, 0}, {DPadUp, 0}, {DPadDown, 2}, {DPadDown, 4}, {DPadDown, 6}}) {
         Press(button);
         Frames(2);
         EXPECT_EQ(Inspected(), expected);

@@ -153,7 +153,8 @@ protected:
                 std::erase_if(readable, [&](const Words& words) { return place.Contains(words.Place.Center()); });
         });
         for (const auto& lesson : lessons)
-            for (const auto& words : readable) EXPECT_FALSE(lesson.Place.Overlaps(words.Place)) << lesson.Name << "\nlies over " << words.Name;
+            for (const auto& words : readable)
+                EXPECT_FALSE(lesson.Place.Overlaps(words.Place)) << lesson.Name << "\nlies over " << words.Name;
     }
     // These are on the screen, with words that can be read.
     static void ExpectLesson(std::vector<TutorialID> steps) {
@@ -374,5 +375,4 @@ TEST_P(LessonWayTests, EachLessonCanBeFollowed) { FollowAll(); }
 
 static constexpr Way ways[] = {{Hands::Pad, false, "de"}, {Hands::Keys, false, "ja"}, {Hands::Fingers, false, "en"},
     {Hands::Pad, true, "ja"}, {Hands::Keys, true, "en"}, {Hands::Fingers, true, "de"}};
-INSTANTIATE_TEST_SUITE_P(With, LessonWayTests, testing::ValuesIn(ways),
-    [](const auto& way) { return NameOf(way.param); });
+INSTANTIATE_TEST_SUITE_P(With, LessonWayTests, testing::ValuesIn(ways), [](const auto& way) { return NameOf(way.param); });

@@ -45,12 +45,14 @@ class GroundTests : public GameTest {};
 TEST_F(GroundTests, WhereItsMapIsMissingNothingWeighsAnything) {
     AddContent("maps/bare.yaml", "type: ChannelTexture\n");
     AddContent("Ground.yaml",
-        "SplatTerrain: {_meshRenderer: Paint, _splatMapAsset: maps/bare, _splatMapAsset2: maps/none}\nchildren: {Paint: {MeshRenderer: }}\n");
+        "SplatTerrain: {_meshRenderer: Paint, _splatMapAsset: maps/bare, _splatMapAsset2: maps/none}\nchildren: {Paint: {MeshRenderer: "
+        "}}\n");
     const auto ground = Engine::Instantiate(Engine::LoadAsset<Engine::Template>("Ground"))->Get<World::SplatTerrain>();
     ground->SetupMaterial();
     Frames(3);
     ASSERT_TRUE(ground->GetSplatmap(0));
-    for (const Color32& weights : ground->GetSplatDataAtUV(0.5f, 1).Distribution) EXPECT_EQ(weights.R + weights.G + weights.B + weights.A, 0);
+    for (const Color32& weights : ground->GetSplatDataAtUV(0.5f, 1).Distribution)
+        EXPECT_EQ(weights.R + weights.G + weights.B + weights.A, 0);
 }
 
 class LootBagTests : public WorldTest {
