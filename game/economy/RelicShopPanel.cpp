@@ -216,7 +216,8 @@ void RelicShopPanel::OnFrame() {
     if (InputExtensions::Triggered(GameInput::Instance->SecondaryTabLeftAction())) SwitchToSubTabByIndex(-1);
     else if (InputExtensions::Triggered(GameInput::Instance->SecondaryTabRightAction())) SwitchToSubTabByIndex(1);
     Engine::Vector2 direction;
-    if (GameInput::Instance->TryGetNavigationDirection(direction) && std::abs(direction.X) > 0.5f)
+    // Any direction leads from the kinds to the first one.
+    if (GameInput::Instance->TryGetNavigationDirection(direction) && (_selectedEntryIndex < 0 || std::abs(direction.X) > 0.5f))
         NavigateToEntry(direction.X > 0 ? 1 : -1);
     EquipmentSlots::TurnFigureByStick(_rotatedThisFrame);
     if (_selectedEntryIndex < 0 || _selectedEntryIndex >= static_cast<int>(_relicEntries.size()) || !GameInput::WasSubmitted()) return;

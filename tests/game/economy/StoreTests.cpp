@@ -412,7 +412,7 @@ TEST_F(StoreTests, ARelicIsTriedOnThenBought) {
     TakeGamepad();
     const int second = shelf().at(1)->Data().ItemId, third = shelf().at(2)->Data().ItemId;
     for (const auto control :
-        {Engine::PadControl::DPadRight, Engine::PadControl::DPadRight, Engine::PadControl::A, Engine::PadControl::A, Engine::PadControl::A}) {
+        {Engine::PadControl::DPadDown, Engine::PadControl::DPadRight, Engine::PadControl::A, Engine::PadControl::A, Engine::PadControl::A}) {
         Press(control);
         Frames(3);
     }
