@@ -1,5 +1,7 @@
 #include "engine/device/PhonePage.h"
 
+#include "engine/input/Input.h"
+#include "engine/input/InputDevice.h"
 #include "engine/object/Object.h"
 #include "engine/object/Reflect.h"
 #include "engine/scene/AssetStore.h"
@@ -8,6 +10,7 @@
 
 REFLECT(Engine::PhonePage, Engine::Component)
     FIELD(_facts)
+    FIELD(_answerOfBack)
     OPERATION(Choose)
 END
 
@@ -21,5 +24,11 @@ Ref<PhonePage> PhonePage::Open(const std::string& name) {
 
 void PhonePage::Close() { Owner().Destroy(); }
 void PhonePage::ShowFacts(const std::string& facts) { _facts->SetText(facts); }
+
+void PhonePage::OnFrame() {
+    const InputDevice* keyboard = Input::CurrentKeyboard();
+    const InputDevice* gamepad = Input::CurrentGamepad();
+    if ((keyboard && keyboard->WasPressed(Key::Escape)) || (gamepad && gamepad->WasPressed(PadControl::B))) Choose(_answerOfBack);
+}
 
 }

@@ -25,8 +25,12 @@ public:
     int Answer() const { return _answer; }
     void Choose(int answer) { _answer = answer; }  // for its buttons
 
+protected:
+    void OnFrame() override;
+
 private:
     Ref<UiText> _facts;
+    int _answerOfBack = NoAnswer;  // of Escape and a pad's B
     int _answer = NoAnswer;
 
     REFLECTED

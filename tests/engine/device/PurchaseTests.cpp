@@ -79,7 +79,7 @@ TEST_F(PurchaseTests, EachAnswerIsHeardInItsTime) {
 }
 
 TEST_F(PurchaseTests, ATesterChoosesTheAnswer) {
-    AddContent("phone/Store.yaml", "PhonePage: {_facts: Facts}\nCanvas:\nchildren:\n  Facts: {UiText: }\n");
+    AddContent("phone/Store.yaml", "PhonePage: {_facts: Facts, _answerOfBack: 2}\nCanvas:\nchildren:\n  Facts: {UiText: }\n");
     PhonePage::AsksTester = true;
     Purchases::Get().Buy("pouch");
     Seconds(60);
@@ -90,4 +90,10 @@ TEST_F(PurchaseTests, ATesterChoosesTheAnswer) {
     Frames(3);
     EXPECT_EQ(_heard, "-pouch:UserCancelled");
     EXPECT_TRUE(FindAll<PhonePage>().empty());
+
+    Purchases::Get().Buy("pouch");
+    Frames(3);
+    Press(Key::Escape);
+    Frames(3);
+    EXPECT_EQ(_heard, "-pouch:UserCancelled-pouch:UserCancelled") << "without a finger, too";
 }
