@@ -66,7 +66,7 @@ bool Users::TakeName(const Request& request, const std::string& name, const std:
 }
 
 static std::string NewName(const Request& request, const std::string& userId) {
-    static constexpr std::array First{"Ashen", "Hollow", "Silent", "Crimson", "Gilded", "Pale", "Moonlit", "Wandering"};
+    static constexpr std::array First{"Ashen", "Hooded", "Silent", "Crimson", "Gilded", "Pale", "Moonlit", "Wandering"};
     static constexpr std::array Second{"Raven", "Lantern", "Pilgrim", "Wolf", "Thorn", "Candle", "Knight", "Moth"};
     while (true) {
         const std::string name = std::string(First[static_cast<std::size_t>(RandomBelow(First.size()))]) +
