@@ -152,8 +152,6 @@ void Voice::FadeOut() {
     _fadesSince = Time::FrameNumber();
 }
 
-void Voice::FadeInAgain() { _fadeSpeed = -_fadeSpeed; }
-
 void Voice::Rest() {
     _silentStart = Engine::Time::UnscaledNow() - Time() / _pitch;
     _isResting = true;
@@ -198,16 +196,16 @@ Voice* Sound::FindFree(bool isLoop) {
     return quietest;
 }
 
-bool Sound::GoesOnAgain(const Asset<SoundEvent>& event, const SoundParameters& parameters) {
-    bool goesOn = false;
+bool Sound::Resumes(const Asset<SoundEvent>& event, const SoundParameters& parameters) {
+    bool resumes = false;
     for (const auto& voice : voices) {
         if (voice->_event != event || voice->_place || voice->_fadeSpeed >= 0) continue;
         if (Time::FrameNumber() - voice->_fadesSince > FramesToReturn) continue;
         voice->_parameters = parameters;
-        voice->FadeInAgain();
-        goesOn = true;
+        voice->_fadeSpeed = -voice->_fadeSpeed;
+        resumes = true;
     }
-    return goesOn;
+    return resumes;
 }
 
 bool Sound::Silences(const SoundEvent& event) {
@@ -225,8 +223,10 @@ void Sound::Start(
     const Asset<SoundEvent>& event, const SoundParameters& parameters, float delay, Ref<Object> follows, std::optional<Vector3> place) {
     if (!event || (IsStarting && !GoesOn(*event))) return;
     playLog.push_back("play " + event->Key() + (follows ? " at " + follows->Name() : std::string()));
-    if (!follows && !place && (GoesOn(*event) ? GoesOnAgain(event, parameters) : !begunInThisFrame.emplace(event.Get(), delay).second))
-        return;
+    if (!follows && !place) {
+        const bool isHeard = GoesOn(*event) ? Resumes(event, parameters) : !begunInThisFrame.emplace(event.Get(), delay).second;
+        if (isHeard) return;
+    }
     if (event->Importance() > 0 && !Silences(*event)) return;
     for (const SoundContainer& container : event->Containers()) {
         if (container.Clips.empty() || std::any_of(container.Clips.begin(), container.Clips.end(), [](const auto& clip) { return !clip; }))

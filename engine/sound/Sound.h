@@ -24,7 +24,6 @@ private:
     void Assign(const Asset<SoundEvent>& event, const SoundContainer& container, const SoundParameters& parameters);
     void Update(float passed);
     void FadeOut();
-    void FadeInAgain();
     void Release();
     // Too far away to be heard, a loop needs nothing but the clock, and goes on from there when the ear comes nearer.
     void Rest();
@@ -79,7 +78,8 @@ public:
 private:
     // With all voices busy, a loop takes the place of the quietest single sound; others only of one that nobody hears.
     static Voice* FindFree(bool isLoop);
-    static bool GoesOnAgain(const Asset<SoundEvent>& event, const SoundParameters& parameters);
+    // A loop that has only just been stopped; false when there is none.
+    static bool Resumes(const Asset<SoundEvent>& event, const SoundParameters& parameters);
     // Fades out whatever is less important; false when something at least as important is heard.
     static bool Silences(const SoundEvent& event);
     static void Start(
