@@ -141,6 +141,8 @@ private:
     static T* Cast(Component* component);
     template <class T>
     static Ref<T> FirstOf(const Object& object);
+    template <class T>
+    void AddAllBelow(bool includeInactive, std::vector<Ref<T>>& all) const;
     void PlacementChanged();
     void UpdateWorld() const;
     std::vector<Object*>& Siblings() const;
@@ -200,13 +202,16 @@ Ref<T> Object::FindBelow(bool includeInactive) const {
 template <class T>
 std::vector<Ref<T>> Object::FindAllBelow(bool includeInactive) const {
     std::vector<Ref<T>> all;
-    Visit([&](Object& object) {
-        if (includeInactive || object._isActiveInHierarchy)
-            for (Component* component : object._components)
-                if (T* found = Cast<T>(component)) all.emplace_back(found);
-        return true;
-    });
+    AddAllBelow(includeInactive, all);
     return all;
+}
+
+template <class T>
+void Object::AddAllBelow(bool includeInactive, std::vector<Ref<T>>& all) const {
+    if (!includeInactive && !_isActiveInHierarchy) return;
+    for (Component* component : _components)
+        if (T* found = Cast<T>(component)) all.emplace_back(found);
+    for (const Object* child : _children) child->AddAllBelow(includeInactive, all);
 }
 
 template <class T>

@@ -73,14 +73,23 @@ std::vector<Ref<Object>> AllRoots() {
     return roots;
 }
 
-static std::vector<Ref<Object>> FindActive(const std::function<bool(const Object&)>& matches, bool onlyFirst) {
+// Whatever hangs below a sleeping object sleeps, too.
+template <class Matches>
+static void AddActive(Object& object, const Matches& matches, bool onlyFirst, std::vector<Ref<Object>>& found) {
+    if (!object.IsActiveInHierarchy()) return;
+    if (matches(object)) found.emplace_back(&object);
+    for (Object* child : object.ChildPointers()) {
+        if (onlyFirst && !found.empty()) return;
+        AddActive(*child, matches, onlyFirst, found);
+    }
+}
+
+template <class Matches>
+static std::vector<Ref<Object>> FindActive(const Matches& matches, bool onlyFirst) {
     std::vector<Ref<Object>> found;
     for (const auto& root : AllRoots()) {
-        root->Visit([&](Object& object) {
-            if (object.IsActiveInHierarchy() && matches(object)) found.emplace_back(&object);
-            return !onlyFirst || found.empty();
-        });
         if (onlyFirst && !found.empty()) break;
+        AddActive(*root, matches, onlyFirst, found);
     }
     return found;
 }

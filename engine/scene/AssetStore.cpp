@@ -487,7 +487,7 @@ std::vector<std::string> AssetStore::FilesBelow(const std::string& folder, std::
     for (const std::string& root : Options().ContentFolders) {
         std::error_code ignored;
         for (const auto& entry : std::filesystem::recursive_directory_iterator(std::filesystem::path(root) / folder, ignored))
-            if (entry.path().extension() == extension) files.insert(std::filesystem::relative(entry.path(), root).generic_string());
+            if (entry.path().extension() == extension) files.insert(entry.path().lexically_relative(root).generic_string());
     }
     return {files.begin(), files.end()};
 }
