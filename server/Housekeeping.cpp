@@ -15,11 +15,11 @@ struct Passing {
     const char* MatchState = nullptr;
 };
 constexpr Passing Things[] = {{"ActiveMatches", "lastTurnAt", 10 * Minute, "COMPLETED"}, {"ActiveMatches", "lastTurnAt", Hour, "STARTED"},
-    {"ActiveMatches", "lastTurnAt", Hour, "ACTIVE"}, {"VainDuels", "at", Day}, {"FriendlyChallenges", "timestamp", 10 * Minute},
-    {"Searches", "since", 10 * Minute}, {"ChatMessages", "timestamp", 30 * Day}};
+    {"ActiveMatches", "lastTurnAt", Hour, "ACTIVE"}, {"Duels", "at", Day}, {"VainDuels", "at", Day},
+    {"FriendlyChallenges", "timestamp", 10 * Minute}, {"Searches", "since", 10 * Minute}, {"ChatMessages", "timestamp", 30 * Day}};
 
-const Indexes indexes{{"ActiveMatches", "matchState", "lastTurnAt"}, {"VainDuels", "", "at"}, {"FriendlyChallenges", "", "timestamp"},
-    {"Searches", "", "since"}, {"ChatMessages", "", "timestamp"}};
+const Indexes indexes{{"ActiveMatches", "matchState", "lastTurnAt"}, {"Duels", "", "at"}, {"VainDuels", "", "at"},
+    {"FriendlyChallenges", "", "timestamp"}, {"Searches", "", "since"}, {"ChatMessages", "", "timestamp"}};
 
 // Each call takes a few away, so that nobody waits for it. Once there are none, they cost nothing for a minute.
 void ForgetOldThings(const Request& request) {

@@ -51,14 +51,34 @@ Match Get(const Request& request) {
     return match;
 }
 
-// --- duels that came to nothing ---
+// --- a player's duels ---
 
-// Those of a player's last day: {"with": the other one, "at": ..., "isRankedWithoutWinner": ...}.
+// What each collection keeps of them is {"at": ..., "duels": [...]}, the first one first.
+Value::List DuelsIn(const Request& request, const char* collection, const std::string& player) {
+    const Value stored = request.Data.Get(collection, player);
+    const Value* duels = stored.Find("duels");
+    return duels && duels->AsList() ? *duels->AsList() : Value::List();
+}
+
+void KeepIn(const Request& request, const char* collection, const std::string& player, Value::List duels) {
+    request.Data.Set(collection, player, Value::MapOf({{"at", request.Now}, {"duels", std::move(duels)}}));
+}
+
+// "Duels" holds those that are stored, {"id": ..., "isOver": ...}: nobody has to read two whole characters to know that.
+void NoteEnd(const Request& request, const Match& match) {
+    for (const std::string& player : {match.PlayerA(), match.PlayerB()}) {
+        Value::List duels = DuelsIn(request, "Duels", player);
+        const auto duel = std::ranges::find_if(duels, [&](const Value& each) { return TextOf(each, "id") == match.Id; });
+        if (duel == duels.end()) continue;
+        (*duel)["isOver"] = true;
+        KeepIn(request, "Duels", player, std::move(duels));
+    }
+}
+
+// Those of a player's last day that came to nothing: {"with": the other one, "at": ..., "isRankedWithoutWinner": ...}.
 Value::List VainDuels(const Request& request, const std::string& player) {
     constexpr std::int64_t Day = 86'400 * Second;
-    const Value stored = request.Data.Get("VainDuels", player);
-    const Value* all = stored.Find("duels");
-    Value::List duels = all && all->AsList() ? *all->AsList() : Value::List();
+    Value::List duels = DuelsIn(request, "VainDuels", player);
     std::erase_if(duels, [&](const Value& duel) { return request.Now - IntegerOf(duel, "at") >= Day; });
     return duels;
 }
@@ -70,7 +90,7 @@ void KeepAsVain(const Request& request, const Match& match, bool isRankedWithout
         if (duels.size() >= Most) duels.erase(duels.begin());
         duels.push_back(
             Value::MapOf({{"with", match.Other(player)}, {"at", request.Now}, {"isRankedWithoutWinner", isRankedWithoutWinner}}));
-        request.Data.Set("VainDuels", player, Value::MapOf({{"at", request.Now}, {"duels", std::move(duels)}}));
+        KeepIn(request, "VainDuels", player, std::move(duels));
     }
 }
 
@@ -107,8 +127,33 @@ Value End(const Request& request, Match match, std::string winner) {
     match.Data["matchState"] = "COMPLETED";
     match.Data["lastTurnAt"] = request.Now;
     request.Data.Set("ActiveMatches", match.Id, match.Data);
+    NoteEnd(request, match);
     if (!winner.empty() && isRanked) Season::CountMatch(request, winner, match.Other(winner));
     return {};
+}
+
+Value GiveUp(const Request& request, const Match& match, const std::string& player) {
+    if (!match.IsOver() && IntegerOf(match.Data, "turnIndex") < 2) KeepAsVain(request, match, false);  // before both had acted
+    return End(request, match, match.Other(player));
+}
+
+// Three at most, so that nobody fills the town with them. An honest game plays one at a time, but a dead line may leave one open. Only who has
+// three open ones has given up the first of them; it stays until his next one, since the other player must hear of it.
+void NoteBegin(const Request& request, const std::string& player, const std::string& id) {
+    constexpr std::size_t Most = 3;
+    const auto isOver = [](const Value& duel) { return IsTrue(duel, "isOver"); };
+    Value::List duels = DuelsIn(request, "Duels", player);
+    for (auto over = duels.begin(); duels.size() >= Most && (over = std::ranges::find_if(duels, isOver)) != duels.end(); duels.erase(over))
+        request.Data.Delete("ActiveMatches", TextOf(*over, "id"));
+    Match givenUp;
+    if (duels.size() >= Most) {
+        givenUp.Id = TextOf(duels.front(), "id");
+        givenUp.Data = request.Data.Get("ActiveMatches", givenUp.Id);
+        if (givenUp.Data.IsNull()) duels.erase(duels.begin());  // it was forgotten long ago
+    }
+    duels.push_back(Value::MapOf({{"id", id}, {"isOver", false}}));
+    KeepIn(request, "Duels", player, std::move(duels));
+    if (!givenUp.Data.IsNull()) GiveUp(request, givenUp, player);
 }
 
 // --- turns ---
@@ -188,11 +233,7 @@ Value Claim(const Request& request, const char* says) {
     return {};
 }
 
-Value Forfeit(const Request& request) {
-    const Match match = Get(request);
-    if (!match.IsOver() && IntegerOf(match.Data, "turnIndex") < 2) KeepAsVain(request, match, false);  // before both had acted
-    return End(request, match, match.Other(request.CallerId));
-}
+Value Forfeit(const Request& request) { return GiveUp(request, Get(request), request.CallerId); }
 
 Value Win(const Request& request) { return Claim(request, "won"); }
 
@@ -224,19 +265,19 @@ std::set<std::string> MetInVain(const Request& request) {
     return others;
 }
 
-// Begins a duel with whoever has waited longest. False when there is nobody for him.
-bool MeetSomebody(const Request& request, const Value& character, const std::set<std::string>& avoided) {
+// Begins a duel with whoever has waited longest. False when there is nobody for him. Only then are their characters read.
+bool MeetSomebody(const Request& request, const std::string& version, const std::set<std::string>& avoided) {
     constexpr std::int64_t LongestSilence = 20 * Second;  // a game that waits asks every five seconds
-    const std::string version = TextOf(character, "Version");
     for (const Document& waiting : request.Data.Find(CloudQuery("Searches").Equal("version", version).OrderBy("since"))) {
         const std::int64_t silence = request.Now - IntegerOf(waiting.Data, "askedAt");
         const bool isThere = silence >= 0 && silence <= LongestSilence;
         if (waiting.Id == request.CallerId || !isThere || avoided.contains(waiting.Id)) continue;
         request.Data.Delete("Searches", waiting.Id);
-        const Value other = Characters::Get(request, waiting.Id);
-        if (other.IsNull() || !Matches::CanMeet(other, character)) continue;
+        const Value other = Characters::Get(request, waiting.Id), own = Characters::Get(request, request.CallerId);
+        if (own.IsNull()) return false;
+        if (other.IsNull() || !Matches::CanMeet(other, own)) continue;
         request.Data.Delete("Searches", request.CallerId);
-        Matches::Begin(request, "RANKED", waiting.Id, other, request.CallerId, character);
+        Matches::Begin(request, "RANKED", waiting.Id, other, request.CallerId, own);
         return true;
     }
     return false;
@@ -247,9 +288,10 @@ Value RequestMatch(const Request& request) {
     const Value character = Characters::Read(request);
     Users::Caller(request);
     Characters::Keep(request, request.CallerId, character);
-    if (!MeetSomebody(request, character, MetInVain(request)))
-        request.Data.Set("Searches", request.CallerId,
-            Value::MapOf({{"since", request.Now}, {"askedAt", request.Now}, {"version", TextOf(character, "Version")}}));
+    const std::string version = TextOf(character, "Version");
+    if (!MeetSomebody(request, version, MetInVain(request)))
+        request.Data.Set(
+            "Searches", request.CallerId, Value::MapOf({{"since", request.Now}, {"askedAt", request.Now}, {"version", version}}));
     return {};
 }
 
@@ -277,10 +319,9 @@ void Matches::LookAgain(const Request& request) {
     Value search = request.Data.Get("Searches", request.CallerId);
     const std::int64_t waited = request.Now - IntegerOf(search, "since");
     if (search.IsNull() || waited > LongestSearch) return;
-    const Value character = Characters::Get(request, request.CallerId);
     // In all this time nobody else has come.
     const auto avoided = waited < LongWait ? MetInVain(request) : std::set<std::string>();
-    if (character.IsNull() || MeetSomebody(request, character, avoided)) return;
+    if (MeetSomebody(request, TextOf(search, "version"), avoided)) return;
     search["askedAt"] = request.Now;
     request.Data.Set("Searches", request.CallerId, search);
 }
@@ -299,7 +340,9 @@ void Matches::Begin(const Request& request, const char* type, const std::string&
     const std::string& playerB, const Value& characterB) {
     // Games fight by the level that follows from it, whatever level somebody claims.
     const std::int64_t experience = std::min(IntegerOf(characterA, "Experience"), IntegerOf(characterB, "Experience"));
-    request.Data.Set("ActiveMatches", Engine::Guid::New().ToText(),
+    const std::string id = Engine::Guid::New().ToText();
+    for (const std::string& player : {playerA, playerB}) NoteBegin(request, player, id);
+    request.Data.Set("ActiveMatches", id,
         Value::MapOf({{"playerA", Side(request, playerA, characterA)}, {"playerB", Side(request, playerB, characterB)},
             {"createdAt", Value::MapOf({{"_seconds", request.Now / 1000}, {"_nanoseconds", request.Now % 1000 * 1'000'000}})},
             {"createdAtUnix", request.Now}, {"lastTurnAt", request.Now}, {"turnIndex", 0},

@@ -4,8 +4,11 @@
 
 #include <sqlite3.h>
 
+#include <atomic>
 #include <filesystem>
 #include <fstream>
+#include <map>
+#include <mutex>
 
 namespace Engine {
 
@@ -47,6 +50,31 @@ void PutAside(const std::string& path) {
 
 }
 
+// Who writes into a file. SQLite lets those who wait look now and then whether it is free: beside somebody who writes all the time they may wait
+// for seconds. So within a process they stand in line.
+class FileDatabase::Line {
+public:
+    static std::shared_ptr<Line> For(const std::string& path) {
+        static std::mutex mutex;
+        static auto& lines = *new std::map<std::string, std::weak_ptr<Line>>();
+        const std::lock_guard lock(mutex);
+        std::shared_ptr<Line> line = lines[path].lock();
+        if (!line) lines[path] = line = std::make_shared<Line>();
+        return line;
+    }
+    void lock() {
+        const unsigned place = _last++;
+        for (unsigned served = _served; served != place; served = _served) _served.wait(served);
+    }
+    void unlock() {
+        ++_served;
+        _served.notify_all();
+    }
+
+private:
+    std::atomic<unsigned> _last = 0, _served = 0;
+};
+
 // A prepared statement with its arguments; ready for the next use when this ends.
 class FileDatabase::Statement {
 public:
@@ -85,7 +113,7 @@ private:
 
 void FileDatabase::Close::operator()(sqlite3* file) const { sqlite3_close(file); }
 
-FileDatabase::FileDatabase(const std::string& path, Journal journal) {
+FileDatabase::FileDatabase(const std::string& path, Journal journal) : _line(Line::For(path)) {
     try {
         Open(path, journal);
     } catch (const DamagedDatabase& damage) {
@@ -136,7 +164,10 @@ FileDatabase::Statement FileDatabase::Prepare(const std::string& sql) {
 
 void FileDatabase::Run(const std::string& sql) { Execute(_file.get(), sql.c_str()); }
 
-void FileDatabase::Change(const std::function<void()>& action) { InTransaction("BEGIN IMMEDIATE", action); }
+void FileDatabase::Change(const std::function<void()>& action) {
+        const std::lock_guard place(*_line);
+    InTransaction("BEGIN IMMEDIATE", action);
+}
 void FileDatabase::Look(const std::function<void()>& action) { InTransaction("BEGIN", action); }
 
 void FileDatabase::InTransaction(const char* begin, const std::function<void()>& action) {

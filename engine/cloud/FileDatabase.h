@@ -39,6 +39,8 @@ private:
     std::vector<Row> ReadChanged(const std::string& collection, std::int64_t change) override;
     void Write(const std::string& collection, const std::string& id, const std::optional<std::string>& text) override;
 
+    class Line;
+    const std::shared_ptr<Line> _line;
     struct Close {
         void operator()(sqlite3* file) const;
     };

@@ -34,6 +34,31 @@ TEST_P(StoreTests, NobodyDecidesOnWhatIsNoLongerTrueAndAllSeeTheSameOrder) {
     EXPECT_EQ(last, Towns * Messages);
 }
 
+TEST_P(StoreTests, WhoWritesNowAndThenIsServedBesideOneWhoWritesAllTheTime) {
+    std::atomic<bool> isOver = false;
+    std::atomic<int> written = 0;
+    std::thread loud([&] {
+        CloudBackend backend(Settings());
+        for (; !isOver; ++written)
+            backend.Data().Change([&] {
+                backend.Data().Set("Counters", "loud", written.load());
+                std::this_thread::sleep_for(std::chrono::milliseconds(3));
+            });
+    });
+    int most = 0;
+    for (int i = 0; i < 30; ++i) {
+        std::this_thread::sleep_for(std::chrono::milliseconds(10));
+        const int before = written;
+        _backend->Data().Change([&] {
+            _backend->Data().Set("Counters", "quiet", i);
+            most = std::max(most, written - before);
+        });
+    }
+    isOver = true;
+    loud.join();
+    EXPECT_LE(most, 2);
+}
+
 TEST_P(StoreTests, AWatchThatCannotBeAnsweredKeepsNobodyWaiting) {
     const Player ann = Join();
     const auto watch = [&](int number, const std::string& channel) {
