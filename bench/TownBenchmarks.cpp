@@ -48,6 +48,9 @@ public:
     Value Call(const CloudBackend::Session& who, const char* function, const Value& payload = {}) {
         return _backend->Call(who.Token, function, payload);
     }
+    void MakeAccount(const CloudBackend::Session& who) {
+        _backend->Data().Set("Accounts", who.UserId, Value::MapOf({{"uid", who.UserId}, {"email", "ann@example.org"}}));
+    }
     std::string MatchOf(const CloudBackend::Session& who) {
         for (const char* side : {"playerA.uid", "playerB.uid"})
             for (const auto& match : _backend->Data().Find(Engine::CloudQuery("ActiveMatches").Equal(side, who.UserId))) return match.Id;
@@ -96,5 +99,21 @@ static void TurnOfADuel(benchmark::State& state) {
         for (const auto& player : {town.Ann, town.Bob}) town.Call(player, "takeTurnInActiveMatch", turn);
 }
 BENCHMARK(TurnOfADuel)->ArgName("city")->Arg(0)->Arg(1)->Iterations(200)->Unit(benchmark::kMicrosecond);
+
+// Everybody waits meanwhile: of short things as many as there may be.
+static void KeepTheLargestCharacter(benchmark::State& state) {
+    Town town(false);
+    town.MakeAccount(town.Ann);
+    std::string lists = "[]";
+    for (int i = 0; i < 99'000; ++i) lists += ",[]";
+    const std::string text = "{\"guid\":\"01234567-89ab-cdef-0123-456789abcdef\",\"deeds\":[" + lists + "],\"story\":\"";
+    const Value character = Value::MapOf({{"characterData", text + std::string(1'999'000 - text.size(), 'x') + "\"}"}});
+    for (auto _ : state) {
+        const Value answer = town.Call(town.Ann, "saveCharacterBackupFunction", character);
+        if (!answer.Find("guid")) state.SkipWithError("it was refused");
+        town.Call(town.Ann, "getCharacterBackupFunction", answer);
+    }
+}
+BENCHMARK(KeepTheLargestCharacter)->Iterations(20)->Unit(benchmark::kMillisecond);
 
 }

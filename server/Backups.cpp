@@ -14,11 +14,12 @@ std::vector<Document> Summaries(const Request& request) {
 }
 
 Value Save(const Request& request) {
-    constexpr std::size_t MostCharacters = 30, LargestCharacter = 8'000'000;  // three phones full; bytes
-    constexpr std::int64_t MostBytes = 30'000'000;                            // of them all: long-played ones take half of it
+    constexpr std::size_t MostCharacters = 30;  // three phones full
+    // Others wait while one is read. The largest that can be played to has a fourth of that.
+    constexpr std::size_t LargestCharacter = 2'000'000, MostValues = 100'000;  // bytes
+    constexpr std::int64_t MostBytes = 30'000'000;                             // of them all: long-played ones take half of it
     if (request.IsGuest) throw Refusal("Characters are kept for players with an account.");
-    if (!request.Backend.HasRoom()) throw Refusal("There is no room for characters now.");
-    const Value character = ReadMap(request, "characterData", LargestCharacter);
+    const Value character = ReadMap(request, "characterData", LargestCharacter, MostValues);
     const std::string guid = TextOf(character, "guid");
     if (guid.empty()) throw Refusal("The character has no identity.");
     const std::string place = Place(request, guid);
@@ -53,9 +54,10 @@ Value List(const Request& request) {
 }
 
 Value Get(const Request& request) {
-    const Value character = request.Data.Get("Backups", Place(request, request.Text("guid")));
-    if (character.IsNull()) throw Refusal("There is no such character.");
-    return Value::MapOf({{"characterData", character}});
+    Value answer;
+    answer["characterData"] = request.Data.Get("Backups", Place(request, request.Text("guid")));  // large: it is never copied
+    if (answer.Find("characterData")->IsNull()) throw Refusal("There is no such character.");
+    return answer;
 }
 
 Value Delete(const Request& request) {
@@ -66,7 +68,7 @@ Value Delete(const Request& request) {
 }
 
 // The largest character, in which each quotation mark is written as two.
-const Functions large{{{"saveCharacterBackupFunction", &Save}}, Access::SignedIn, 20'000'000};
+const Functions large{{{"saveCharacterBackupFunction", &Save}}, Access::SignedIn, 5'000'000};
 const Functions functions{
     {"listCharacterBackupsFunction", &List}, {"getCharacterBackupFunction", &Get}, {"deleteCharacterBackupFunction", &Delete}};
 const Indexes indexes{{"BackupSummaries", "owner"}};

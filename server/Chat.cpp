@@ -88,6 +88,7 @@ Value GetRecentMessages(const Request& request) {
 }
 
 const Functions functions{{"addChatMessage", &AddMessage}, {"getRecentMessages", &GetRecentMessages}};
+const Urgent urgent{"addChatMessage"};
 const Queries queries{{"ChatMessages", "channel", "timestamp", Whose::Everybodys}};
 const Indexes indexes{{"ChatMessages", "channel"}, {"ChatMessages", "uid", "timestamp"}};
 

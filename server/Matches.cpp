@@ -304,6 +304,7 @@ Value CancelRequest(const Request& request) {
 const Functions functions{{"requestPVPMatch", &RequestMatch}, {"cancelPVPMatchRequest", &CancelRequest},
     {"takeTurnInActiveMatch", &TakeTurn}, {"forfeitActiveMatch", &Forfeit}, {"winActiveMatch", &Win},
     {"complainAboutActiveMatch", &Complain}};
+const Urgent urgent{"takeTurnInActiveMatch", "forfeitActiveMatch", "winActiveMatch", "complainAboutActiveMatch", "cancelPVPMatchRequest"};
 const Queries queries{{"ActiveMatches", "playerA.uid", "createdAtUnix"}, {"ActiveMatches", "playerB.uid", "createdAtUnix"}};
 const Indexes indexes{{"ActiveMatches", "playerA.uid"}, {"ActiveMatches", "playerB.uid"}, {"Searches", "version"}, {"Claims", "", "due"}};
 

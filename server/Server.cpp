@@ -14,6 +14,10 @@ Indexes::Indexes(std::initializer_list<Engine::DocumentIndex> indexes) {
     for (const Engine::DocumentIndex& index : indexes) Engine::CloudBackend::AddIndex(index);
 }
 
+Urgent::Urgent(std::initializer_list<const char*> functions) {
+    for (const char* function : functions) Engine::CloudBackend::AddUrgent(function);
+}
+
 Queries::Queries(std::initializer_list<Query> queries) {
     for (const Query& query : queries) Engine::CloudBackend::AddQuery(query.Collection, query.Path, query.Time, query.Whose);
 }
@@ -35,12 +39,12 @@ static bool IsDeeperThan(const Value& value, int levels) {
     return std::ranges::any_of(value.EntriesOfMap(), [&](const auto& entry) { return isDeep(entry.second); });
 }
 
-Value ReadMap(const Request& request, std::string_view key, std::size_t mostBytes) {
+Value ReadMap(const Request& request, std::string_view key, std::size_t mostBytes, std::size_t mostValues) {
     constexpr int DeepestNesting = 32;
     const std::string& text = request.Text(key, mostBytes);
     Value value;
     try {
-        value = Value::FromJson(text);
+        value = Value::FromJson(text, mostValues);
     } catch (const Engine::FormatError&) {
         // Refused below.
     }

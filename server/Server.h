@@ -21,6 +21,11 @@ struct Indexes {
     Indexes(std::initializer_list<Engine::DocumentIndex> indexes);
 };
 
+// Lists functions that go on when the town's disk is full: what has begun can be ended, and players can tell each other about it.
+struct Urgent {
+    Urgent(std::initializer_list<const char*> functions);
+};
+
 // Lists what players may watch, and nothing else: documents with a text at this path, by a time of theirs. In those that are only his own it
 // is the player's id.
 struct Queries {
@@ -42,8 +47,9 @@ using Engine::TextOf;
 std::int64_t IntegerOf(const Value& map, std::string_view path);
 bool IsTrue(const Value& map, std::string_view key);
 
-// A JSON text of the payload that must hold a map, neither too large nor too deep to be read again wherever it is stored.
-Value ReadMap(const Request& request, std::string_view key, std::size_t mostBytes = 8'000'000);
+// A JSON text of the payload that must hold a map, neither too large nor too deep to be read again wherever it is stored. All others wait while it
+// is read: many small values take far longer than their text.
+Value ReadMap(const Request& request, std::string_view key, std::size_t mostBytes, std::size_t mostValues = 10'000);
 // The same on every machine would be no help here: not the game's random numbers.
 std::int64_t RandomBelow(std::int64_t end);
 

@@ -22,6 +22,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <future>
 #include <set>
 #include <thread>
 
@@ -40,12 +41,12 @@ public:
 
 private:
     static tcp::acceptor Open(const asio::any_io_executor& executor, const Settings& settings);
+    bool HasRoom();
     void Serve();
     asio::awaitable<void> LetIn();
     asio::awaitable<void> Receive(tcp::socket socket);
     asio::awaitable<std::shared_ptr<Visitor>> Greet(tcp::socket socket);
 
-    const Engine::CloudBackend::Settings _data;
     Square _square;
     Desk _mainDesk, _passwordDesk;
     std::atomic<int> _strangers = 0;  // have not said yet what they want
@@ -90,8 +91,7 @@ tcp::acceptor Host::Inside::Open(const asio::any_io_executor& executor, const Se
 }
 
 Host::Inside::Inside(const Settings& settings)
-    : _data(settings.Data),
-      _mainDesk(settings.Data, [this](const auto& changes) { _square.TellChanges(changes); }),
+    : _mainDesk(settings.Data, [this](const auto& changes) { _square.TellChanges(changes); }),
       _passwordDesk(settings.Data, [](const auto&) {}),
       _door(Open(asio::make_strand(_context), settings)),
       _port(_door.local_endpoint().port()) {
@@ -199,6 +199,16 @@ asio::awaitable<void> Host::Inside::Receive(tcp::socket socket) {
     co_await visitor->Stay();
 }
 
+bool Host::Inside::HasRoom() {
+    const auto answer = std::make_shared<std::promise<bool>>();
+    _mainDesk.Do({"the host", 0}, [answer](const Engine::CloudBackend& backend) {
+        answer->set_value(backend.HasRoom());
+        return [] {};
+    });
+    auto hasRoom = answer->get_future();
+    return hasRoom.wait_for(seconds(5)) != std::future_status::ready || hasRoom.get();
+}
+
 std::string Host::Inside::Report() {
     std::vector<double> times;
     {
@@ -209,10 +219,9 @@ std::string Host::Inside::Report() {
     const auto slowest = [&](double part) {
         return times.empty() ? 0.0 : std::round(10 * times[static_cast<std::size_t>(static_cast<double>(times.size() - 1) * part)]) / 10;
     };
-    return Engine::Format("{0} players are here. {1} calls were answered in {2} ms, the slowest hundredth in {3} ms or more.{4}{5}",
+    return Engine::Format("{0} players are here. {1} calls were answered in {2} ms, the slowest hundredth in {3} ms or more.{4}",
         _square.Players.load(), times.size(), slowest(0.5), slowest(0.99),
-        _data.HasRoom() ? "" : " The disk is nearly full: no backups of characters are stored.",
-        _data.HasRoomForGuests() ? "" : " No new guests are let in.");
+        HasRoom() ? "" : " The disk is nearly full: nobody new is let in, and no further characters are stored.");
 }
 
 Host::Host(const Settings& settings) : _inside(std::make_unique<Inside>(settings)) {}

@@ -15,8 +15,8 @@ namespace {
 
 constexpr const char* Help = R"(A town in which games meet over a network, until it is told to end. Options:
   --port N            where it is found; else 4000
-  --data DIR          what it knows; the same town goes on whenever it is started with this folder. While less than 1 GB is free there, it stores
-                      no backups of characters, and while less than 100 MB are, it lets in no new guests
+  --data DIR          what it knows; the same town goes on whenever it is started with this folder. While less than 100 MB are free there, players
+                      chat and duel on, but nobody new comes, and nothing is stored that needs more room than before
   --store ADDRESS     keeps it in a PostgreSQL server instead, "postgresql://user@host/database". Several towns with the same one are one town
                       to their players, side by side behind a load balancer that passes connections on with their addresses: else all players
                       count as one household
@@ -32,7 +32,7 @@ Town::Host::Settings ReadOptions(int count, char** arguments) {
         const std::string name = arguments[i];
         if (i + 1 == count) throw Engine::ArgumentError(name + " needs a value");
         const std::string value = arguments[i + 1];
-        if (name == "--data") settings.Data.Folder = value, settings.Data.LeastRoom = 1'000'000'000;
+        if (name == "--data") settings.Data.Folder = value, settings.Data.LeastRoom = 100'000'000;
         else if (name == "--store") settings.Data.OpenData = [value] { return std::make_unique<Town::PostgresDatabase>(value); };
         else if (name == "--certificate") settings.Certificate = value;
         else if (name == "--key") settings.Key = value;

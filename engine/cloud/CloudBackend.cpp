@@ -9,6 +9,7 @@
 #include <chrono>
 #include <filesystem>
 #include <fstream>
+#include <set>
 #include <sstream>
 #include <unordered_map>
 
@@ -24,6 +25,11 @@ struct Entry {
 std::unordered_map<std::string, Entry>& Functions() {
     static auto& functions = *new std::unordered_map<std::string, Entry>();
     return functions;
+}
+
+std::set<std::string>& Urgent() {
+    static auto& urgent = *new std::set<std::string>();
+    return urgent;
 }
 
 std::vector<DocumentIndex>& Indexes() {
@@ -87,11 +93,22 @@ CloudBackend::CloudBackend(Settings settings) : _settings(Prepared(std::move(set
     for (const DocumentIndex& index : Indexes()) _data->AddIndex(index);
 }
 
-bool CloudBackend::Settings::HasFree(std::uintmax_t bytes) const {
-    if (LeastRoom == 0 || OpenData) return true;
+static std::uintmax_t FreeOnDisk(const std::string& folder) {
     std::error_code error;
-    const auto disk = std::filesystem::space(Folder, error);
-    return error || disk.available >= bytes;
+    const auto disk = std::filesystem::space(folder, error);
+    return error ? UINTMAX_MAX / 2 : disk.available;
+}
+
+bool CloudBackend::HasRoom() const {
+    if (_settings.LeastRoom == 0 || _settings.OpenData) return true;
+    const std::uintmax_t onDisk = _settings.FreeOnDisk ? _settings.FreeOnDisk() : FreeOnDisk(_settings.Folder);
+    return onDisk + _data->FreeInside() >= _settings.LeastRoom;
+}
+
+void CloudBackend::KeepWithinRoom(const std::function<void()>& action) {
+    const std::int64_t before = _data->Growth();
+    action();
+    if (_data->Growth() > before && !HasRoom()) throw Refusal("The town is full.");
 }
 
 std::int64_t CloudBackend::Now() const {
@@ -117,12 +134,13 @@ Value CloudBackend::Account(const std::string& token) {
 }
 
 CloudBackend::Session CloudBackend::SignInAnonymously() {
-    if (!_settings.HasRoomForGuests()) throw Refusal("There is no room for new guests now.");
     Session session;
     _data->Change([&] {
-        const std::string id = Guid::New().ToText();
-        _data->Set("Accounts", id, Value::MapOf({{"uid", id}, {"email", ""}, {"createdAt", Now()}}));
-        session = Open(id, "");
+        KeepWithinRoom([&] {
+            const std::string id = Guid::New().ToText();
+            _data->Set("Accounts", id, Value::MapOf({{"uid", id}, {"email", ""}, {"createdAt", Now()}}));
+            session = Open(id, "");
+        });
     });
     return session;
 }
@@ -161,8 +179,10 @@ CloudBackend::Session CloudBackend::Link(const std::string& token, const std::st
         Value account = AccountToLink(token, email);  // meanwhile somebody else may have taken it
         const std::string id = TextOf(account, "uid");
         account["email"] = email;
-        _data->Set("Accounts", id, account);
-        _data->Set("Addresses", NameOfAddress(email), Value::MapOf({{"uid", id}, {"password", hash}}));
+        KeepWithinRoom([&] {
+            _data->Set("Accounts", id, account);
+            _data->Set("Addresses", NameOfAddress(email), Value::MapOf({{"uid", id}, {"password", hash}}));
+        });
         session = {id, token, email};
     });
     return session;
@@ -229,6 +249,8 @@ std::size_t CloudBackend::LongestRequest(const std::string& function) {
 
 void CloudBackend::AddIndex(DocumentIndex index) { Indexes().push_back(std::move(index)); }
 
+void CloudBackend::AddUrgent(const std::string& function) { Urgent().insert(function); }
+
 void CloudBackend::SetPreparation(void (*prepare)(const Request&)) { preparation = prepare; }
 
 Value CloudBackend::Call(const std::string& token, const std::string& name, const Value& payload, const std::string& address) {
@@ -255,7 +277,9 @@ Value CloudBackend::Call(const std::string& token, const std::string& name, cons
             const bool isNewcomer = !createdAt || !createdAt->Integer() || now - *createdAt->Integer() < Day;
             const Request request{*this, *_data, caller, isGuest, isNewcomer, payload, now, address};
             if (preparation) preparation(request);
-            reply = found->second.Function(request);
+            const auto answer = [&] { reply = found->second.Function(request); };
+            if (Urgent().contains(name)) answer();
+            else KeepWithinRoom(answer);
         });
         if (!reply.Find("success")) reply["success"] = true;
         return reply;

@@ -20,14 +20,10 @@ public:
         std::int64_t (*Now)() = nullptr;          // milliseconds since 1970; none: the folder's time, which is one for all who share it
         std::function<std::unique_ptr<CloudDatabase>()> OpenData = {};  // none: a file in the folder
         bool IsAmongStrangers = false;                                  // others come and go in the folder, and may do there as they like
-        std::uintmax_t LeastRoom = 0;                                   // bytes on the folder's disk that nothing large is stored in
-
-        // Whether anything large may be stored; a tenth of that room is enough for guests, who stay for ever.
-        bool HasRoom() const { return HasFree(LeastRoom); }
-        bool HasRoomForGuests() const { return HasFree(LeastRoom / 10); }
-
-    private:
-        bool HasFree(std::uintmax_t bytes) const;
+        // Bytes of the folder's disk that stay free; with less of them nothing is done that needs more room than before. Of another database its
+        // host takes care.
+        std::uintmax_t LeastRoom = 0;
+        std::uintmax_t (*FreeOnDisk)() = nullptr;  // none: what the machine says
     };
     explicit CloudBackend(Settings settings);
 
@@ -77,6 +73,8 @@ public:
     // In bytes, as it comes through a network.
     static std::size_t LongestRequest(const std::string& function);
     static void AddIndex(DocumentIndex index);
+    // This function goes on when there is no room left.
+    static void AddUrgent(const std::string& function);
     // Runs before each function, as a part of it: fills a fresh database, ends what its time has come for.
     static void SetPreparation(void (*prepare)(const Request&));
     // Answers with a map, which tells a refusal, too. Raises an error for a function that doesn't exist or breaks. Accounts can be asked for
@@ -98,11 +96,13 @@ public:
 
     // A JSON file of the content, or of the backend's own folder, which wins key by key. Null when there is none.
     Value ReadContent(const std::string& name) const;
-    bool HasRoom() const { return _settings.HasRoom(); }
+    bool HasRoom() const;
     CloudDatabase& Data() { return *_data; }
     std::int64_t Now() const;
 
 private:
+    // Within a change. What needs more room than before is refused when there is none, and then never happened.
+    void KeepWithinRoom(const std::function<void()>& action);
     Session Open(const std::string& userId, const std::string& email);
     Value Account(const std::string& token);
     Value AccountToLink(const std::string& token, const std::string& email);

@@ -57,6 +57,11 @@ public:
     virtual std::int64_t LastChange() = 0;
     std::vector<Document> ChangedSince(const std::string& collection, std::int64_t change);
 
+    // In bytes: what its documents have come to take since it was opened, and what is free within its own file. One that lies elsewhere tells
+    // neither.
+    virtual std::int64_t Growth() { return 0; }
+    virtual std::uintmax_t FreeInside() { return 0; }
+
 protected:
     struct Row {
         std::string Id;

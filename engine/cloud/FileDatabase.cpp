@@ -141,9 +141,9 @@ void FileDatabase::Open(const std::string& path, Journal journal) {
     RefuseDamage(file);
     Run("PRAGMA synchronous = NORMAL");
     Change([this] {
-        // A deleted document stays as a row without text, so that other games learn of it.
-        Run("CREATE TABLE IF NOT EXISTS documents (collection TEXT, id TEXT, text TEXT, change INTEGER, PRIMARY KEY (collection, id)) "
-            "WITHOUT ROWID");
+        // A deleted document stays as a row without text, so that other games learn of it. It needs the hidden numbers of its rows: without them
+        // whoever looks for a name reads whole texts on his way, and few large ones slow everybody down.
+        Run("CREATE TABLE IF NOT EXISTS documents (collection TEXT, id TEXT, text TEXT, change INTEGER, PRIMARY KEY (collection, id))");
         Run("CREATE INDEX IF NOT EXISTS changes ON documents (collection, change)");
         Run("CREATE TABLE IF NOT EXISTS last_change (number INTEGER)");
         Run("INSERT INTO last_change SELECT 0 WHERE NOT EXISTS (SELECT * FROM last_change)");
@@ -165,7 +165,7 @@ FileDatabase::Statement FileDatabase::Prepare(const std::string& sql) {
 void FileDatabase::Run(const std::string& sql) { Execute(_file.get(), sql.c_str()); }
 
 void FileDatabase::Change(const std::function<void()>& action) {
-        const std::lock_guard place(*_line);
+    const std::lock_guard place(*_line);
     InTransaction("BEGIN IMMEDIATE", action);
 }
 void FileDatabase::Look(const std::function<void()>& action) { InTransaction("BEGIN", action); }
@@ -186,7 +186,18 @@ std::optional<std::string> FileDatabase::Read(const std::string& collection, con
     return row.With(1, collection).With(2, id).Step() ? std::optional(row.Text(0)) : std::nullopt;
 }
 
+// In whole pages, as the file has them: a document that grows a little needs no more room.
+static std::int64_t RoomFor(std::int64_t size) {
+    constexpr std::int64_t Page = 4096;
+    return (size + Page - 1) / Page * Page;
+}
+
 void FileDatabase::Write(const std::string& collection, const std::string& id, const std::optional<std::string>& text) {
+    {
+        auto before = Prepare("SELECT length(CAST(text AS BLOB)) FROM documents WHERE collection = ? AND id = ?");
+        if (before.With(1, collection).With(2, id).Step()) _growth -= RoomFor(before.Number(0));
+        if (text) _growth += RoomFor(std::ssize(*text));
+    }
     Prepare("UPDATE last_change SET number = number + 1").Step();
     auto row = Prepare(
         "INSERT INTO documents SELECT ?, ?, ?, number FROM last_change WHERE true "
@@ -231,22 +242,25 @@ std::vector<FileDatabase::Row> FileDatabase::ReadAll(const CloudQuery& query) {
     return rows;
 }
 
-bool FileDatabase::HasChanged() {
-    // This number changes with the writes of others only.
-    auto row = Prepare("PRAGMA data_version");
+std::int64_t FileDatabase::Number(const std::string& sql) {
+    auto row = Prepare(sql);
     row.Step();
-    const std::int64_t version = row.Number(0);
+    return row.Number(0);
+}
+
+std::uintmax_t FileDatabase::FreeInside() {
+    return static_cast<std::uintmax_t>(Number("PRAGMA freelist_count") * Number("PRAGMA page_size"));
+}
+
+bool FileDatabase::HasChanged() {
+    const std::int64_t version = Number("PRAGMA data_version");  // changes with the writes of others only
     const bool hasChanged = _hasWritten || version != _seenVersion;
     _seenVersion = version;
     _hasWritten = false;
     return hasChanged;
 }
 
-std::int64_t FileDatabase::LastChange() {
-    auto row = Prepare("SELECT number FROM last_change");
-    row.Step();
-    return row.Number(0);
-}
+std::int64_t FileDatabase::LastChange() { return Number("SELECT number FROM last_change"); }
 
 std::vector<FileDatabase::Row> FileDatabase::ReadChanged(const std::string& collection, std::int64_t change) {
     auto row = Prepare("SELECT id, text FROM documents WHERE collection = ? AND change > ? ORDER BY change");

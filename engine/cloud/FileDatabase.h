@@ -26,12 +26,15 @@ public:
     bool HasChanged() override;
     void ForgetLastLook() override { _hasWritten = true; }
     std::int64_t LastChange() override;
+    std::int64_t Growth() override { return _growth; }
+    std::uintmax_t FreeInside() override;
 
 private:
     void Open(const std::string& path, Journal journal);
     class Statement;
     Statement Prepare(const std::string& sql);
     void Run(const std::string& sql);
+    std::int64_t Number(const std::string& sql);
     void InTransaction(const char* begin, const std::function<void()>& action);
 
     std::optional<std::string> Read(const std::string& collection, const std::string& id) override;
@@ -47,7 +50,7 @@ private:
     std::unique_ptr<sqlite3, Close> _file;
     std::unordered_map<std::string, sqlite3_stmt*> _statements;
     std::set<std::string> _indexes;  // their names
-    std::int64_t _seenVersion = -1;
+    std::int64_t _seenVersion = -1, _growth = 0;
     bool _hasWritten = true;
 };
 

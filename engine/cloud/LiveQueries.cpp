@@ -8,12 +8,12 @@ WatchedChanges LiveQueries::Begin(int number, CloudQuery query, const std::vecto
     End(number);
     WatchedChanges first{{number}, {}, true};
     Collection& collection = _collections[query.Collection()];
+    const auto [path, text] = query.WantedTexts().at(0);
+    collection.Wanted[path][text].Watches.insert(number);
     for (const Document& document : documents) {
         first.Snapshot.Changes.push_back({DocumentChange::Kind::Added, document.Id, document.Data});
-        collection.Seen.insert_or_assign(document.Id, document.Data);
+        collection.See(document.Id, document.Data);
     }
-    const auto [path, text] = query.WantedTexts().at(0);
-    collection.Wanted[path][text].insert(number);
     _queries.emplace(number, std::move(query));
     return first;
 }
@@ -24,10 +24,16 @@ void LiveQueries::End(int number) {
     const auto collection = _collections.find(query->second.Collection());
     auto& wanted = collection->second.Wanted;
     const auto [path, text] = query->second.WantedTexts().at(0);
-    auto& watches = wanted[path][text];
+    auto& watches = wanted[path][text].Watches;
     watches.erase(number);
-    if (watches.empty()) wanted[path].erase(text);
-    if (wanted[path].empty()) wanted.erase(path);
+    if (watches.empty()) {
+        const auto documents = std::move(wanted[path][text].Documents);
+        wanted[path].erase(text);
+        if (wanted[path].empty()) wanted.erase(path);
+        for (const std::string& id : documents)
+            if (const Value seen = collection->second.Forget(id); !collection->second.InterestsIn(seen).empty())
+                collection->second.See(id, seen);
+    }
     if (wanted.empty()) _collections.erase(collection);
     _queries.erase(query);
 }
@@ -38,12 +44,30 @@ std::vector<std::string> LiveQueries::Collections() const {
     return names;
 }
 
-LiveQueries::Watches LiveQueries::Collection::WhoMayWant(const Value& document) const {
+std::vector<LiveQueries::Interest*> LiveQueries::Collection::InterestsIn(const Value& document) {
+    std::vector<Interest*> interests;
+    for (auto& [path, byText] : Wanted)
+        if (const auto found = byText.find(TextOf(document, path)); found != byText.end()) interests.push_back(&found->second);
+    return interests;
+}
+
+LiveQueries::Watches LiveQueries::Collection::WhoMayWant(const Value& document) {
     Watches watches;
-    for (const auto& [path, byText] : Wanted)
-        if (const auto found = byText.find(TextOf(document, path)); found != byText.end())
-            watches.insert(found->second.begin(), found->second.end());
+    for (const Interest* interest : InterestsIn(document)) watches.insert(interest->Watches.begin(), interest->Watches.end());
     return watches;
+}
+
+void LiveQueries::Collection::See(const std::string& id, const Value& document) {
+    Forget(id);
+    for (Interest* interest : InterestsIn(document)) interest->Documents.insert(id);
+    Seen.emplace(id, document);
+}
+
+Value LiveQueries::Collection::Forget(const std::string& id) {
+    const auto seen = Seen.extract(id);
+    if (!seen) return {};
+    for (Interest* interest : InterestsIn(seen.mapped())) interest->Documents.erase(id);
+    return std::move(seen.mapped());
 }
 
 std::vector<WatchedChanges> LiveQueries::Compare(const std::string& name, const std::vector<Document>& changed) {
@@ -56,8 +80,11 @@ std::vector<WatchedChanges> LiveQueries::Compare(const std::string& name, const 
     std::map<int, std::vector<std::pair<std::size_t, Kind>>> seen;  // of each watch, which documents have done what
     for (std::size_t i = 0; i < changed.size(); ++i) {
         const Value& now = changed[i].Data;
-        const Value& last = before.emplace_back(std::exchange(collection.Seen[changed[i].Id], now));
-        if (last == now) continue;
+        const Value& last = before.emplace_back(collection.Forget(changed[i].Id));
+        if (last == now) {
+            if (!now.IsNull()) collection.See(changed[i].Id, now);
+            continue;
+        }
         Watches watches = collection.WhoMayWant(now);
         watches.merge(collection.WhoMayWant(last));
         bool isSeen = false;
@@ -67,7 +94,7 @@ std::vector<WatchedChanges> LiveQueries::Compare(const std::string& name, const 
             if (was || is) seen[watch].emplace_back(i, !is ? Kind::Removed : was ? Kind::Modified : Kind::Added);
             isSeen |= is;
         }
-        if (!isSeen) collection.Seen.erase(changed[i].Id);
+        if (isSeen) collection.See(changed[i].Id, now);
     }
 
     // Those who see the same in the same order share it.

@@ -6,6 +6,7 @@
 #include <set>
 #include <string>
 #include <unordered_map>
+#include <unordered_set>
 #include <vector>
 
 namespace Engine {
@@ -30,11 +31,19 @@ public:
 
 private:
     using Watches = std::set<int>;
+    struct Interest {
+        LiveQueries::Watches Watches;
+        std::unordered_set<std::string> Documents;  // by id; once nobody watches, they are forgotten
+    };
     struct Collection {
         // By the path where the text stands that they want, and by that text. Each watch wants one.
-        std::map<std::string, std::unordered_map<std::string, Watches>> Wanted;
+        std::map<std::string, std::unordered_map<std::string, Interest>> Wanted;
         std::unordered_map<std::string, Value> Seen;  // what somebody sees, as it was last
-        Watches WhoMayWant(const Value& document) const;
+        std::vector<Interest*> InterestsIn(const Value& document);
+        Watches WhoMayWant(const Value& document);
+        void See(const std::string& id, const Value& document);
+        // What it was last; null when nobody has seen it.
+        Value Forget(const std::string& id);
     };
     std::unordered_map<int, CloudQuery> _queries;
     std::map<std::string, Collection> _collections;

@@ -268,7 +268,7 @@ TEST_P(HostilePlayerTests, NobodyNoticesACrowdThatSaysNothing) {
 }
 
 TEST_P(HostilePlayerTests, WhoAsksAndNeverListensIsSentAway) {
-    const std::string backup = R"({"guid":"g","story":")" + std::string(2'000'000, 'x') + "\"}";
+    const std::string backup = R"({"guid":"g","story":")" + std::string(1'900'000, 'x') + "\"}";
     ExpectThatOthersNoticeNothing([&] {
         std::string questions;  // in the name of several guests, since each of them may ask only so much
         for (int guest = 0; guest < 6; ++guest) {
@@ -299,8 +299,8 @@ TEST_P(HostilePlayerTests, WhoAsksWithoutPauseIsTold) {
 }
 
 TEST_P(HostilePlayerTests, WhoAnnouncesMuchGetsNoMemoryForIt) {
-    constexpr int Many = 50;
-    constexpr std::size_t Announced = 19'900'000;
+    constexpr int Many = 200;
+    constexpr std::size_t Announced = 4'900'000;
     ExpectThatOthersNoticeNothing([&] {
         const std::size_t before = LeastMemory();
         std::vector<Stranger> crowd;

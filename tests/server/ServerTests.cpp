@@ -82,20 +82,63 @@ TEST_P(ServerTests, BackupsLeaveRoomForAllElse) {
     };
     EXPECT_EQ(save(Join(), 1, 10), "Characters are kept for players with an account.");
     const Player ann = WithAccount(Join());
-    for (int i = 1; i <= 4; ++i) EXPECT_EQ(save(ann, i, 7'000'000), "no refusal") << i;
-    EXPECT_EQ(save(ann, 5, 7'000'000), "There is no room for further characters.");
-    EXPECT_EQ(save(ann, 4, 6'000'000), "no refusal");
-    auto settings = Settings();
-    settings.OpenData = {};
-    settings.LeastRoom = 2 * std::filesystem::space(DataFolder).available;
-    CloudBackend onFullDisk(settings);
-    const CloudBackend::Session cecil = onFullDisk.SignInAnonymously();
-    onFullDisk.Data().Set("Accounts", cecil.UserId, Map({{"email", "cecil@example.org"}}));
-    EXPECT_EQ(TextOf(onFullDisk.Call(cecil.Token, "saveCharacterBackupFunction", backup(1, 10)), "message"),
-        "There is no room for characters now.");
-    EXPECT_TRUE(*onFullDisk.Call(cecil.Token, "getUserData", {}).Find("success")->Bool());
-    settings.LeastRoom = UINTMAX_MAX;
-    EXPECT_THROW(CloudBackend(settings).SignInAnonymously(), CloudBackend::Refusal) << "who is here already needs the rest";
+    const std::string& id = ann.Session.UserId;
+    _backend->Data().Set("BackupSummaries", id + "/older", Map({{"owner", id}, {"bytes", 28'200'000}}));
+    EXPECT_EQ(save(ann, 1, 1'700'000), "no refusal");
+    EXPECT_EQ(save(ann, 2, 1'700'000), "There is no room for further characters.");
+    EXPECT_EQ(save(ann, 1, 1'600'000), "no refusal");
+    EXPECT_EQ(save(ann, 1, 2'000'000), "\"characterData\" is too large.");
+    std::string lists = "[]";
+    for (int i = 0; i < 100'000; ++i) lists += ",[]";
+    EXPECT_EQ(ann.Refusal("saveCharacterBackupFunction", Map({{"characterData", "{\"guid\":\"g1\",\"deeds\":[" + lists + "]}"}})),
+        "\"characterData\" can't be read.")
+        << "it takes long to read what is made of many small things";
+}
+
+// A town on a disk that has so little.
+class SmallTownTests : public ServerTest {
+protected:
+    SmallTownTests() {
+        auto settings = Settings();
+        Folder = settings.Folder;
+        settings.LeastRoom = LeastRoom;
+        settings.FreeOnDisk = [] {
+            std::uintmax_t free = 12'000'000;
+            for (const auto& file : std::filesystem::directory_iterator(Folder)) free -= std::min(free, file.file_size());
+            return free;
+        };
+        _backend = std::make_unique<CloudBackend>(settings);
+    }
+    static Value Backup(int guid, std::size_t size = 300'000) {
+        return Map({{"characterData", "{\"guid\":\"g" + std::to_string(guid) + "\",\"story\":\"" + std::string(size, 'x') + "\"}"}});
+    }
+
+    static constexpr std::uintmax_t LeastRoom = 4'000'000;
+    inline static std::string Folder;
+};
+
+TEST_F(SmallTownTests, WhoIsHereGoesOnWhenItIsFullAndOthersComeOnceThereIsRoomAgain) {
+    const Player ann = WithAccount(Join()), bob = Join(), villain = WithAccount(Join());
+    EXPECT_TRUE(ann.Succeeds("saveCharacterBackupFunction", Backup(1)));
+    const auto [id, first, second] = Fight(ann, bob);
+    int flood = 0;
+    while (flood < 30 && villain.Succeeds("saveCharacterBackupFunction", Backup(flood))) ++flood;
+    ASSERT_LT(flood, 30);
+    EXPECT_EQ(villain.Refusal("saveCharacterBackupFunction", Backup(flood)), "The town is full.");
+    EXPECT_EQ(villain.Call("listCharacterBackupsFunction").Find("characters")->AsList()->size(), flood) << "nothing of it has happened";
+    EXPECT_THROW(Join(), CloudBackend::Refusal);
+
+    for (int i = 0; i < 50; ++i) ASSERT_TRUE(bob.Succeeds("clientInitChatAndPVP", Character)) << i;
+    EXPECT_TRUE(ann.Succeeds("saveCharacterBackupFunction", Backup(1)));
+    EXPECT_TRUE(bob.Succeeds("addChatMessage", Map({{"channel", "global"}, {"message", "No room at the inn"}})));
+    for (const Player& player : {first, second})
+        EXPECT_TRUE(player.Succeeds("takeTurnInActiveMatch", Map({{"matchID", id}, {"turnData", R"({"actions":["SkipTurn"]})"}})));
+    EXPECT_TRUE(first.Succeeds("forfeitActiveMatch", Map({{"matchID", id}})));
+    EXPECT_EQ(second.Number("rating"), 99);
+
+    for (int i = 0; i < flood; ++i)
+        EXPECT_TRUE(villain.Succeeds("deleteCharacterBackupFunction", Map({{"guid", "g" + std::to_string(i)}})));
+    EXPECT_TRUE(Join().Succeeds("clientInitChatAndPVP", Character)) << "the file is as large as before";
 }
 
 TEST_P(ServerTests, ADuelTakesTurnsStrictlyAndRatesBothPlayers) {

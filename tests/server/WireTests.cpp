@@ -54,9 +54,9 @@ TEST_F(WireTests, AnAnswerThatBreaksOffIsAFaultAndTheNextCallFindsTheTown) {
     const auto wire = std::make_shared<CloudWire>(AddressOf(relay.Port()), [](int, const DocumentSnapshot&) {});
     const Player ann = WithAccount(Join(wire));
     const auto saveOf = [](std::size_t size) { return R"({"guid":"g","story":")" + std::string(size, 'x') + "\"}"; };
-    const std::string save = saveOf(2'000'000);
+    const std::string save = saveOf(1'500'000);
     EXPECT_TRUE(ann.Succeeds("saveCharacterBackupFunction", Map({{"characterData", save}})));
-    EXPECT_TRUE(WithAccount(Join()).Succeeds("saveCharacterBackupFunction", Map({{"characterData", saveOf(7'900'000)}})))
+    EXPECT_TRUE(WithAccount(Join()).Succeeds("saveCharacterBackupFunction", Map({{"characterData", saveOf(1'999'900)}})))
         << "the largest that there may be";
     const auto statusOf = [&](const char* function, const Value& payload) {
         const auto result = Ask(*wire, {ann.Session.Token, function, payload});
