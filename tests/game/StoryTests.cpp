@@ -17,11 +17,15 @@
 #include "game/presentation/CameraController.h"
 #include "game/presentation/PuppetController.h"
 #include "game/presentation/UIManager.h"
+#include "game/progression/Quest.h"
 #include "game/progression/QuestManager.h"
+#include "game/progression/QuestPart.h"
+#include "game/progression/QuestPartRequirement.h"
 #include "game/ui/framework/GlobalCanvas.h"
 #include "game/ui/framework/HUD.h"
 #include "game/ui/outro/OutroController.h"
 #include "game/util/AnimatorStrings.h"
+#include "game/util/CollectionExtensions.h"
 #include "game/world/characters/NPC.h"
 #include "game/world/characters/NPCManager.h"
 #include "game/world/scripting/EndingCutscene.h"
@@ -63,6 +67,14 @@ protected:
         Until(
             "quest " + std::to_string(quest) + ", part " + std::to_string(part), [=] { return Quests::IsQuestPartActive(quest, part); },
             60);
+    }
+    // Down through the gate, and home again.
+    void LookBelow() {
+        using World::Dungeons::DungeonManager;
+        UseAt({44, -28.6f});
+        Until("he is below", [] { return DungeonManager::IsInDungeon() && IsFree(); });
+        DungeonManager::Instance->PauseDungeon();
+        Until("he is back", [] { return !DungeonManager::IsInDungeon() && IsFree(); });
     }
     void ExpectEnd(int quest) {
         Until("the end of quest " + std::to_string(quest), [=] { return Quests::IsQuestCompleted(quest); }, 60);
@@ -236,17 +248,55 @@ TEST_F(StoryTests, AGraveByCandlelight) {
     ExpectEnd(2006);
 }
 
+TEST_F(StoryTests, WhoeverIsWantedIsThereThoughHeWasBeatenBefore) {
+    using enum QuestSystem::QuestPartRequirementType;
+    BeginAt(12);
+    const auto quests = Services::Instance->QuestManager;
+    const auto find = [](NpcID kind) {
+        std::vector<Engine::Ref<Character::NPC>> there;
+        for (const auto& npc : Character::NPCManager::Instance->AllNpcs())
+            if (npc && npc->NpcID() == kind && npc->Owner().IsActiveInHierarchy()) there.push_back(npc);
+        return there;
+    };
+    int hunts = 0;
+    for (const auto& quest : quests->Quests())
+        for (const auto& part : quest->questParts)
+            for (const auto& requirement : part->questPartRequirements) {
+                if (requirement->Type != KilledEnemy && requirement->Type != KilledEnemyGlobal) continue;
+                const auto kind = GameExtensions::ParseEnumFromString<NpcID>(requirement->questPartRequirementData1);
+                for (const auto& npc : find(kind))
+                    if (const auto enemy = Engine::RefCast<Character::Enemy>(npc)) {  // others fight only whom they have spoken to
+                        enemy->OnDefeat();
+                        enemy->ForceDespawn();
+                    }
+                quests->StartQuest(quest->id);
+                if (part != quest->questParts[0])
+                    quests->ProgressQuest(quest->id, QuestSystem::QuestSolutionQuality::NotAnEnding, part->id);
+                Until(quest->title + ", part " + std::to_string(part->id),
+                    [&] {  // or it counts that he did it before
+                        return find(kind).size() >= std::stoul(requirement->questPartRequirementData2) ||
+                            !Quests::IsQuestPartActive(quest->id, part->id);
+                    });
+                ++hunts;
+            }
+    EXPECT_GT(hunts, 0);
+}
+
 TEST_F(StoryTests, HuurWritesDownWhoComesBack) {
-    using World::Dungeons::DungeonManager;
     BeginAt(8);
     TalkTo("Huur", {"huur-05", "huur-07"});
     ExpectPart(2004, 2);
     TalkTo("Huur", {"huur-07"});
     EXPECT_TRUE(Quests::IsQuestPartActive(2004, 2)) << "he hasn't been below yet";
-    UseAt({44, -28.6f});
-    Until("he is below", [] { return DungeonManager::IsInDungeon() && IsFree(); });
-    DungeonManager::Instance->PauseDungeon();
-    Until("he is back", [] { return !DungeonManager::IsInDungeon() && IsFree(); });
+    LookBelow();
+    TalkTo("Huur");
+    ExpectEnd(2004);
+}
+
+TEST_F(StoryTests, HuursNoticeIsEnoughToGoBelowForHim) {
+    BeginAt(8);
+    Services::Instance->QuestManager->StartQuest(2004);
+    LookBelow();
     TalkTo("Huur");
     ExpectEnd(2004);
 }
