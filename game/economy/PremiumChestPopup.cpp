@@ -90,9 +90,11 @@ int PremiumChestPopup::GetCost(PremiumChestType type) {
     throw Engine::OutOfRangeError("type", static_cast<long long>(type));
 }
 
-static bool IsFree(PremiumChestType type) { return type == PremiumChestType::Common || type == PremiumChestType::Rare; }
-
 // --- the offer ---
+
+bool PremiumChestPopup::IsOfferFree() const {
+    return _premiumChestType == PremiumChestType::Common || _premiumChestType == PremiumChestType::Rare;
+}
 
 void PremiumChestPopup::OpenChest(PremiumChestType type) {
     _premiumChestType = type;
@@ -118,8 +120,8 @@ void PremiumChestPopup::UpdateUI() {
     _headerLabel->SetText((mayHideAbyssalWeapon ? _droppedAbyssalMythicLocalizedString : look.Header).Get());
     _contentsLabel->SetText(mayHideAbyssalWeapon ? _abyssalMythicContentLocalizedString.Get(GetAbyssalWeaponChance() * 100)
                                                  : look.Contents.Get(BloodstoneAmount));
-    _freeCaption->SetActive(IsFree(_premiumChestType));
-    _costRoot->SetActive(!IsFree(_premiumChestType));
+    _freeCaption->SetActive(IsOfferFree());
+    _costRoot->SetActive(!IsOfferFree());
     _costLabel->SetText(std::to_string(GetCost(_premiumChestType)));
     for (const PremiumChestLook& chest : _chests) chest.Image->SetActive(chest.Type == _premiumChestType);
     const auto event = _premiumChestType == PremiumChestType::Mythic ? GetAbyssalWeaponEvent() : nullptr;
@@ -168,7 +170,7 @@ void PremiumChestPopup::StopLoops() {
 
 // --- opening it ---
 
-void PremiumChestPopup::TryPayOpen() { TryPay(IsFree(_premiumChestType) ? 0 : GetCost(_premiumChestType)); }
+void PremiumChestPopup::TryPayOpen() { TryPay(IsOfferFree() ? 0 : GetCost(_premiumChestType)); }
 
 void PremiumChestPopup::TryPay(int cost) {
     static constexpr double SecondsToLook = 1;

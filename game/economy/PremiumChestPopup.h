@@ -42,6 +42,7 @@ public:
 
     void OpenChest(::World::PremiumChestType type);
     // Common and rare ones cost nothing.
+    bool IsOfferFree() const;
     void TryPayOpen();
     void QueryDestroyChest();
     void infoButtonPressed();

@@ -346,8 +346,10 @@ void PremiumChestTutorialStep::OnFrame() {
     ::Util::ExtensionMethods::InputExtensions::Consume(GameInput::Instance->SubmitAction());
     CompleteTutorialAndStartNext();
 }
+// Whoever ended the game in the middle of it begins anew at a later chest. It speaks of a gift, so it waits for one.
 bool PremiumChestTutorialStep1::AreStartConditionsMet() const {
     return TutorialStep::AreStartConditionsMet() && Save().hasStartedPremiumChestTutorial &&
+        Interface()->PremiumChestPopup->IsOfferFree() &&
         Player()->PremiumCurrency() >= ::UI::PremiumChestPopup::GetCost(::World::PremiumChestType::Rare);
 }
 void PremiumChestTutorialStep4::OnDisabled() {

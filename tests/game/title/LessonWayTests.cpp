@@ -354,6 +354,10 @@ void LessonWayTests::TheFirstChestWithoutALock() {
     Core::SaveManager::Instance->SaveDataDTO->hasStartedPremiumChestTutorial = true;
     Player()->SetPremiumCurrency(1000);
     const auto chest = Interface()->PremiumChestPopup;
+    chest->OpenChest(World::PremiumChestType::Unique);  // it has a price: what is said of a gift waits for the next one
+    Seconds(0.5);
+    ExpectLesson({});
+    chest->Close();
     chest->OpenChest(World::PremiumChestType::Rare);
     Seconds(0.5);
     for (const auto& [step, page] : {std::pair(PremiumChestTutorialStep1, "Lesson 1"), {PremiumChestTutorialStep2, "Lesson 2"},
