@@ -1,7 +1,10 @@
 #pragma once
+#include "engine/object/Asset.h"
+
 #include <cstdint>
 #include <string>
 #include <string_view>
+#include <unordered_map>
 #include <vector>
 
 struct FT_FaceRec_;
@@ -9,6 +12,8 @@ struct _PangoContext;
 struct _PangoAttrList;
 
 namespace Engine {
+
+class Sprite;
 
 constexpr std::uint32_t NoGlyph = 0xffffffff;
 
@@ -26,6 +31,7 @@ struct TextBreak {
     bool BreaksBefore = false;   // a line may begin here
     bool BeginsCluster = false;  // may be set apart from the letter before, if need be
     bool IsBlank = false;
+    std::uint8_t Level = 0;  // odd where one reads from the right; higher for what stands inside something that is read the other way
 };
 
 // An opened font file: what it has, and how it sets a text. Kept for the whole run, so its address is its identity.
@@ -36,8 +42,12 @@ public:
     FontFace(const FontFace&) = delete;
 
     bool Has(char32_t character) const;
-    // A piece of a text that the face has all letters of.
-    void Shape(std::string_view text, std::size_t from, std::size_t length, std::vector<ShapedGlyph>& glyphs) const;
+    // A piece of a text that the face has all letters of, and that is read in one direction. The glyphs come in the order of reading.
+    void Shape(std::string_view text, std::size_t from, std::size_t length, bool isFromRight, std::vector<ShapedGlyph>& glyphs) const;
+
+    // Smileys bring their own colours: they are pictures, one em being a unit and the pen their pivot.
+    bool HasPictures() const;
+    const Asset<Sprite>& PictureOf(std::uint32_t glyph) const;  // none for a blank
 
     // A box in place of each letter that no font has.
     static constexpr char32_t MissingMark = U'\u25A1';
@@ -58,6 +68,7 @@ private:
     FT_FaceRec_* _file = nullptr;
     _PangoContext* _context = nullptr;
     _PangoAttrList* _attributes = nullptr;
+    mutable std::unordered_map<std::uint32_t, Asset<Sprite>> _pictures;
     float _ascent = 1, _descent = 0.35f, _capitalHeight = 0.65f;
 };
 

@@ -9,6 +9,9 @@
 #include "engine/text/TextMaterial.h"
 
 #include <glib.h>
+#include <unicode/uchar.h>
+
+#include <numeric>
 
 namespace Engine {
 
@@ -37,6 +40,14 @@ int DrawnSize(float pixels) {
     return size <= 64 ? size : std::min((size + 15) / 16 * 16, 256);
 }
 
+// Many signs are letters or smileys, as what follows them says; of the others each is one of the two.
+bool IsSmiley(char32_t character, char32_t next) {
+    constexpr char32_t AsLetter = 0xFE0E, AsSmiley = 0xFE0F;
+    const auto is = [](char32_t which, UProperty what) { return u_hasBinaryProperty(static_cast<UChar32>(which), what) != 0; };
+    return next == AsSmiley || (next != AsLetter && is(character, UCHAR_EMOJI_PRESENTATION)) ||
+        (is(next, UCHAR_EMOJI_MODIFIER) && is(character, UCHAR_EMOJI_MODIFIER_BASE));
+}
+
 }
 
 TextLayout::TextLayout(std::string_view text, const TextStyle& style)
@@ -47,7 +58,7 @@ TextLayout::TextLayout(std::string_view text, const TextStyle& style)
 
 // --- choosing and setting letters ---
 
-TextLayout::Piece TextLayout::Choose(char32_t character, const TextLook& look) {
+TextLayout::Piece TextLayout::Choose(char32_t character, bool isSmiley, const TextLook& look) {
     const Font* const own = look.Font ? look.Font.Get() : _style.Font.Get();
     const auto piece = [&](const Font* font) {
         Piece piece;
@@ -68,6 +79,9 @@ TextLayout::Piece TextLayout::Choose(char32_t character, const TextLook& look) {
         if (const auto found = search(own->Fallbacks())) return found;
         return Fonts::Fallbacks() ? search(*Fonts::Fallbacks()) : std::nullopt;
     };
+    if (isSmiley && Fonts::Fallbacks())
+        for (const Asset<Font>& font : *Fonts::Fallbacks())
+            if (font && font->Face().HasPictures() && font->Has(character)) return piece(font.Get());
     if (const auto found = find(character)) return *found;
     if (std::find(_missing.begin(), _missing.end(), character) == _missing.end()) _missing.push_back(character);
     Piece mark = find(FontFace::MissingMark).value_or(piece(own));
@@ -104,7 +118,10 @@ void TextLayout::SetLetters() {
         const bool isZeroWidth = g_unichar_iszerowidth(character);
         // Accents, joiners and the like go with the letter before them.
         if (!isFirst && (!each.BeginsCluster || isZeroWidth)) continue;
-        const Piece next = Choose(isZeroWidth ? U' ' : character, look);
+        const std::size_t after = static_cast<std::size_t>(g_utf8_next_char(text.data() + each.Byte) - text.data());
+        const char32_t follower = after < text.size() ? g_utf8_get_char(text.data() + after) : 0;
+        Piece next = Choose(isZeroWidth ? U' ' : character, IsSmiley(character, follower), look);
+        next.IsFromRight = each.Level % 2 == 1;
         if (!isFirst && next == piece) continue;
         SetPiece(piece, from, each.Byte, breaks);
         from = each.Byte;
@@ -118,7 +135,7 @@ void TextLayout::SetPiece(const Piece& piece, std::size_t from, std::size_t to, 
     _pieces.push_back(piece);
     const std::size_t first = _glyphs.size();
     if (piece.IsMissing) piece.Face->ShapeMissing(_text.Text, from, to - from, _glyphs);
-    else piece.Face->Shape(_text.Text, from, to - from, _glyphs);
+    else piece.Face->Shape(_text.Text, from, to - from, piece.IsFromRight, _glyphs);
     for (std::size_t i = first; i < _glyphs.size(); ++i) {
         if (i == first || _glyphs[i].Byte != _glyphs[i - 1].Byte)
             AddLetter(_glyphs[i].Byte, breaks).FirstGlyph = static_cast<std::uint32_t>(i);
@@ -141,6 +158,7 @@ TextLayout::Letter& TextLayout::AddLetter(std::size_t byte, const std::vector<Te
     letter.BreaksBefore = at->BreaksBefore && !staysWhole;
     letter.SplitsBefore = at->BeginsCluster && !staysWhole;
     letter.IsBlank = at->IsBlank;
+    letter.Level = at->Level;
     const auto isBetweenClauses = [](char32_t c) { return c == U'、' || c == U'。' || c == U'！' || c == U'？'; };
     letter.BeginsClause = letter.BreaksBefore && byte > 0 && isBetweenClauses(g_utf8_get_char(g_utf8_prev_char(_text.Text.data() + byte)));
     return _letters.emplace_back(letter);
@@ -184,6 +202,7 @@ TextLayout::Lines TextLayout::Break(float fontSize, float width) const {
     const std::vector<Measure> measures = MeasureRuns(fontSize, width);
     const auto count = static_cast<std::uint32_t>(_letters.size());
     lines.Pens.resize(count);
+    lines.Ends.resize(count);
 
     std::uint32_t next = 0;
     do {
@@ -197,6 +216,8 @@ TextLayout::Lines TextLayout::Break(float fontSize, float width) const {
         line.Room = measures[firstRun].Room;
         line.Alignment = _text.Runs[firstRun].Look.Alignment.value_or(_style.Alignment);
         if (line.Alignment == TextAlignment::Justified && !line.EndsParagraph) Justify(line, lines);
+        for (std::uint32_t i = line.From; i < line.To; ++i) lines.Ends[i] = i + 1 < line.To ? lines.Pens[i + 1] : line.Width;
+        PutInSeenOrder(line, lines);
 
         float ascent = 0, descent = 0;
         const auto makeRoom = [&](const Measure& measure) {
@@ -278,6 +299,28 @@ void TextLayout::Justify(Line& line, Lines& lines) const {
     line.Width = line.Room;
 }
 
+// What is read from the right is turned round, and what stands inside it the other way is turned back.
+void TextLayout::PutInSeenOrder(const Line& line, Lines& lines) const {
+    std::uint8_t level = 0;
+    for (std::uint32_t i = line.From; i < line.To; ++i) level = std::max(level, _letters[i].Level);
+    if (level == 0) return;
+    std::vector<std::uint32_t> order(line.To - line.From);
+    std::iota(order.begin(), order.end(), line.From);
+    for (; level > 0; --level) {
+        const auto isTurned = [&](std::uint32_t letter) { return _letters[letter].Level >= level; };
+        for (auto from = order.begin(); (from = std::find_if(from, order.end(), isTurned)) != order.end();) {
+            const auto to = std::find_if_not(from, order.end(), isTurned);
+            std::reverse(from, to);
+            from = to;
+        }
+    }
+    float pen = lines.Pens[line.From];
+    for (const std::uint32_t letter : order) {
+        const float width = lines.Ends[letter] - std::exchange(lines.Pens[letter], pen);
+        lines.Ends[letter] = pen += width;
+    }
+}
+
 float TextLayout::FindSize(Vector2 box, float smallest, float largest) const {
     const auto fits = [&](float size) {
         const Lines lines = Break(size, box.X);
@@ -346,6 +389,13 @@ void TextLayout::DrawLetter(const Letter& letter, const Measure& measure, Vector
         const Vector2 origin = pen + Vector2{shaped.X, shaped.Y} * size;
         pen.X += shaped.Advance * size;
         if (shaped.Index == NoGlyph) continue;
+        if (piece.Face->HasPictures()) {
+            if (const auto& smiley = piece.Face->PictureOf(shaped.Index)) {
+                const Vector2 corner = origin + smiley->Bounds().Position() * size, extent = smiley->Size() * size;
+                mesh.Pictures.push_back({{corner.X, corner.Y, extent.X, extent.Y}, smiley, Color::White.WithAlpha(color.A)});
+            }
+            continue;
+        }
         GlyphKey key{piece.Face, shaped.Index, static_cast<std::uint16_t>(drawnSize), 0, piece.IsThickened, piece.IsSlanted};
         const auto draw = [&](std::vector<GlyphQuad>& quads, const Color& paint) {
             const Glyph& glyph = GlyphPages::Find(key);
@@ -381,7 +431,8 @@ void TextLayout::DrawStrokes(
         const Color color = ColorOf(look, view);
         if ((!look.IsUnderlined && !look.IsStruck) || color.A <= 0) continue;
         const Measure& measure = measures[run];
-        const float begin = lines.Pens[from], end = to < line.To ? lines.Pens[to] : line.Width;
+        const float begin = *std::min_element(lines.Pens.begin() + from, lines.Pens.begin() + to);
+        const float end = *std::max_element(lines.Ends.begin() + from, lines.Ends.begin() + to);
         const float thickness = std::max(measure.Size * 0.06f, 1 / view.PixelsPerUnit);
         const auto draw = [&](float height) {
             const Glyph& spot = GlyphPages::Spot();
@@ -409,7 +460,7 @@ const std::string* TextLayout::LinkAt(const Lines& lines, Vector2 box, Vector2 p
         if (down < line.Top || down >= line.Bottom) continue;
         const float x = point.X - start.X;
         for (std::uint32_t i = line.From; i < line.To; ++i) {
-            if (x < lines.Pens[i] || x >= (i + 1 < line.To ? lines.Pens[i + 1] : line.Width)) continue;
+            if (x < lines.Pens[i] || x >= lines.Ends[i]) continue;
             const int link = _text.Runs[_letters[i].Run].Look.Link;
             return link < 0 ? nullptr : &_text.Links[static_cast<std::size_t>(link)];
         }

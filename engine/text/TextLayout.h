@@ -27,7 +27,7 @@ public:
     struct Lines {
         float FontSize = 0, RoomWidth = 0;
         std::vector<Line> All;
-        std::vector<float> Pens;  // where each letter begins, from its line's start
+        std::vector<float> Pens, Ends;  // where each letter stands, from its line's start
         Vector2 Size;
         bool SplitsWords = false;  // a word was too long for a line
     };
@@ -52,6 +52,7 @@ private:
         const FontFace* Face = nullptr;
         bool IsThickened = false, IsSlanted = false;
         bool IsMissing = false;  // the mark for what no font has
+        bool IsFromRight = false;
         float Scale = 1, OutlineWidth = 0;
         bool operator==(const Piece&) const = default;
     };
@@ -59,7 +60,8 @@ private:
     struct Letter {
         std::uint32_t FirstGlyph = 0, GlyphCount = 0;
         std::uint16_t Piece = 0, Run = 0;
-        float Advance = 0;  // part of the font size
+        std::uint8_t Level = 0;  // see TextBreak
+        float Advance = 0;       // part of the font size
         bool BreaksBefore = false, SplitsBefore = false, IsBlank = false, IsLineEnd = false;
         bool BeginsClause = false;  // in a script that has no blanks
     };
@@ -70,7 +72,7 @@ private:
         float Gap;
     };
 
-    Piece Choose(char32_t character, const TextLook& look);
+    Piece Choose(char32_t character, bool isSmiley, const TextLook& look);
     void SetLetters();
     void SetPiece(const Piece& piece, std::size_t from, std::size_t to, const std::vector<TextBreak>& breaks);
     Letter& AddLetter(std::size_t byte, const std::vector<TextBreak>& breaks);
@@ -80,6 +82,7 @@ private:
     std::uint32_t FillLine(Line& line, Lines& lines, const std::vector<Measure>& measures) const;
     std::uint32_t KeepCompany(std::uint32_t lineFrom, std::uint32_t breakAt) const;
     void Justify(Line& line, Lines& lines) const;
+    void PutInSeenOrder(const Line& line, Lines& lines) const;
 
     Vector2 StartOf(const Line& line, const Lines& lines, Vector2 box) const;
     void DrawLetter(const Letter& letter, const Measure& measure, Vector2 pen, const View& view, TextMesh& mesh) const;

@@ -194,6 +194,44 @@ TEST_F(LabelTests, PicturesAreAsHighAsLetters) {
     EXPECT_EQ(mesh.Pictures[0].Color.A, 0.5f);
 }
 
+TEST_F(LabelTests, SmileysAreOnePictureEach) {
+    // With what follows a sign, tints of skin, several joined to one, flags, and signs that are letters as long as nothing follows them.
+    const struct {
+        const char* Text;
+        std::size_t Pictures, Letters;
+    } cases[] = {{"\U0001F602", 1, 0}, {"a\U0001F970\U0001F97Ab", 2, 2}, {"\u2764\uFE0F", 1, 0}, {"\u2764", 0, 1},
+        {"\U0001F44D\U0001F3FD", 1, 0}, {"\u261D\U0001F3FB", 1, 0}, {"\U0001F937\U0001F3FC\u200D\u2642\uFE0F", 1, 0},
+        {"\u2764\uFE0F\u200D\U0001F525", 1, 0}, {"\U0001F1E9\U0001F1EA", 1, 0}, {"1\uFE0F\u20E3", 1, 0}, {"1", 0, 1}};
+    for (const auto& [text, pictures, letters] : cases) {
+        PlainLabel label(text);
+        const TextMesh& mesh = label.Mesh(Color::Black.WithAlpha(0.5f), 1);
+        EXPECT_EQ(mesh.Letters.size(), letters) << text;
+        ASSERT_EQ(mesh.Pictures.size(), pictures) << text;
+        for (const InlinePicture& picture : mesh.Pictures) {
+            EXPECT_EQ(picture.Color, Color::White.WithAlpha(0.5f)) << "it has colours of its own";
+            EXPECT_NEAR(picture.Place.Height, label.FontSize(), label.FontSize() / 4) << text;
+        }
+    }
+}
+
+TEST_F(LabelTests, HebrewAndArabicAreReadFromTheRight) {
+    // The places of words, each in a link of its own, from left to right.
+    const auto order = [](const char* text, float width) {
+        PlainLabel label(text, {width, 500});
+        std::string seen;
+        const Rect area = label.TextArea();
+        const float height = area.Height / static_cast<float>(label.LineCount());
+        for (float y = area.Top() - height / 2; y > area.Y; y -= height, seen += '/')
+            for (float x = 0; x < width; ++x)
+                if (const auto link = label.LinkAt({x, y}); link && !seen.ends_with(*link)) seen += *link;
+        return seen;
+    };
+    const char* const hebrew = "<link=\"a\">שלום</link> <link=\"b\">עולם</link> <link=\"c\">123</link> <link=\"d\">טוב</link>";
+    EXPECT_EQ(order(hebrew, 800), "dcba/");
+    EXPECT_EQ(order(hebrew, 170), "ba/dc/") << "the first words stand on the first line";
+    EXPECT_EQ(order("<link=\"a\">Ann</link> <link=\"b\">مرحبا</link> <link=\"c\">بالعالم</link> <link=\"d\">too</link>", 800), "acbd/");
+}
+
 TEST_F(LabelTests, MissingCharactersAreAnnouncedAndFound) {
     struct Listener : SharedObject {
         std::vector<char32_t> Characters;

@@ -24,22 +24,24 @@ protected:
 };
 
 TEST_F(FontTests, ACharacterBringsItsFont) {
-    const std::string reading = "Merriweather-Regular SDF", symbols = "Symbols SDF", chinese = "NotoSerifSC-Regular SDF",
+    const std::string reading = "Merriweather-Regular SDF", hebrew = "NotoSerifHebrew-Regular SDF", arabic = "NotoNaskhArabic-Regular SDF",
+                      symbols = "Symbols SDF", smileys = "Smileys SDF", chinese = "NotoSerifSC-Regular SDF",
                       thai = "NotoSerifThai-Regular SDF";
-    ASSERT_THAT(Chain(), ElementsAre(reading, symbols));
+    ASSERT_THAT(Chain(), ElementsAre(reading, hebrew, arabic, symbols, smileys));
     OpenScene("objects:\n  Canvas:\n    Canvas:\n    children:\n      Name: {UiText: {_text: Ann}}\n");
     const auto text = Engine::FindFirst<Engine::UiText>();
     text->SetText("สมชาย");
     const float empty = text->PreferredSize().X;
     Frames(20);
-    EXPECT_THAT(Chain(), ElementsAre(reading, thai, symbols));
+    EXPECT_THAT(Chain(), ElementsAre(reading, hebrew, arabic, symbols, thai, smileys));
     EXPECT_NE(text->PreferredSize().X, empty) << "the text was set anew";
     text->SetText("สมชาย 李");
     text->LayOutNow();
     Frames(20);
-    EXPECT_THAT(Chain(), ElementsAre(reading, chinese, thai, symbols)) << "whichever came first, the order is the same";
+    EXPECT_THAT(Chain(), ElementsAre(reading, hebrew, arabic, symbols, chinese, thai, smileys))
+        << "whichever came first, the order is the same";
     LocaleFontFallbacks::Restore();
-    EXPECT_THAT(Chain(), ElementsAre(reading, symbols));
+    EXPECT_THAT(Chain(), ElementsAre(reading, hebrew, arabic, symbols, smileys));
 }
 
 TEST_F(FontTests, ScriptsAndLanguagesKnowTheirFonts) {
