@@ -2,6 +2,7 @@
 #include "engine/cloud/Cloud.h"
 #include "game/backend/FirebaseWrapper.h"
 #include "game/battles/BattleController.h"
+#include "game/character/CharacterArchetype.h"
 #include "game/character/Player.h"
 #include "game/core/Services.h"
 #include "game/core/save/SaveDataDTO.h"
@@ -84,6 +85,17 @@ TEST_F(HuntTests, WhoeverFellOnceIsThereWhenHisDayReturns) {
     EXPECT_EQ(Hunts().DailyBrutalData().DailyBrutalId, family);
     EXPECT_EQ(brutal->TimesKilled, 1);
     EXPECT_TRUE(brutal->Health() > 0 && brutal->Owner().IsActiveInHierarchy());
+}
+
+TEST_F(HuntTests, VampiresComeBackToWhoeverLearnsToHuntThem) {
+    BeginHunting(12);
+    const auto count = [](Character::CharacterArchetype archetype) {
+        return std::ranges::count_if(Hunts().DailyBrutals(),
+            [archetype](const auto& family) { return family.GetBrutalForTier(1)->CharacterArchetype() == archetype; });
+    };
+    EXPECT_GE(count(Character::CharacterArchetype::Vampire), 1);
+    EXPECT_GE(count(Character::CharacterArchetype::Beast), 1);
+    EXPECT_GE(count(Character::CharacterArchetype::Spectre), 1);
 }
 
 // He comes only where the backend agrees what day it is, and stays no longer than he is wanted.
