@@ -173,9 +173,8 @@ const Asset<Sprite>& FontFace::PictureOf(std::uint32_t glyph) const {
 // Each paragraph is read in the direction of its first letter that has one.
 static void FindDirections(std::string_view text, std::vector<TextBreak>& breaks) {
     // No letter before the Hebrew ones is read from the right.
-    constexpr char FirstHebrewByte = '\xD6';
-    const auto isLater = [](char byte) { return static_cast<std::uint8_t>(byte) >= static_cast<std::uint8_t>(FirstHebrewByte); };
-    if (std::ranges::none_of(text, isLater)) return;
+    constexpr std::uint8_t FirstHebrewByte = 0xD6;
+    if (std::ranges::none_of(text, [](char byte) { return static_cast<std::uint8_t>(byte) >= FirstHebrewByte; })) return;
     std::size_t letter = 0;
     for (std::size_t from = 0, to; from < text.size(); from = to) {
         to = std::min(text.find('\n', from), text.size() - 1) + 1;

@@ -40,12 +40,13 @@ int DrawnSize(float pixels) {
     return size <= 64 ? size : std::min((size + 15) / 16 * 16, 256);
 }
 
-// Many signs are letters or smileys, as what follows them says; of the others each is one of the two.
+// Some signs are a letter or a smiley, as what follows them says.
 bool IsSmiley(char32_t character, char32_t next) {
-    constexpr char32_t AsLetter = 0xFE0E, AsSmiley = 0xFE0F;
+    constexpr char32_t FirstSign = 0xA9, AsLetter = 0xFE0E, AsSmiley = 0xFE0F;
+    if (next == AsSmiley || next == AsLetter) return next == AsSmiley;
     const auto is = [](char32_t which, UProperty what) { return u_hasBinaryProperty(static_cast<UChar32>(which), what) != 0; };
-    return next == AsSmiley || (next != AsLetter && is(character, UCHAR_EMOJI_PRESENTATION)) ||
-        (is(next, UCHAR_EMOJI_MODIFIER) && is(character, UCHAR_EMOJI_MODIFIER_BASE));
+    return character >= FirstSign &&
+        (is(character, UCHAR_EMOJI_PRESENTATION) || (is(character, UCHAR_EMOJI_MODIFIER_BASE) && is(next, UCHAR_EMOJI_MODIFIER)));
 }
 
 }
