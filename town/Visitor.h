@@ -18,7 +18,9 @@ namespace Town {
 struct Square {
     // What people may ask, counted in short questions. Thousands may come from one address: the customers of a provider share it. So whoever says
     // little has an allowance of his own, however loud his neighbours are.
-    Engine::Allowance ForUser{300}, ForQuietVisitor{60}, ForAddress{100'000}, ForNewGuests{5000}, ForPassword{10};
+    Engine::Allowance ForUser{300}, ForQuietVisitor{60}, ForAddress{100'000}, ForPassword{10};
+    // Each guest stays for ever, and may do once more what one may do.
+    Engine::Allowance ForNewGuests{10, 5000};
     // What all of an address hold together for long texts.
     Engine::HeldMemory::Sum& MemoryOf(const std::string& address);
     // Where long texts are read, one after another. Nobody else waits for that.
