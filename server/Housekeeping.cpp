@@ -26,7 +26,7 @@ void ForgetOldThings(const Request& request) {
     constexpr int Few = 10;
     const std::int64_t last = IntegerOf(request.Data.Get("Counters", "housekeeping"), "at");
     if (request.Now >= last && request.Now - last < Minute) return;
-    bool isTidy = true;
+    bool isTidy = !request.Data.ForgetDeletions(Few);
     for (const Passing& thing : Things) {
         CloudQuery oldest(thing.Collection);
         if (thing.MatchState) oldest.Equal("matchState", thing.MatchState);

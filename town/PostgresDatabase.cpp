@@ -23,7 +23,7 @@ public:
         Collection& known = _collections[collection];
         if (const auto found = known.Documents.find(id); found != known.Documents.end()) return found->second;
         std::optional<std::string> text = read();
-        if (HasRoomFor(text ? text->size() : 0)) _collections[collection].Documents.emplace(id, text);
+        if (HasRoomFor(id.size() + (text ? text->size() : 0))) _collections[collection].Documents.emplace(id, text);
         return text;
     }
     template <class Reading>
@@ -31,8 +31,9 @@ public:
         Collection& known = _collections[collection];
         if (const auto found = known.Lists.find(question); found != known.Lists.end()) return found->second;
         std::vector<Row> rows = read();
-        std::size_t size = 0;
-        for (const Row& row : rows) size += row.Text->size();
+        std::size_t size = question.first.size();
+        for (const auto& argument : question.second) size += argument->size();
+        for (const Row& row : rows) size += row.Id.size() + row.Text->size();
         if (HasRoomFor(size)) _collections[collection].Lists.emplace(question, rows);
         return rows;
     }
@@ -180,8 +181,7 @@ PostgresDatabase::PostgresDatabase(std::string address) : _address(std::move(add
                  std::string("CREATE INDEX IF NOT EXISTS all_changes ON documents (change)"),
                  std::string("CREATE TABLE IF NOT EXISTS last_change (number bigint)"),
                  std::string("INSERT INTO last_change SELECT 0 WHERE NOT EXISTS (SELECT * FROM last_change)"), TextAtFunction,
-                 NumberAtFunction,
-                 std::string("DELETE FROM documents WHERE text IS NULL AND change < (SELECT number FROM last_change) - 10000")})
+                 NumberAtFunction, std::string("CREATE INDEX IF NOT EXISTS deletions ON documents (change) WHERE text IS NULL")})
             work.exec(sql);
         work.commit();
     });
@@ -260,6 +260,15 @@ std::vector<PostgresDatabase::Row> PostgresDatabase::ReadAll(const Engine::Cloud
         return rows;
     };
     return IsWithin() ? _connection->Known.All(query.Collection(), question, read) : read();
+}
+
+bool PostgresDatabase::ForgetDeletions(int count) {
+    if (!_connection->MayWrite) throw WantsToWrite();
+    const auto forgotten =
+        Run("DELETE FROM documents WHERE (collection, id) IN (SELECT collection, id FROM documents "
+            "WHERE text IS NULL AND change < (SELECT number FROM last_change) - 10000 ORDER BY change LIMIT $1)",
+            {std::to_string(count)});
+    return std::cmp_equal(forgotten.affected_rows(), count);
 }
 
 std::vector<PostgresDatabase::Row> PostgresDatabase::ReadChanged(const std::string& collection, std::int64_t change) {

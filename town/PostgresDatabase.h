@@ -25,6 +25,7 @@ public:
     bool HasChanged() override;
     void ForgetLastLook() override { _hasChanged = true; }
     std::int64_t LastChange() override;
+    bool ForgetDeletions(int count) override;
 
 private:
     class Connection;

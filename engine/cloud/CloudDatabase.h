@@ -56,6 +56,9 @@ public:
     // The number of the last write, and the documents of a collection that were written after one. Deleted ones are null.
     virtual std::int64_t LastChange() = 0;
     std::vector<Document> ChangedSince(const std::string& collection, std::int64_t change);
+    // Within a change: what was deleted more than 10,000 changes ago has been told to everybody. Takes away the first rows of these; true when
+    // there may be more.
+    virtual bool ForgetDeletions(int count) = 0;
 
     // In bytes: what its documents have come to take since it was opened, and what is free within its own file. One that lies elsewhere tells
     // neither.

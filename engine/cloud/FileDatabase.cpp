@@ -147,7 +147,7 @@ void FileDatabase::Open(const std::string& path, Journal journal) {
         Run("CREATE INDEX IF NOT EXISTS changes ON documents (collection, change)");
         Run("CREATE TABLE IF NOT EXISTS last_change (number INTEGER)");
         Run("INSERT INTO last_change SELECT 0 WHERE NOT EXISTS (SELECT * FROM last_change)");
-        Run("DELETE FROM documents WHERE text IS NULL AND change < (SELECT number FROM last_change) - 10000");
+        Run("CREATE INDEX IF NOT EXISTS deletions ON documents (change) WHERE text IS NULL");
     });
 }
 
@@ -261,6 +261,14 @@ bool FileDatabase::HasChanged() {
 }
 
 std::int64_t FileDatabase::LastChange() { return Number("SELECT number FROM last_change"); }
+
+bool FileDatabase::ForgetDeletions(int count) {
+    auto rows = Prepare(
+        "DELETE FROM documents WHERE (collection, id) IN (SELECT collection, id FROM documents "
+        "WHERE text IS NULL AND change < (SELECT number FROM last_change) - 10000 ORDER BY change LIMIT ?)");
+    rows.With(1, std::int64_t{count}).Step();
+    return sqlite3_changes(_file.get()) == count;
+}
 
 std::vector<FileDatabase::Row> FileDatabase::ReadChanged(const std::string& collection, std::int64_t change) {
     auto row = Prepare("SELECT id, text FROM documents WHERE collection = ? AND change > ? ORDER BY change");

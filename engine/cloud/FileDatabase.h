@@ -28,6 +28,7 @@ public:
     std::int64_t LastChange() override;
     std::int64_t Growth() override { return _growth; }
     std::uintmax_t FreeInside() override;
+    bool ForgetDeletions(int count) override;
 
 private:
     void Open(const std::string& path, Journal journal);
