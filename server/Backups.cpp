@@ -1,4 +1,5 @@
 // Whole characters, kept for the day a phone is lost. Players know each other's GUIDs, so only the owner reaches his own.
+#include "engine/object/Guid.h"
 #include "server/Server.h"
 
 #include <algorithm>
@@ -21,7 +22,7 @@ Value Save(const Request& request) {
     if (request.IsGuest) throw Refusal("Characters are kept for players with an account.");
     const Value character = ReadMap(request, "characterData", LargestCharacter, MostValues);
     const std::string guid = TextOf(character, "guid");
-    if (guid.empty()) throw Refusal("The character has no identity.");
+    if (Engine::Guid::Parse(guid).IsEmpty()) throw Refusal("The character has no identity.");
     const std::string place = Place(request, guid);
     const auto summaries = Summaries(request);
     const std::int64_t size = std::ssize(request.Text("characterData", LargestCharacter));

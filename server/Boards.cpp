@@ -8,6 +8,7 @@ namespace Server {
 namespace {
 
 constexpr int LongestBoard = 100;
+constexpr std::size_t LongestRecord = 100'000;  // bytes
 // Further than anybody gets. A record that nobody can beat would lead its board for ever.
 constexpr std::int64_t DeepestDepth = 1000, MostReincarnations = 100'000;
 
@@ -46,12 +47,13 @@ Value UpdateReincarnateEnemyRecord(const Request& request) {
 }
 
 Value UpdateDungeonRecord(const Request& request) {
-    return Raise(request, "ClearedDepth", IntegerOf(ReadMap(request, "dungeonRecordJson", 100'000), "ClearedDepth"), DeepestDepth);
+    return Raise(request, "ClearedDepth", IntegerOf(ReadMap(request, "dungeonRecordJson", LongestRecord), "ClearedDepth"), DeepestDepth);
 }
 
 const Functions functions{{"getSeasonalLeaderboard", &Seasonal}, {"getAllTimeLeaderboard", &AllTime}, {"getClansLeaderboard", &Clans},
     {"getReincarnateEnemyLeaderboard", &ReincarnateEnemy}, {"getDungeonRecordLeaderboard", &DungeonRecords},
-    {"updateReincarnateEnemyRecord", &UpdateReincarnateEnemyRecord}, {"updateDungeonRecord", &UpdateDungeonRecord}};
+    {"updateReincarnateEnemyRecord", &UpdateReincarnateEnemyRecord}};
+const Functions ofRecords{{{"updateDungeonRecord", &UpdateDungeonRecord}}, Access::SignedIn, RequestWith(LongestRecord)};
 const Indexes indexes{
     {"Users", "", Season::Place}, {"Users", "", "totalWins"}, {"Users", "", "reincarnateEnemyRecord"}, {"Users", "", "ClearedDepth"}};
 

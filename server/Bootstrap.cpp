@@ -1,5 +1,6 @@
 // What the game asks for before anybody has signed in, and presents for those who know a word.
 #include "engine/object/DateTime.h"
+#include "engine/object/Guid.h"
 #include "server/Season.h"
 #include "server/Users.h"
 
@@ -69,8 +70,9 @@ Value RedeemCode(const Request& request) {
     if (!present) throw Refusal("There is no such code.");
     std::string owner = request.CallerId;
     if (TextOf(*present, "oncePer") == "character") {
-        if (TextOf(request.Payload, "characterGuid").empty()) throw Refusal("This code is for a character. Load one first.");
-        owner += "/" + request.Text("characterGuid");
+        const auto character = Engine::Guid::Parse(TextOf(request.Payload, "characterGuid"));
+        if (character.IsEmpty()) throw Refusal("This code is for a character. Load one first.");
+        owner += "/" + character.ToText();
     }
     const std::string place = code + "/" + owner;
     if (!request.Data.Get("UsedCodes", place).IsNull()) throw Refusal("You have used this code already.");

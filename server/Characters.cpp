@@ -8,8 +8,7 @@ namespace Server {
 
 namespace {
 
-// In bytes. Newer games may say more than the town knows, but not without end: whoever meets the character carries all of it.
-constexpr std::size_t LargestCharacter = 30'000, MostUnknown = 10'000;
+constexpr std::size_t MostUnknown = 10'000;  // bytes in fields that the town doesn't know
 
 // Nothing at all fits everywhere: games then keep what they have.
 struct Field {
@@ -99,7 +98,7 @@ bool Characters::IsReadable(const Value& character) {
 
 Value Characters::Read(const Request& request) {
     static constexpr std::string_view Member = "characterDataJson";
-    const Value character = ReadMap(request, Member, LargestCharacter);
+    const Value character = ReadMap(request, Member, Largest);
     if (!IsReadable(character)) throw Refusal("The character can't be read.");
     return character;
 }

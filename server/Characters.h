@@ -7,6 +7,9 @@ namespace Server {
 // able to read it.
 class Characters {
 public:
+    // In bytes. Newer games may say more than the town knows, but not without end: whoever meets the character carries all of it.
+    static constexpr std::size_t Largest = 30'000, LongestRequest = RequestWith(Largest);
+
     // The one in this request. Whatever a game couldn't read is refused.
     static Value Read(const Request& request);
     // Whether games can read it: all its fields are of the right type and range. Missing ones are fine.

@@ -42,7 +42,7 @@ void ForgetAllButTheLast(const Request& request, const std::string& channel) {
 
 Value AddMessage(const Request& request) {
     const std::string message = MessageOf(request), &channel = request.Text("channel");
-    if (channel.size() > 100) throw Refusal("There is no such channel.");
+    if (!HasText(request.Backend.ReadContent("chat.json"), "channels", channel)) throw Refusal("There is no such channel.");
     const auto own =
         request.Data.Find(CloudQuery("ChatMessages").Equal("uid", request.CallerId).First(4 * LargestBurst, "timestamp", true));
     const auto burst = std::ranges::count_if(own, [&](const Document& one) {

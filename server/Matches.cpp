@@ -14,6 +14,7 @@ namespace Server {
 namespace {
 
 constexpr std::int64_t Second = 1000;
+constexpr std::size_t LongestTurn = 10'000;  // bytes
 
 Value Side(const Request& request, const std::string& id, const Value& character) {
     const Value user = Users::Get(request, id);
@@ -168,7 +169,7 @@ bool IsAction(const Value& value) {
 // The other game performs what stands here.
 Value ReadTurn(const Request& request) {
     constexpr std::size_t MostActions = 30;
-    const Value given = ReadMap(request, "turnData", 10'000);
+    const Value given = ReadMap(request, "turnData", LongestTurn);
     const Value* actions = given.Find("actions");
     const auto* list = actions ? actions->AsList() : nullptr;
     if (!list || list->size() > MostActions || !std::ranges::all_of(*list, IsAction)) throw Refusal("The turn can't be read.");
@@ -301,8 +302,9 @@ Value CancelRequest(const Request& request) {
     return {};
 }
 
-const Functions functions{{"requestPVPMatch", &RequestMatch}, {"cancelPVPMatchRequest", &CancelRequest},
-    {"takeTurnInActiveMatch", &TakeTurn}, {"forfeitActiveMatch", &Forfeit}, {"winActiveMatch", &Win},
+const Functions ofCharacters{{{"requestPVPMatch", &RequestMatch}}, Access::SignedIn, Characters::LongestRequest};
+const Functions ofTurns{{{"takeTurnInActiveMatch", &TakeTurn}}, Access::SignedIn, RequestWith(LongestTurn)};
+const Functions functions{{"cancelPVPMatchRequest", &CancelRequest}, {"forfeitActiveMatch", &Forfeit}, {"winActiveMatch", &Win},
     {"complainAboutActiveMatch", &Complain}};
 const Urgent urgent{"takeTurnInActiveMatch", "forfeitActiveMatch", "winActiveMatch", "complainAboutActiveMatch", "cancelPVPMatchRequest"};
 const Queries queries{{"ActiveMatches", "playerA.uid", "createdAtUnix"}, {"ActiveMatches", "playerB.uid", "createdAtUnix"}};

@@ -32,6 +32,12 @@ bool IsTrue(const Value& map, std::string_view key) {
     return value && value->Bool() && *value->Bool();
 }
 
+bool HasText(const Value& map, std::string_view key, std::string_view text) {
+    const Value* list = map.Find(key);
+    return list && list->AsList() &&
+        std::ranges::any_of(*list->AsList(), [&](const Value& one) { return one.Text() && *one.Text() == text; });
+}
+
 static bool IsDeeperThan(const Value& value, int levels) {
     if (levels < 0) return true;
     const auto isDeep = [levels](const Value& inner) { return IsDeeperThan(inner, levels - 1); };

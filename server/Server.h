@@ -46,10 +46,14 @@ struct Functions {
 using Engine::TextOf;
 std::int64_t IntegerOf(const Value& map, std::string_view path);
 bool IsTrue(const Value& map, std::string_view key);
+// Among others in a list.
+bool HasText(const Value& map, std::string_view key, std::string_view text);
 
 // A JSON text of the payload that must hold a map, neither too large nor too deep to be read again wherever it is stored. All others wait while it
 // is read: many small values take far longer than their text.
 Value ReadMap(const Request& request, std::string_view key, std::size_t mostBytes, std::size_t mostValues = 10'000);
+// How long a request may be that has such a text: on its way each of its quotation marks is written as two.
+constexpr std::size_t RequestWith(std::size_t mostBytes) { return Engine::CloudBackend::LongRequest + 2 * mostBytes; }
 // The same on every machine would be no help here: not the game's random numbers.
 std::int64_t RandomBelow(std::int64_t end);
 

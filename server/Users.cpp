@@ -6,8 +6,11 @@
 
 #include <algorithm>
 #include <array>
+#include <cmath>
 
 namespace Server {
+
+static constexpr std::size_t LongestName = 20;
 
 static std::string LowerCase(std::string text) {
     std::transform(text.begin(), text.end(), text.begin(), [](unsigned char c) { return static_cast<char>(std::tolower(c)); });
@@ -65,12 +68,17 @@ bool Users::TakeName(const Request& request, const std::string& name, const std:
     return true;
 }
 
+// Four digits, as long as enough of these names are free.
 static std::string NewName(const Request& request, const std::string& userId) {
     static constexpr std::array First{"Ashen", "Hooded", "Silent", "Crimson", "Gilded", "Pale", "Moonlit", "Wandering"};
     static constexpr std::array Second{"Raven", "Lantern", "Pilgrim", "Wolf", "Thorn", "Candle", "Knight", "Moth"};
-    while (true) {
-        const std::string name = std::string(First[static_cast<std::size_t>(RandomBelow(First.size()))]) +
-            Second[static_cast<std::size_t>(RandomBelow(Second.size()))] + std::to_string(10 + RandomBelow(9990));
+    constexpr std::size_t TriesWithEachLength = 10;
+    for (std::size_t tries = 0;; ++tries) {
+        std::string name = std::string(First[static_cast<std::size_t>(RandomBelow(First.size()))]) +
+            Second[static_cast<std::size_t>(RandomBelow(Second.size()))];
+        const std::size_t digits = std::min(4 + tries / TriesWithEachLength, LongestName - name.size());
+        const auto end = static_cast<std::int64_t>(std::pow(10, digits));
+        name += std::to_string(10 + RandomBelow(end - 10));
         if (Users::TakeName(request, name, userId)) return name;
     }
 }
@@ -128,7 +136,7 @@ Value GetLatestCharacterAndUserData(const Request& request) {
 Value ChangeDisplayName(const Request& request) {
     const std::string& name = request.Text("displayName");
     const bool isPlain = std::all_of(name.begin(), name.end(), [](unsigned char c) { return c < 128 && std::isalnum(c); });
-    if (name.size() < 3 || name.size() > 20 || !isPlain) throw Refusal("A name has 3 to 20 letters and digits.");
+    if (name.size() < 3 || name.size() > LongestName || !isPlain) throw Refusal("A name has 3 to 20 letters and digits.");
     Value user = Users::Caller(request);
     if (IsTrue(user, "hasChangedUsername")) throw Refusal("You have changed your name already.");
     if (!Users::TakeName(request, name, request.CallerId)) throw Refusal("This name is taken.");
@@ -140,18 +148,12 @@ Value ChangeDisplayName(const Request& request) {
     return {};
 }
 
-bool Has(const Value& list, const std::string& text) {
-    const auto* items = list.AsList();
-    return items && std::find(items->begin(), items->end(), Value(text)) != items->end();
-}
-
 Value AddUserTitle(const Request& request) {
     const std::string& title = request.Text("title");
-    const Value content = request.Backend.ReadContent("titles.json");
-    const Value* known = content.Find("titles");
-    if (!known || !Has(*known, title) || title == "DEV" || title == "MOD") throw Refusal("There is no such title.");
+    if (!HasText(request.Backend.ReadContent("titles.json"), "titles", title) || title == "DEV" || title == "MOD")
+        throw Refusal("There is no such title.");
     Value user = Users::Caller(request);
-    if (!Has(user["titles"], title)) user["titles"].AsList()->push_back(title);
+    if (!HasText(user, "titles", title)) user["titles"].AsList()->push_back(title);
     if (IsTrue(request.Payload, "setActive")) user["activeTitle"] = title;
     Users::Set(request, user);
     return {};
@@ -160,7 +162,7 @@ Value AddUserTitle(const Request& request) {
 Value SetActiveTitle(const Request& request) {
     const std::string& title = request.Text("title");
     Value user = Users::Caller(request);
-    if (!title.empty() && !Has(user["titles"], title)) throw Refusal("You don't have this title.");
+    if (!title.empty() && !HasText(user, "titles", title)) throw Refusal("You don't have this title.");
     user["activeTitle"] = title.empty() ? Value() : Value(title);
     Users::Set(request, user);
     return {};
@@ -180,11 +182,13 @@ Value ReportPlayer(const Request& request) {
     return {};
 }
 
-const Functions functions{{"clientInitChatAndPVP", &ClientInitChatAndPVP}, {"getPVPSeasonDataAndUserData", &UserAndSeason},
-    {"getUserData", &GetUserData}, {"getDisplayName", &GetDisplayName}, {"updateLatestCharacter", &UpdateLatestCharacter},
-    {"getLatestCharacterForUserID", &GetLatestCharacter}, {"getLatestCharacterAndUserDataForUserID", &GetLatestCharacterAndUserData},
-    {"changeDisplayNameIfNameIsFree", &ChangeDisplayName}, {"addUserTitle", &AddUserTitle}, {"setActiveTitle", &SetActiveTitle},
-    {"getAvailableTitles", &GetAvailableTitles}, {"reportPlayer", &ReportPlayer}};
+const Functions ofCharacters{{{"clientInitChatAndPVP", &ClientInitChatAndPVP}, {"updateLatestCharacter", &UpdateLatestCharacter}},
+    Access::SignedIn, Characters::LongestRequest};
+const Functions functions{{"getPVPSeasonDataAndUserData", &UserAndSeason}, {"getUserData", &GetUserData},
+    {"getDisplayName", &GetDisplayName}, {"getLatestCharacterForUserID", &GetLatestCharacter},
+    {"getLatestCharacterAndUserDataForUserID", &GetLatestCharacterAndUserData}, {"changeDisplayNameIfNameIsFree", &ChangeDisplayName},
+    {"addUserTitle", &AddUserTitle}, {"setActiveTitle", &SetActiveTitle}, {"getAvailableTitles", &GetAvailableTitles},
+    {"reportPlayer", &ReportPlayer}};
 
 }
 

@@ -17,6 +17,7 @@ using Engine::CloudBackend, Engine::CloudQuery, Engine::FormatError, Engine::Tex
 using Clock = std::chrono::steady_clock;
 
 static constexpr std::size_t LongestText = 5'000'000;            // a backup of 2 MB, in which each quotation mark is written as two
+static constexpr std::size_t LongToRead = 250'000;
 static constexpr std::size_t MostValues = 10'000;                // whatever is long comes as one text
 static constexpr std::size_t MostCalls = 100, MostWatches = 50;  // at once
 
@@ -112,7 +113,7 @@ boost::asio::awaitable<void> Visitor::WaitUntilHeMaySay(std::size_t size) {
 }
 
 boost::asio::awaitable<Value> Visitor::Read(std::string text) {
-    if (text.size() <= CloudBackend::LongRequest) co_return Value::FromJson(text, MostValues);
+    if (text.size() <= LongToRead) co_return Value::FromJson(text, MostValues);
     const auto read = [](std::string json) -> boost::asio::awaitable<Value> { co_return Value::FromJson(json, MostValues); };
     co_return co_await boost::asio::co_spawn(_square.LongTexts, read(std::move(text)), boost::asio::use_awaitable);
 }
@@ -184,12 +185,12 @@ void Visitor::BringCallsToDesk() {
     }
 }
 
-// Who he is, is looked up once: he uses the same token again and again.
+// Who he is, is looked up once: he uses the same token again and again, if it leads to somebody.
 bool Visitor::MayAsk(CloudBackend& backend, const std::string& token, double weight) {
     if (!token.empty() && token != _token) {
         const std::string user = backend.Restore(token).UserId;
-        _token = token;
         if (!user.empty()) {
+            _token = token;
             if (!std::exchange(_isPlayer, true)) ++_square.Players;
             _name = user;
         }

@@ -141,7 +141,7 @@ public:
     Times Play() {
         const std::pair<const char*, Value> deeds[] = {{"requestPVPMatch", Value::MapOf({{"characterDataJson", "{}"}})},
             {"getSeasonalLeaderboard", {}}, {"getUserData", {}},
-            {"addChatMessage", Value::MapOf({{"channel", "inn"}, {"message", "Hello"}})}};
+            {"addChatMessage", Value::MapOf({{"channel", "westwood"}, {"message", "Hello"}})}};
         Times answered;  // the network's thread writes there
         const auto begin = Clock::now(), end = begin + ToSettle + Measured;
         for (std::size_t i = 0; Clock::now() < end; ++i) {

@@ -127,7 +127,8 @@ CloudBackend::Session CloudBackend::Open(const std::string& userId, const std::s
 
 // Null when the token leads to nobody.
 Value CloudBackend::Account(const std::string& token) {
-    const std::string id = token.empty() ? "" : TextOf(_data->Get("Sessions", token), "uid");
+    constexpr std::size_t LongestToken = 100;
+    const std::string id = token.empty() || token.size() > LongestToken ? "" : TextOf(_data->Get("Sessions", token), "uid");
     Value account = id.empty() ? Value() : _data->Get("Accounts", id);
     if (!account.IsNull()) account["uid"] = id;
     return account;

@@ -66,7 +66,7 @@ public:
     };
     using Function = Value (*)(const Request&);
     enum class Access { SignedIn, Everybody };
-    static constexpr std::size_t LongRequest = 250'000;
+    static constexpr std::size_t LongRequest = 8'000;
     // Once for the process; server/ does so before the game begins. All that a function writes happens together or not at all.
     static void AddFunction(
         const std::string& name, Function function, Access access = Access::SignedIn, std::size_t longestRequest = LongRequest);

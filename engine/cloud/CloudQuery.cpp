@@ -105,8 +105,10 @@ static bool IsTime(const Value& value) {
 
 CloudQuery CloudQuery::FromValue(const Value& value) {
     CloudQuery query(TextOf(value, "collection"));
+    constexpr std::size_t MostFilters = 5;  // games need two
     const Value *filters = value.Find("filters"), *isDescending = value.Find("isDescending");
-    if (!filters || !filters->AsList() || !isDescending || !isDescending->Bool()) throw FormatError("a query can't be read");
+    if (!filters || !filters->AsList() || filters->AsList()->size() > MostFilters || !isDescending || !isDescending->Bool())
+        throw FormatError("a query can't be read");
     for (const Value& each : *filters->AsList()) {
         const auto& parts = ListOf(each, 3);
         const std::int64_t kind = parts[0].Integer() ? *parts[0].Integer() : -1;

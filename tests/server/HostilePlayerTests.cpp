@@ -1,4 +1,5 @@
 // One player tells the town everything that it must not believe, and sends what no game would. All others play on.
+#include "engine/object/Guid.h"
 #include "tests/server/Stranger.h"
 #include "tests/server/WireTest.h"
 
@@ -28,7 +29,7 @@ protected:
             EXPECT_TRUE(player.Succeeds("clientInitChatAndPVP", Character));
             EXPECT_TRUE(player.Succeeds("addChatMessage", Map({{"channel", "global"}, {"message", "Good evening"}})));
             EXPECT_TRUE(player.Succeeds("getRecentMessages", Map({{"channel", "global"}})));
-            EXPECT_TRUE(player.Succeeds("saveCharacterBackupFunction", Map({{"characterData", R"({"guid":"g"})"}})));
+            EXPECT_TRUE(player.Succeeds("saveCharacterBackupFunction", Map({{"characterData", R"({"guid":")" + GuidOf(1) + "\"}"}})));
             EXPECT_EQ(player.Call("listCharacterBackupsFunction").Find("characters")->AsList()->size(), 1u);
             for (const char* board :
                 {"getSeasonalLeaderboard", "getAllTimeLeaderboard", "getReincarnateEnemyLeaderboard", "getDungeonRecordLeaderboard"})
@@ -82,6 +83,14 @@ protected:
         return least;
     }
 
+    // Each of its conditions has such a long text.
+    static std::string WatchWith(int conditions, std::size_t length) {
+        Value::List filters;
+        for (int i = 0; i < conditions; ++i) filters.push_back(Value::List{0, "channel", std::string(length, 'c')});
+        return Map({{"watch", 1}, {"query", Map({{"collection", "ChatMessages"}, {"filters", filters}, {"isDescending", false}})}})
+            .ToJson();
+    }
+
     Player Villain;
     std::string _match;
 };
@@ -108,7 +117,9 @@ TEST_P(HostilePlayerTests, WhatGamesCouldNotReadIsRefused) {
         {"updateDungeonRecord", Json("dungeonRecordJson", R"({"ClearedDepth":-1})")},
         {"addChatMessage", Map({{"channel", "global"}, {"message", "\u00a0\u3000\u200b \n"}})},
         {"addChatMessage", Map({{"channel", "global"}, {"message", "Hi"}, {"clientid", std::string(37, 'c')}})},
+        {"addChatMessage", Map({{"channel", "the villain's"}, {"message", "Hi"}})},
         {"challengeFriendlyMatch", Map({{"opponentId", "nobody"}})},
+        {"redeemCodeForPlayer", Map({{"code", "LANTERN"}, {"characterGuid", std::string(1000, 'c')}})},
         {"getClientBootstrapData", Json("clientVersion", std::string(2000, '1'))},
         {"getClientBootstrapData", Json("clientVersion", std::string(300'000, '1'))},
     };
@@ -168,8 +179,8 @@ TEST_P(HostilePlayerTests, NobodyIsFlooded) {
     };
     now += Day;
     EXPECT_EQ(countOfGuests("challengeFriendlyMatch", her), 5);
-    EXPECT_EQ(countOfGuests("addChatMessage", Map({{"channel", "inn"}, {"message", "noise"}})), 60);
-    const Value greeting = Map({{"channel", "inn"}, {"message", "Good evening"}});
+    EXPECT_EQ(countOfGuests("addChatMessage", Map({{"channel", "westwood"}, {"message", "noise"}})), 60);
+    const Value greeting = Map({{"channel", "westwood"}, {"message", "Good evening"}});
     EXPECT_FALSE(WithAccount(Join()).Succeeds("addChatMessage", greeting)) << "any e-mail address makes an account";
     EXPECT_TRUE(ann.Succeeds("addChatMessage", greeting)) << "she is here since yesterday";
 }
@@ -229,6 +240,7 @@ TEST_P(HostilePlayerTests, GarbageEndsItsOwnConnectionOnly) {
         Stranger::Greeting + Stranger::Frame("hello"), Stranger::Greeting + Stranger::Frame("{}"),
         Stranger::Greeting + Stranger::Frame("[[[[[[[[[["), Stranger::Greeting + Stranger::Frame(std::string(100'000, '[')),
         Stranger::Greeting + Stranger::Frame(R"({"watch":1,"query":{"collection":7}})"),
+        Stranger::Greeting + Stranger::Frame(WatchWith(6, 10)), Stranger::Greeting + Stranger::Frame(WatchWith(5, 10'000)),
         Stranger::Greeting +
             Stranger::Frame("{\"call\":1,\"payload\":[0" +
                 [] {
@@ -268,7 +280,7 @@ TEST_P(HostilePlayerTests, NobodyNoticesACrowdThatSaysNothing) {
 }
 
 TEST_P(HostilePlayerTests, WhoAsksAndNeverListensIsSentAway) {
-    const std::string backup = R"({"guid":"g","story":")" + std::string(1'900'000, 'x') + "\"}";
+    const std::string backup = R"({"guid":")" + GuidOf(1) + R"(","story":")" + std::string(1'900'000, 'x') + "\"}";
     ExpectThatOthersNoticeNothing([&] {
         std::string questions;  // in the name of several guests, since each of them may ask only so much
         for (int guest = 0; guest < 6; ++guest) {
@@ -276,7 +288,7 @@ TEST_P(HostilePlayerTests, WhoAsksAndNeverListensIsSentAway) {
             EXPECT_TRUE(player.Succeeds("saveCharacterBackupFunction", Map({{"characterData", backup}})));
             for (int call = 1; call <= 5; ++call)
                 questions += Stranger::Frame(Map({{"call", call}, {"token", player.Session.Token},
-                                                     {"function", "getCharacterBackupFunction"}, {"payload", Map({{"guid", "g"}})}})
+                                                     {"function", "getCharacterBackupFunction"}, {"payload", Map({{"guid", GuidOf(1)}})}})
                         .ToJson());
         }
         Stranger stranger(_port);
@@ -323,4 +335,35 @@ TEST_P(HostilePlayerTests, WhoWatchesWhatNobodyCanSayDeafensNobody) {
             Stranger::Greeting + Stranger::Frame(R"({"watch":1,"token":")" + Villain.Session.Token + R"(","query":)" + query + "}"));
         EXPECT_NE(stranger.HearUpTo("refused"), "");
     });
+}
+
+TEST_P(HostilePlayerTests, WhoInventsLongTokensIsSoonForgotten) {
+    ExpectThatOthersNoticeNothing([&] {
+        for (int guest = 0; guest < 20; ++guest) {
+            Stranger stranger(_port);
+            stranger.Say(Stranger::Greeting);
+            for (int call = 1; call <= 50; ++call)
+                stranger.Say(Stranger::Frame(
+                    Map({{"call", call}, {"token", Guid::New().ToText() + std::string(7800, 't')}, {"function", "getServerTime"}})
+                        .ToJson()));
+            EXPECT_NE(stranger.HearUpTo("\"answer\":50"), "");
+        }
+    });
+}
+
+// --- a town that was taken by storm ---
+
+TEST_P(HostilePlayerTests, WhereAllNamesAreTakenNewcomersGetLongerOnes) {
+    RunInStore(R"(
+        WITH RECURSIVE first(word) AS (VALUES ('ashen'), ('hooded'), ('silent'), ('crimson'), ('gilded'), ('pale'), ('moonlit'), ('wandering')),
+            second(word) AS (VALUES ('raven'), ('lantern'), ('pilgrim'), ('wolf'), ('thorn'), ('candle'), ('knight'), ('moth')),
+            numbers(number) AS (SELECT 10 UNION ALL SELECT number + 1 FROM numbers WHERE number < 9999)
+        INSERT INTO documents SELECT 'Names', first.word || second.word || number, '{"uid":"villain"}', 0 FROM first, second, numbers
+        ORDER BY 2 ON CONFLICT DO NOTHING)");
+    for (int i = 0; i < 10; ++i) {
+        const std::string name = TextOf(Join().User(), "displayName");
+        EXPECT_GT(std::ranges::count_if(name, [](unsigned char c) { return std::isdigit(c); }), 4) << name;
+        EXPECT_LE(name.size(), 20u) << name;
+    }
+    ExpectThatOthersPlayOn();
 }

@@ -17,6 +17,9 @@ inline Value Map(std::initializer_list<Value::Entry> entries) { return Value::Ma
 inline const Value Character = Map({{"characterDataJson",
     R"({"Name":"Hero","Level":7,"Experience":1600,"GearScore":12,"Playtime":3.0,"appsFlyerID":"phone","createdBy":"me"})"}});
 
+// That of a character, by number.
+inline std::string GuidOf(int character) { return "c0ffee00-0000-4000-8000-" + std::to_string(100'000'000'000 + character); }
+
 // Where a town keeps what it knows.
 enum class Store { File, Postgres };
 inline constexpr Store Stores[] = {Store::File, Store::Postgres};
@@ -65,6 +68,9 @@ protected:
         _backend->Data().Set("Accounts", player.Session.UserId, account);
         return player;
     }
+
+    // What a host does to his town by hand.
+    void RunInStore(const std::string& sql);
 
     Document LastMatch() {
         const std::lock_guard lock(_mutex);

@@ -1,5 +1,7 @@
 #include "tests/server/ServerTest.h"
 
+#include <fstream>
+
 class ServerTests : public ServerTest, public testing::WithParamInterface<Store> {
 protected:
     ServerTests() : ServerTest(GetParam()) {}
@@ -51,14 +53,15 @@ TEST_P(ServerTests, OnlyKnownTitlesAreWorn) {
 
 TEST_P(ServerTests, BackupsComeBackUnchangedAndOnlyToTheirOwner) {
     const Player ann = WithAccount(Join()), bob = WithAccount(Join());
-    const std::string text =
-        R"({"guid":"g1","name":"Ünal","playerLevel":3,"playTime":12.0,"createdBy":"me","YarnFloats":{"$a":1.0,"$b":1},"none":null})";
-    EXPECT_EQ(*ann.Call("saveCharacterBackupFunction", Map({{"characterData", text}})).Find("guid")->Text(), "g1");
-    EXPECT_FALSE(ann.Succeeds("saveCharacterBackupFunction", Map({{"characterData", R"({"name":"nobody"})"}})));
-    const Value guid = Map({{"guid", "g1"}});
+    const std::string text = R"({"guid":")" + GuidOf(1) +
+        R"(","name":"Ünal","playerLevel":3,"playTime":12.0,"createdBy":"me","YarnFloats":{"$a":1.0,"$b":1},"none":null})";
+    EXPECT_EQ(*ann.Call("saveCharacterBackupFunction", Map({{"characterData", text}})).Find("guid")->Text(), GuidOf(1));
+    for (const char* nobody : {R"({"name":"nobody"})", R"({"guid":"nobody"})"})
+        EXPECT_FALSE(ann.Succeeds("saveCharacterBackupFunction", Map({{"characterData", nobody}})));
+    const Value guid = Map({{"guid", GuidOf(1)}});
     EXPECT_EQ(ann.Call("getCharacterBackupFunction", guid).Find("characterData")->ToJson(), text);
     for (int i = 2; i <= 31; ++i) {
-        const std::string further = "{\"guid\":\"g" + std::to_string(i) + "\"}";
+        const std::string further = "{\"guid\":\"" + GuidOf(i) + "\"}";
         EXPECT_EQ(ann.Succeeds("saveCharacterBackupFunction", Map({{"characterData", further}})), i <= 30) << i;
     }
     EXPECT_TRUE(ann.Succeeds("saveCharacterBackupFunction", Map({{"characterData", text}}))) << "those that are there stay up to date";
@@ -71,11 +74,20 @@ TEST_P(ServerTests, BackupsComeBackUnchangedAndOnlyToTheirOwner) {
     EXPECT_EQ(count(bob), 0u);
     EXPECT_TRUE(ann.Succeeds("deleteCharacterBackupFunction", guid));
     EXPECT_EQ(count(ann), 29u);
+
+    // From a time when a character could be called anything.
+    const std::string old = "my hero", place = ann.Session.UserId + "/" + old;
+    _backend->Data().Set("Backups", place, Map({{"guid", old}}));
+    _backend->Data().Set("BackupSummaries", place, Map({{"owner", ann.Session.UserId}, {"summary", Map({{"guid", old}})}}));
+    EXPECT_EQ(count(ann), 30u);
+    EXPECT_TRUE(ann.Succeeds("getCharacterBackupFunction", Map({{"guid", old}})));
+    EXPECT_TRUE(ann.Succeeds("deleteCharacterBackupFunction", Map({{"guid", old}})));
+    EXPECT_EQ(count(ann), 29u);
 }
 
 TEST_P(ServerTests, BackupsLeaveRoomForAllElse) {
     const auto backup = [](int guid, std::size_t size) {
-        return Map({{"characterData", "{\"guid\":\"g" + std::to_string(guid) + "\",\"story\":\"" + std::string(size, 'x') + "\"}"}});
+        return Map({{"characterData", "{\"guid\":\"" + GuidOf(guid) + "\",\"story\":\"" + std::string(size, 'x') + "\"}"}});
     };
     const auto save = [&](const Player& player, int guid, std::size_t size) {
         return player.Refusal("saveCharacterBackupFunction", backup(guid, size));
@@ -342,14 +354,54 @@ TEST_P(ServerTests, BoardsAreOrderedAndRecordsOnlyGrow) {
 TEST_P(ServerTests, CodesWorkOnceForWhomTheyAreMeant) {
     const Player ann = Join();
     const auto redeem = [](const char* code, Value character) { return Map({{"code", code}, {"characterGuid", std::move(character)}}); };
-    EXPECT_EQ(
-        ann.Call("redeemCodeForPlayer", redeem("lantern ", "hero")).Find("rewardData")->ToJson(), R"({"redeem":0,"data1":250,"data2":0})");
-    EXPECT_FALSE(ann.Succeeds("redeemCodeForPlayer", redeem("LANTERN", "hero")));
-    EXPECT_TRUE(ann.Succeeds("redeemCodeForPlayer", redeem("LANTERN", "other hero")));
+    EXPECT_EQ(ann.Call("redeemCodeForPlayer", redeem("lantern ", GuidOf(1))).Find("rewardData")->ToJson(),
+        R"({"redeem":0,"data1":250,"data2":0})");
+    EXPECT_FALSE(ann.Succeeds("redeemCodeForPlayer", redeem("LANTERN", GuidOf(1))));
+    EXPECT_TRUE(ann.Succeeds("redeemCodeForPlayer", redeem("LANTERN", GuidOf(2))));
     EXPECT_FALSE(ann.Succeeds("redeemCodeForPlayer", redeem("LANTERN", nullptr)));
     EXPECT_TRUE(ann.Succeeds("redeemCodeForPlayer", redeem("RAVENFEATHER", nullptr)));
-    EXPECT_FALSE(ann.Succeeds("redeemCodeForPlayer", redeem("RAVENFEATHER", "hero")));
-    EXPECT_EQ(ann.Refusal("redeemCodeForPlayer", redeem("SESAME", "hero")), "There is no such code.");
+    EXPECT_FALSE(ann.Succeeds("redeemCodeForPlayer", redeem("RAVENFEATHER", GuidOf(1))));
+    EXPECT_EQ(ann.Refusal("redeemCodeForPlayer", redeem("SESAME", GuidOf(1))), "There is no such code.");
+}
+
+TEST_P(ServerTests, AHostStrikesAPlayerOutOfTheBoardsAsTheReadmeSays) {
+    const Player ann = Join(), bob = Join();
+    const auto leader = [&] {
+        const Value board = ann.Call("getDungeonRecordLeaderboard");
+        return TextOf(board.Find("leaderboard")->AsList()->at(0), "uid");
+    };
+    bob.Call("updateDungeonRecord", Map({{"dungeonRecordJson", R"({"ClearedDepth":1000})"}}));
+    EXPECT_EQ(leader(), bob.Session.UserId);
+    std::ifstream file("README.md");
+    const std::string readme(std::istreambuf_iterator<char>(file), {}), name = "PaleMoth77";
+    const std::size_t begin = readme.find('"', readme.find("sqlite3 ")) + 1;
+    std::string words = readme.substr(begin, readme.find('"', begin) - begin);
+    RunInStore(words.replace(words.find(name), name.size(), TextOf(bob.User(), "displayName")));
+    EXPECT_NE(leader(), bob.Session.UserId);
+    EXPECT_EQ(bob.Number("ClearedDepth"), 0);
+}
+
+TEST_P(ServerTests, RowsOfDeletedDocumentsGoOnceEverybodyKnows) {
+    CloudDatabase& data = _backend->Data();
+    const auto deleteSome = [&](const std::string& name) {
+        data.Change([&] {
+            for (int i = 0; i < 25; ++i) {
+                data.Set("Notes", name + std::to_string(i), i);
+                data.Delete("Notes", name + std::to_string(i));
+            }
+        });
+    };
+    const auto rows = [&] { return data.ChangedSince("Notes", 0).size(); };
+    const Player ann = Join();
+    ann.User();
+    deleteSome("old");
+    RunInStore("UPDATE last_change SET number = number + 10000");
+    deleteSome("new");
+    now += 61 * Second;
+    ann.User();
+    EXPECT_EQ(rows(), 40u) << "a few at a time";
+    for (int i = 0; i < 5; ++i) ann.User();
+    EXPECT_EQ(rows(), 25u);
 }
 
 TEST_P(ServerTests, TheFirstDataNeedNobodySignedIn) {

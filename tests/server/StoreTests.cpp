@@ -10,7 +10,7 @@ INSTANTIATE_TEST_SUITE_P(In, StoreTests, testing::ValuesIn(Stores), &NameOf);
 TEST_P(StoreTests, NobodyDecidesOnWhatIsNoLongerTrueAndAllSeeTheSameOrder) {
     constexpr int Towns = 4, Messages = 50;
     const Player ann = Join();
-    _backend->Watch(1, ann.Session.Token, CloudQuery("ChatMessages").Equal("channel", "inn"));
+    _backend->Watch(1, ann.Session.Token, CloudQuery("ChatMessages").Equal("channel", "westwood"));
     _backend->TakeChanges();
     std::vector<std::thread> towns;
     for (int town = 0; town < Towns; ++town)
@@ -21,7 +21,7 @@ TEST_P(StoreTests, NobodyDecidesOnWhatIsNoLongerTrueAndAllSeeTheSameOrder) {
                     const Value last = backend.Data().Get("Counters", "messages");
                     const std::int64_t number = last.IsNull() ? 1 : *last.Integer() + 1;
                     backend.Data().Set("Counters", "messages", number);
-                    backend.Data().Set("ChatMessages", std::to_string(number), Map({{"channel", "inn"}, {"number", number}}));
+                    backend.Data().Set("ChatMessages", std::to_string(number), Map({{"channel", "westwood"}, {"number", number}}));
                 });
         });
     std::int64_t last = 0;
@@ -67,7 +67,7 @@ TEST_P(StoreTests, AWatchThatCannotBeAnsweredKeepsNobodyWaiting) {
     using namespace std::string_literals;
     EXPECT_THROW(watch(1, "a\0b"s), CloudBackend::Refusal);
     watch(2, "\xff");  // no text at all: PostgreSQL refuses to look for it
-    watch(3, "inn");
+    watch(3, "westwood");
     std::vector<int> told;
     for (int looks = 0; looks < 2; ++looks) try {
             for (const WatchedChanges& changes : _backend->TakeChanges()) told.push_back(changes.Watches.at(0));
@@ -127,7 +127,7 @@ TEST_F(NeighbourTests, WhatIsSaidInOneTownIsHeardInTheOtherAlsoAfterTheDatabaseW
     Say(ann, "one");
     EXPECT_EQ(ears.HeardAfter("one"), "one ");
     TemporaryPostgres::LoseConnections();
-    const Value message = Map({{"channel", "inn"}, {"message", "two"}});
+    const Value message = Map({{"channel", "westwood"}, {"message", "two"}});
     for (int tries = 0; tries < 100 && !Ask(*annsWire, {ann.Session.Token, "addChatMessage", message}).IsDone(); ++tries)
         std::this_thread::sleep_for(std::chrono::milliseconds(50));
     EXPECT_EQ(ears.HeardAfter("two"), "one two ");

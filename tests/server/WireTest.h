@@ -61,11 +61,11 @@ protected:
         }
     };
     static CloudQuery Chat() {
-        return CloudQuery("ChatMessages").Equal("channel", "inn").NotOlderThan("timestamp", 0).OrderBy("timestamp");
+        return CloudQuery("ChatMessages").Equal("channel", "westwood").NotOlderThan("timestamp", 0).OrderBy("timestamp");
     }
     static void Say(const Player& player, const char* message) {
         now += 1;
-        EXPECT_TRUE(player.Succeeds("addChatMessage", Map({{"channel", "inn"}, {"message", message}})));
+        EXPECT_TRUE(player.Succeeds("addChatMessage", Map({{"channel", "westwood"}, {"message", message}})));
     }
 
     std::unique_ptr<Town::Host> _town;

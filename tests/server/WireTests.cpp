@@ -53,7 +53,7 @@ TEST_F(WireTests, AnAnswerThatBreaksOffIsAFaultAndTheNextCallFindsTheTown) {
     Relay relay(_port);
     const auto wire = std::make_shared<CloudWire>(AddressOf(relay.Port()), [](int, const DocumentSnapshot&) {});
     const Player ann = WithAccount(Join(wire));
-    const auto saveOf = [](std::size_t size) { return R"({"guid":"g","story":")" + std::string(size, 'x') + "\"}"; };
+    const auto saveOf = [](std::size_t size) { return R"({"guid":")" + GuidOf(1) + R"(","story":")" + std::string(size, 'x') + "\"}"; };
     const std::string save = saveOf(1'500'000);
     EXPECT_TRUE(ann.Succeeds("saveCharacterBackupFunction", Map({{"characterData", save}})));
     EXPECT_TRUE(WithAccount(Join()).Succeeds("saveCharacterBackupFunction", Map({{"characterData", saveOf(1'999'900)}})))
@@ -62,7 +62,7 @@ TEST_F(WireTests, AnAnswerThatBreaksOffIsAFaultAndTheNextCallFindsTheTown) {
         const auto result = Ask(*wire, {ann.Session.Token, function, payload});
         return result.IsDone() ? Status::None : result.Fault->Flattened().at(0)->Status;
     };
-    const Value backup = Map({{"guid", "g"}});
+    const Value backup = Map({{"guid", GuidOf(1)}});
     relay.CutAfter(1'000'000);
     EXPECT_EQ(statusOf("getCharacterBackupFunction", backup), Status::TimedOut) << "nobody knows whether it was done";
     EXPECT_EQ(ann.Call("getCharacterBackupFunction", backup).Find("characterData")->ToJson(), save);

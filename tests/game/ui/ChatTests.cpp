@@ -1,3 +1,5 @@
+#include "engine/scene/AssetStore.h"
+#include "engine/store/Value.h"
 #include "engine/text/Localization.h"
 #include "engine/ui/Dropdown.h"
 #include "engine/ui/RectTransform.h"
@@ -40,6 +42,9 @@
 #include "game/ui/online/LeaderboardType.h"
 #include "game/ui/online/PvpPanel.h"
 #include "tests/game/ui/InterfaceTest.h"
+
+#include <fstream>
+#include <set>
 
 using namespace Engine;
 using ::Backend::ChatMessage;
@@ -204,6 +209,19 @@ TEST_F(ChatTests, SpeakersOfALanguageHaveTheirOwnChannel) {
     EXPECT_EQ(list->Options().size(), 1u);
     EXPECT_EQ(list->Value(), 0);
     EXPECT_TRUE(Texts().empty());
+}
+
+TEST_F(ChatTests, TheTownLetsPlayersWriteInAllItsChannelsAndInNoOthers) {
+    std::set<std::string> channels, known;
+    for (const Locale& language : Localization::Locales()) {
+        Localization::Select(language.Code);
+        for (const auto& channel : Hub->Owner().FindAllBelow<::UI::Chat::ChatChannel>(true)) channels.insert(channel->Channel());
+    }
+    channels.erase("");  // that of his own language, for whoever speaks English
+    std::ifstream file(AssetStore::FindFile("backend/chat.json"));
+    const auto chat = Value::FromJson(std::string(std::istreambuf_iterator<char>(file), {}));
+    for (const Value& channel : *chat.Find("channels")->AsList()) known.insert(*channel.Text());
+    EXPECT_EQ(known, channels);
 }
 
 TEST_F(ChatTests, WithoutAServerItSaysSoAndTriesAgainWhenAsked) {
