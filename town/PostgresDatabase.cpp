@@ -55,7 +55,7 @@ private:
     };
     // Few large ones would take the place of many small ones, which are asked for all the time.
     bool HasRoomFor(std::size_t size) {
-        constexpr std::size_t Most = 200'000'000, Largest = Most / 100, OfEntry = 200;
+        constexpr std::size_t Most = 200'000'000, Largest = Most / 1000, OfEntry = 200;
         if (size > Largest) return false;
         if ((_size += size + OfEntry) > Most) ForgetAll();
         return true;

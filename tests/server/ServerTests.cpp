@@ -102,7 +102,8 @@ TEST_P(ServerTests, BackupsLeaveRoomForAllElse) {
     EXPECT_EQ(save(ann, 1, 2'000'000), "\"characterData\" is too large.");
     std::string lists = "[]";
     for (int i = 0; i < 100'000; ++i) lists += ",[]";
-    EXPECT_EQ(ann.Refusal("saveCharacterBackupFunction", Map({{"characterData", "{\"guid\":\"g1\",\"deeds\":[" + lists + "]}"}})),
+    EXPECT_EQ(
+        ann.Refusal("saveCharacterBackupFunction", Map({{"characterData", "{\"guid\":\"" + GuidOf(1) + "\",\"deeds\":[" + lists + "]}"}})),
         "\"characterData\" can't be read.")
         << "it takes long to read what is made of many small things";
 }
@@ -122,7 +123,7 @@ protected:
         _backend = std::make_unique<CloudBackend>(settings);
     }
     static Value Backup(int guid, std::size_t size = 300'000) {
-        return Map({{"characterData", "{\"guid\":\"g" + std::to_string(guid) + "\",\"story\":\"" + std::string(size, 'x') + "\"}"}});
+        return Map({{"characterData", "{\"guid\":\"" + GuidOf(guid) + "\",\"story\":\"" + std::string(size, 'x') + "\"}"}});
     }
 
     static constexpr std::uintmax_t LeastRoom = 4'000'000;
@@ -148,8 +149,7 @@ TEST_F(SmallTownTests, WhoIsHereGoesOnWhenItIsFullAndOthersComeOnceThereIsRoomAg
     EXPECT_TRUE(first.Succeeds("forfeitActiveMatch", Map({{"matchID", id}})));
     EXPECT_EQ(second.Number("rating"), 99);
 
-    for (int i = 0; i < flood; ++i)
-        EXPECT_TRUE(villain.Succeeds("deleteCharacterBackupFunction", Map({{"guid", "g" + std::to_string(i)}})));
+    for (int i = 0; i < flood; ++i) EXPECT_TRUE(villain.Succeeds("deleteCharacterBackupFunction", Map({{"guid", GuidOf(i)}})));
     EXPECT_TRUE(Join().Succeeds("clientInitChatAndPVP", Character)) << "the file is as large as before";
 }
 

@@ -114,7 +114,7 @@ TEST_F(CloudSynchronizationTests, AForeignBackupTakesNobodysPlace) {
     PutCharacter(1, "Ann", 1);
     Cloud::Simulated.Answer = [](const std::string& function, const Engine::Value&) {
         if (function == "listCharacterBackupsFunction")
-            return Engine::Value::FromJson(R"({"success": true, "characters": [{"guid": "guid-of-Ann", "playTime": 9}]})");
+            return Engine::Value::FromJson(R"({"success": true, "characters": [{"guid": ")" + GuidOf("Ann") + R"(", "playTime": 9}]})");
         return Engine::Value::MapOf(
             {{"success", true}, {"characterData", Engine::Value::FromJson(SavedCharacter("Mallory", 9)->GetRawJson())}});
     };

@@ -140,14 +140,14 @@ TEST_F(SaveGameEntryTests, DeletedCharactersStayAway) {
     Frames(4);
     MakeAccount("eve@example.org");
     Synchronize();
-    EXPECT_THAT(Core::PendingDeletions::Of(ann), testing::ElementsAre("guid-of-Bob"));
+    EXPECT_THAT(Core::PendingDeletions::Of(ann), testing::ElementsAre(GuidOf("Bob")));
 
     // The next start signs her in again, and this time the cloud refuses the deletion alone.
     Backend::FirebaseWrapper::Instance->SignInWithEmailAndPassword("ann@example.org", "123456", {});
     Frames(4);
     Cloud::Simulated.Answer = [](const std::string& function, const Engine::Value&) {
         if (function == "deleteCharacterBackupFunction") return Engine::Value::MapOf({{"success", false}, {"message", "not now"}});
-        return Engine::Value::FromJson(R"({"success": true, "characters": [{"guid": "guid-of-Bob", "playTime": 5}]})");
+        return Engine::Value::FromJson(R"({"success": true, "characters": [{"guid": ")" + GuidOf("Bob") + R"(", "playTime": 5}]})");
     };
     Synchronize();
     EXPECT_EQ(Slots(), "") << "he doesn't come back";

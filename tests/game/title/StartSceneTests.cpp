@@ -74,7 +74,8 @@ TEST_F(StartSceneTests, CharactersComeFromTheCloudBeforeTheMenuButNeverKeepItAwa
     Restart();
     Cloud::Simulated.Answer = [](const std::string& function, const Engine::Value&) {
         if (function == "getCharacterBackupFunction") Cloud::Simulated.IsUnreachable = true;
-        return Engine::Value::FromJson(R"({"success": true, "characters": [{"guid": "guid-of-Ann", "playTime": 5}], "character": 7})");
+        return Engine::Value::FromJson(
+            R"({"success": true, "characters": [{"guid": ")" + GuidOf("Ann") + R"(", "playTime": 5}], "character": 7})");
     };
     Boot();
     WaitForTitle();

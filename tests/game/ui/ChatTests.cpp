@@ -212,6 +212,7 @@ TEST_F(ChatTests, SpeakersOfALanguageHaveTheirOwnChannel) {
 }
 
 TEST_F(ChatTests, TheTownLetsPlayersWriteInAllItsChannelsAndInNoOthers) {
+    OpenChat();
     std::set<std::string> channels, known;
     for (const Locale& language : Localization::Locales()) {
         Localization::Select(language.Code);
