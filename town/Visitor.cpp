@@ -16,8 +16,8 @@ namespace Town {
 using Engine::CloudBackend, Engine::CloudQuery, Engine::FormatError, Engine::TextOf, Engine::Value;
 using Clock = std::chrono::steady_clock;
 
-static constexpr std::size_t LongestText = 5'000'000;  // a backup of 2 MB, in which each quotation mark is written as two
-static constexpr std::size_t LongToRead = 250'000;
+static constexpr std::size_t LongestText = 5'000'000;            // a backup of 2 MB, in which each quotation mark is written as two
+static constexpr std::size_t LongToRead = 250'000;               // longer ones are read one after another
 static constexpr std::size_t MostValues = 10'000;                // whatever is long comes as one text
 static constexpr std::size_t MostCalls = 100, MostWatches = 50;  // at once
 
