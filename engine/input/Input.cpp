@@ -79,7 +79,8 @@ void OnEvent(const SDL_Event& event) {
         case SDL_KEYDOWN:
         case SDL_KEYUP: {
             const bool isDown = event.type == SDL_KEYDOWN;
-            const SDL_Scancode code = event.key.keysym.scancode;
+            SDL_Scancode code = event.key.keysym.scancode;
+            if (code == SDL_SCANCODE_AC_BACK) code = SDL_SCANCODE_ESCAPE;  // the phone's own key
             // Holding a key repeats it for texts only.
             if (!event.key.repeat) Input::CurrentKeyboard()->Set(code, isDown ? 1.0f : 0.0f);
             if (const auto key = TypingKeyOf(code); isDown && key) state.Typed.push_back({{}, key});
@@ -118,9 +119,8 @@ void OnEvent(const SDL_Event& event) {
             return;
         }
         case SDL_APP_WILLENTERBACKGROUND:
-            // Nobody tells when the fingers go then.
-            if (Touchscreen* const screen = Input::CurrentTouchscreen()) screen->ReleaseAll();
-            return;
+            SDL_ResetKeyboard();  // a key that it believes held would only repeat when pressed again
+            return Input::ReleaseAll();
         case SDL_CONTROLLERDEVICEADDED: return OpenPad(event.cdevice.which);
         case SDL_CONTROLLERDEVICEREMOVED:
             if (Pad* const pad = PadOf(event.cdevice.which)) {
@@ -198,12 +198,24 @@ void Input::SetEnabled(DeviceKind kind, bool isEnabled) {
         if (device->Kind() == kind) device->SetEnabled(isEnabled);
 }
 
+// Whatever was held with it ends, without the player's doing.
+static void Forget(const InputDevice& device) {
+    if (!state.GameActions) return;
+    for (const auto& map : state.GameActions->Maps())
+        for (const auto& action : map->Actions()) action->Forget(device);
+}
+
+void Input::ReleaseAll() {
+    for (const auto& device : state.Devices) {
+        device->ReleaseAll();
+        Forget(*device);
+    }
+}
+
 InputDevice& Input::Connect(std::unique_ptr<InputDevice> device) { return *state.Devices.emplace_back(std::move(device)); }
 
 void Input::Disconnect(const InputDevice& device) {
-    if (state.GameActions)
-        for (const auto& map : state.GameActions->Maps())
-            for (const auto& action : map->Actions()) action->Forget(device);
+    Forget(device);
     std::erase_if(state.Devices, [&](const auto& one) { return one.get() == &device; });
 }
 
@@ -211,6 +223,7 @@ void Input::Install() {
     Loop::AddStep(Phase::Input, &Input::Update);
     if (Options().Screen == Display::None) return;
     SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");
+    SDL_SetHint(SDL_HINT_ANDROID_TRAP_BACK_BUTTON, "1");  // else it closes the game
     SDL_InitSubSystem(SDL_INIT_GAMECONTROLLER);
     Application::AddEventListener(&OnEvent);
     Connect(std::make_unique<InputDevice>(DeviceKind::Keyboard, "Keyboard"));

@@ -29,6 +29,9 @@ public:
 
     static void SetAllDevicesEnabled(bool isEnabled);
     static void SetEnabled(DeviceKind kind, bool isEnabled);
+    // The phone shows something else, and nobody tells what the player lets go of meanwhile. All is at rest until he presses anew. An
+    // action that ends so, or because its device is gone, has none: the player didn't let go of it.
+    static void ReleaseAll();
 
     // The window system's devices come by themselves; tests connect what they need, and set its controls.
     static InputDevice& Connect(std::unique_ptr<InputDevice> device);

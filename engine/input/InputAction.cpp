@@ -82,7 +82,11 @@ void InputAction::Read() {
 }
 
 void InputAction::Forget(const InputDevice& device) {
-    if (_device == &device) _device = nullptr;
+    if (_device != &device) return;
+    _device = nullptr;
+    if (!_isEnabled) return;
+    Disable();
+    Enable();
 }
 
 void InputAction::Tell() {

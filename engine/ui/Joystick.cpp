@@ -72,7 +72,7 @@ void Joystick::OnDrag(const PointerEvent& event) {
 
 void Joystick::OnPointerUp(const PointerEvent& event) {
     if (!_isHeld || event.Pointer != _pointer) return;
-    const bool isTap = !_hasMoved && Time::UnscaledNow() - _pressTime < LongestTap;
+    const bool isTap = event.Hit && !_hasMoved && Time::UnscaledNow() - _pressTime < LongestTap;
     Rest();
     if (isTap) Tapped.Invoke(event.Position);
 }

@@ -164,7 +164,10 @@ void TextField::Press(TypingKey key) {
     if (_content != before) Changed.Invoke(_content);
 }
 
-void TextField::OnPointerClick(const PointerEvent&) { StartTyping(); }
+void TextField::OnPointerClick(const PointerEvent&) {
+    StartTyping();
+    if (IsTyping()) SDL_StartTextInput();  // he may have put the phone's keyboard away
+}
 
 void TextField::OnDeselected() {
     Selectable::OnDeselected();

@@ -143,10 +143,10 @@ void Press(Pointer& pointer) {
     Tell(NearestHandler<PotentialDragHandler>(hit), &PotentialDragHandler::OnPotentialDrag, event);
 }
 
-void Release(Pointer& pointer, bool mayClick) {
+void Release(Pointer& pointer) {
     if (!std::exchange(pointer.IsDown, false)) return;
     PointerEvent& event = pointer.Event;
-    const auto clicked = mayClick && pointer.MayClick ? NearestHandler<PointerClickHandler>(event.Hit) : nullptr;
+    const auto clicked = pointer.MayClick ? NearestHandler<PointerClickHandler>(event.Hit) : nullptr;
     Tell(event.Pressed, &PointerUpHandler::OnPointerUp, event);
     if (clicked && clicked == pointer.Clickable) Tell(clicked, &PointerClickHandler::OnPointerClick, event);
     if (event.IsDragging) Tell(event.Dragged, &EndDragHandler::OnEndDrag, event);
@@ -168,9 +168,13 @@ void Handle(const PointerInput& input) {
             Tell(NearestHandler<ScrollHandler>(pointer.Event.Hit), &ScrollHandler::OnScroll, pointer.Event);
             pointer.Event.Scroll = {};
             return;
-        case PointerAction::Up:
         case PointerAction::Cancel:
-            Release(pointer, input.Action == PointerAction::Up);
+            // It has left everything before it comes up: nobody must take that for the player's wish.
+            pointer.Event.Hit = nullptr;
+            Enter(pointer, nullptr);
+            [[fallthrough]];
+        case PointerAction::Up:
+            Release(pointer);
             if (input.Pointer == UiEvents::Mouse) return;
             pointer.IsGone = true;
             Enter(pointer, nullptr);

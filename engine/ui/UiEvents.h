@@ -7,7 +7,7 @@ enum class PointerAction {
     Move,
     Down,
     Up,
-    Cancel,  // the finger was taken away by the system: "up" without a click
+    Cancel,  // the finger was taken away by the system: it leaves what it touches, then comes up with no Hit
     Scroll,
 };
 

@@ -14,9 +14,9 @@ using ::Battles::BattleController;
 static constexpr int LeastQueuedFocus = 20;  // what an uncharged attack of a combo costs
 
 void BattleInputController::OnLeftAttackStarted(Engine::InputAction&) { StartAttack(::HeldInHand::Left); }
-void BattleInputController::OnLeftAttackCanceled(Engine::InputAction&) { ReleaseAttack(::HeldInHand::Left); }
+void BattleInputController::OnLeftAttackCanceled(Engine::InputAction& action) { ReleaseAttack(::HeldInHand::Left, action); }
 void BattleInputController::OnRightAttackStarted(Engine::InputAction&) { StartAttack(::HeldInHand::Right); }
-void BattleInputController::OnRightAttackCanceled(Engine::InputAction&) { ReleaseAttack(::HeldInHand::Right); }
+void BattleInputController::OnRightAttackCanceled(Engine::InputAction& action) { ReleaseAttack(::HeldInHand::Right, action); }
 
 BattleInputController::AttackPanel BattleInputController::AttackPanelOf(::HeldInHand hand) const {
     const auto of = [hand](const auto& panel) -> AttackPanel {
@@ -43,11 +43,15 @@ void BattleInputController::ShowCharge(::HeldInHand hand) {
     if (heldTime >= _holdThreshold) panel->UpdateChargeLabel(panel->GetClampedFocusCostForHeldTime(heldTime, IsComboTurn()));
 }
 
-void BattleInputController::ReleaseAttack(::HeldInHand hand) {
-    AttackHold& hold = HoldOf(hand);
-    if (!std::exchange(hold.IsHeld, false)) return;
-    const auto heldTime = static_cast<float>(Engine::Time::UnscaledNow() - hold.Start);
+bool BattleInputController::DropAttack(::HeldInHand hand) {
+    if (!std::exchange(HoldOf(hand).IsHeld, false)) return false;
     if (const auto panel = AttackPanelOf(hand)) panel->ResetChargeLabel();
+    return true;
+}
+
+void BattleInputController::ReleaseAttack(::HeldInHand hand, const Engine::InputAction& action) {
+    if (!DropAttack(hand) || !action.Device()) return;
+    const auto heldTime = static_cast<float>(Engine::Time::UnscaledNow() - HoldOf(hand).Start);
     if (_selectedConsumableSlot == ::ItemSlotType::None && !IsInputBlocked()) PerformAttack(hand, heldTime);
 }
 
@@ -127,7 +131,8 @@ bool BattleInputController::HandleConsumables() {
     } else if (_consumableSubmitHoldStart) {
         _consumableSubmitHoldStart.reset();
         const auto panel = GetSelectedConsumablePanel();
-        if (!panel || panel->ConsumableType == ::ConsumableType::None || !panel->_interactable) return true;
+        if (!input->SubmitAction()->Device() || !panel || panel->ConsumableType == ::ConsumableType::None || !panel->_interactable)
+            return true;
         panel->Consume();
         SetSelectedConsumableSlot(::ItemSlotType::None);
     } else if (GameInput::WasCancelled()) SetSelectedConsumableSlot(::ItemSlotType::None);

@@ -294,8 +294,8 @@ void BattleInputController::RunAbilityInfoHold() {
     _abilityInfoShown = true;
 }
 
-void BattleInputController::OnConfirmAbilityCanceled(Engine::InputAction&) {
-    if (!std::exchange(_abilityConfirmHeld, false) || std::exchange(_abilityInfoShown, false)) return;
+void BattleInputController::OnConfirmAbilityCanceled(Engine::InputAction& action) {
+    if (!std::exchange(_abilityConfirmHeld, false) || std::exchange(_abilityInfoShown, false) || !action.Device()) return;
     if (!MayAct() || IsInputBlocked() || GetCurrentCategoryIndex() != AbilityCategory) return;
     const auto visible = VisibleAbilities();
     if (_selectedAbilityIndex < 0 || _selectedAbilityIndex >= static_cast<int>(visible.size())) return;
@@ -335,11 +335,7 @@ void BattleInputController::OnGo(Engine::InputAction&) {
 void BattleInputController::RemoveFromQueue() {
     if (!IsComboTurn()) return;
     // A charge that is under way goes first.
-    for (const auto hand : {::HeldInHand::Left, ::HeldInHand::Right}) {
-        if (!std::exchange(HoldOf(hand).IsHeld, false)) continue;
-        if (const auto panel = AttackPanelOf(hand)) panel->ResetChargeLabel();
-        return;
-    }
+    if (DropAttack(::HeldInHand::Left) || DropAttack(::HeldInHand::Right)) return;
     if (_comboTurnPanel && _comboTurnPanel->HasQueuedAbilities()) _comboTurnPanel->RemoveSelectedQueuedAbility();
 }
 

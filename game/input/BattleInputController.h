@@ -92,7 +92,9 @@ private:
     void OnRightAttackStarted(Engine::InputAction& action);
     void OnRightAttackCanceled(Engine::InputAction& action);
     void StartAttack(::HeldInHand hand);
-    void ReleaseAttack(::HeldInHand hand);
+    void ReleaseAttack(::HeldInHand hand, const Engine::InputAction& action);
+    // False when this hand charged none.
+    bool DropAttack(::HeldInHand hand);
     void PerformAttack(::HeldInHand hand, float heldTime);
     void ShowCharge(::HeldInHand hand);
     AttackHold& HoldOf(::HeldInHand hand) { return hand == ::HeldInHand::Left ? _leftAttack : _rightAttack; }

@@ -29,8 +29,8 @@ void ScrollInputArrow::OnPointerDown(const Engine::PointerEvent&) {
     _holdRoutine = StartRoutine(HoldRoutine());
 }
 
-void ScrollInputArrow::OnPointerUp(const Engine::PointerEvent&) {
-    if (Engine::Time::UnscaledNow() - _pointerDownTime < HoldThreshold) OnClick.Invoke();
+void ScrollInputArrow::OnPointerUp(const Engine::PointerEvent& event) {
+    if (event.Hit && Engine::Time::UnscaledNow() - _pointerDownTime < HoldThreshold) OnClick.Invoke();
     _holdRoutine.Stop();
 }
 

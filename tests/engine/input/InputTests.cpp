@@ -2,16 +2,16 @@
 #include "engine/input/InputActions.h"
 #include "engine/input/Mouse.h"
 #include "engine/input/Touchscreen.h"
+#include "engine/object/Application.h"
 #include "engine/object/Error.h"
 #include "engine/ui/TextField.h"
 #include "tests/engine/ui/UiTest.h"
 
+#include <SDL2/SDL.h>
+
 using namespace Engine;
 
-class InputTests : public UiTest {
-protected:
-    InputTests() {
-        AddContent("input/actions.yaml", R"(
+static constexpr std::string_view actionTable = R"(
 type: InputActionTable
 Maps:
   World:
@@ -22,8 +22,14 @@ Maps:
     Any: [any key, any pad]
   Menu:
     Submit: [Return, pad a]
+    Cancel: [Escape]
 HeardWhileTyping: [Menu/Submit]
-)");
+)";
+
+class InputTests : public UiTest {
+protected:
+    InputTests() {
+        AddContent("input/actions.yaml", actionTable);
         Actions = InputActions::OfGame();
     }
 
@@ -169,4 +175,53 @@ TEST_F(InputTests, ChangedKeysAreKeptAsText) {
         EXPECT_THROW(Actions->LoadBindingOverrides(broken), FormatError) << broken;
         EXPECT_EQ(Actions->SaveBindingOverrides(), saved);
     }
+}
+
+// What a phone's system tells.
+class PhoneInputTests : public GameTest {
+protected:
+    PhoneInputTests() : GameTest(Display::Offscreen) { AddContent("input/actions.yaml", actionTable); }
+
+    static Shared<InputAction> Action(std::string_view path) {
+        auto action = InputActions::OfGame()->FindAction(path);
+        action->Enable();
+        Application::RunFrame();
+        return action;
+    }
+    static void Send(Uint32 type, SDL_Scancode key = SDL_SCANCODE_UNKNOWN) {
+        SDL_Event event{};
+        event.type = type;
+        event.key.keysym.scancode = key;
+        SDL_PushEvent(&event);
+        Application::RunFrame();
+    }
+};
+
+TEST_F(PhoneInputTests, WhatHeLetsGoOfDuringACallIsntHeldAfterwards) {
+    const auto move = Action("World/Move"), attack = Action("World/Attack");
+    static const InputDevice* letGo;
+    letGo = Input::CurrentKeyboard();
+    struct Ears {
+        static void Canceled(InputAction& action) { letGo = action.Device(); }
+    };
+    attack->Canceled.Add(Bind<&Ears::Canceled>());
+    Send(SDL_KEYDOWN, SDL_SCANCODE_W);
+    Send(SDL_KEYDOWN, SDL_SCANCODE_J);
+    ASSERT_TRUE(move->IsInProgress() && attack->IsHeld());
+    Send(SDL_APP_WILLENTERBACKGROUND);
+    Send(SDL_APP_DIDENTERFOREGROUND);
+    EXPECT_FALSE(move->IsInProgress() || attack->IsHeld());
+    EXPECT_FALSE(letGo) << "it was the phone";
+    Send(SDL_KEYDOWN, SDL_SCANCODE_J);
+    EXPECT_TRUE(attack->WasPressed());
+    Send(SDL_KEYUP, SDL_SCANCODE_J);
+    EXPECT_EQ(letGo, Input::CurrentKeyboard());
+}
+
+TEST_F(PhoneInputTests, ItsBackKeyIsEscape) {
+    const auto cancel = Action("Menu/Cancel");
+    Send(SDL_KEYDOWN, SDL_SCANCODE_AC_BACK);
+    EXPECT_TRUE(cancel->WasPressed());
+    Send(SDL_KEYUP, SDL_SCANCODE_AC_BACK);
+    EXPECT_FALSE(cancel->IsHeld());
 }

@@ -131,8 +131,6 @@ TEST_F(UiEventsTests, AClickIsDownAndUpOnOneHandlerWithoutADrag) {
             {{PointerAction::Down, {50, 50}}, {PointerAction::Move, {90, 50}}, {PointerAction::Up, {50, 50}}},
             {"Entry Down", "List PotentialDrag", "Entry Up", "List BeginDrag", "List Drag", "List Drag", "List EndDrag"}},
         {"up goes to who got down", {{PointerAction::Down, {650, 50}}, {PointerAction::Up, {50, 50}}}, {"Other Down", "Other Up"}},
-        {"the system takes the finger away", {{PointerAction::Down, {650, 50}}, {PointerAction::Cancel, {650, 50}}},
-            {"Other Down", "Other Up"}},
         {"nobody there", {{PointerAction::Down, {900, 900}}, {PointerAction::Up, {50, 50}}}, {}},
     };
     for (const Case& c : cases) {
@@ -144,6 +142,17 @@ TEST_F(UiEventsTests, AClickIsDownAndUpOnOneHandlerWithoutADrag) {
     UiEvents::Feed({0, PointerAction::Up, {650, 50}});
     Frames(1);
     EXPECT_EQ(TakeHeard(), (Heard{"Other Down", "Other Up", "Other Click"}));
+}
+
+// Who acts when a finger comes up over him must not do so for a phone call.
+TEST_F(UiEventsTests, AFingerThatTheSystemTakesAwayLeavesBeforeItComesUp) {
+    auto button = Panel("Button", {0, 0, 200, 200});
+    Watch<DownWitness, UpWitness, ClickWitness, ExitWitness>(button);
+    for (const int pointer : {0, UiEvents::Mouse}) {
+        Feed(PointerAction::Down, {50, 50}, pointer);
+        Feed(PointerAction::Cancel, {50, 50}, pointer);
+        EXPECT_EQ(TakeHeard(), (Heard{"Button Down", "Button Exit", "Button Up"})) << pointer;
+    }
 }
 
 TEST_F(UiEventsTests, UpComesEvenWhenThePanelNoLongerTakesHits) {

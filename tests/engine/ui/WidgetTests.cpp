@@ -11,6 +11,8 @@
 #include "engine/ui/UiText.h"
 #include "tests/engine/ui/UiTest.h"
 
+#include <SDL2/SDL.h>
+
 using namespace Engine;
 
 namespace {
@@ -233,6 +235,9 @@ objects:
     Feed(PointerAction::Up, {300, 900});
     EXPECT_EQ(joystick->Direction(), Vector2{});
     EXPECT_TRUE(Heard().empty()) << "a pull is no tap";
+    Feed(PointerAction::Down, {300, 300});
+    Feed(PointerAction::Cancel, {300, 300});
+    EXPECT_TRUE(Heard().empty()) << "nor is a phone call";
 
     joystick->SetMode(JoystickMode::Fixed);
     Feed(PointerAction::Down, {500, 500});
@@ -259,6 +264,9 @@ TEST_F(TextFieldTests, ATapStartsTypingAndLeavingEndsIt) {
     EXPECT_EQ(Field->Text(), "") << "nobody types here yet";
     Tap({50, 10});
     EXPECT_TRUE(Field->IsTyping());
+    SDL_StopTextInput();
+    Tap({50, 10});
+    EXPECT_TRUE(SDL_IsTextInputActive()) << "he had put the phone's keyboard away";
     Field->Type("ab");
     Tap({500, 500});
     EXPECT_FALSE(Field->IsTyping());

@@ -1,4 +1,6 @@
 // What the player can do in a fight, by the panels of the real screen.
+#include "engine/input/Input.h"
+#include "engine/input/Touchscreen.h"
 #include "engine/ui/PointerEvent.h"
 #include "engine/ui/RectTransform.h"
 #include "game/backend/ActiveMatchMessage.h"
@@ -224,6 +226,18 @@ TEST_F(BattlePanelTests, AFingerThatIsLiftedTooLateDoesNothingInTheOpponentsTurn
     for (int i = 0; i < 50 && (Fight->TurnManager()->CurrentTurn == turn || Fight->BattlePhase() == BattlePhase::TurnEnd); ++i) Frames(1);
     panel->_rightHandAttackPanel->OnPointerUp({});
     EXPECT_FALSE(Fight->PlayerHasChosenActionThisTurn);
+}
+
+TEST_F(BattlePanelTests, AChargedBlowDoesntFallBecauseThePhoneRings) {
+    const auto blow = WaitFor<BattlePlayerRegularTurnPanel>()->_rightHandAttackPanel;
+    auto& screen = static_cast<Engine::Touchscreen&>(Engine::Input::Connect(std::make_unique<Engine::Touchscreen>()));
+    screen.PutDown(0, blow->Get<Engine::RectTransform>()->WorldBounds().Center());
+    Seconds(0.6);
+    EXPECT_GT(Player->GetCharacterStat(CharacterStat::ReservedFocus), 0);
+    Engine::Input::ReleaseAll();
+    Seconds(1);
+    EXPECT_FALSE(Fight->PlayerHasChosenActionThisTurn);
+    EXPECT_EQ(Player->GetCharacterStat(CharacterStat::ReservedFocus), 0);
 }
 
 // A lesson, and whoever looked for a duel meanwhile has found one.

@@ -228,6 +228,46 @@ TEST_F(BattleInputTests, AHeldAttackIsCharged) {
     EXPECT_EQ(Take(), "queue 20 0, queue 40 40");
 }
 
+// A call comes, or the pad's battery ends: he didn't let go.
+TEST_F(BattleInputTests, WhatIsTakenOutOfHisHandsDoesNothing) {
+    const auto list = [this] {
+        Press(Key::Tab);
+        Press(Key::Right);
+    };
+    const auto potions = [this] {
+        Regular->Category = 0;
+        Press(Key::H);
+        Press(Key::Down);
+    };
+    const struct {
+        const char* Held;
+        std::function<void()> Begin;
+        Key OnKeys;
+        PadControl OnPad;
+    } cases[] = {
+        {"a blow", [] {}, Key::K, PadControl::RightTrigger},
+        {"an ability", list, Key::Return, PadControl::A},
+        {"a potion", potions, Key::Return, PadControl::A},
+    };
+    for (const auto& c : cases) {
+        c.Begin();
+        Take();
+        Hold(c.OnKeys);
+        Frames(5);
+        Engine::Input::ReleaseAll();
+        Frames(2);
+        EXPECT_EQ(Take(), "") << c.Held << ", a call";
+        Hold(c.OnPad);
+        Frames(5);
+        Engine::Input::Disconnect(*Engine::Input::CurrentGamepad());
+        Frames(2);
+        EXPECT_EQ(Take(), "") << c.Held << ", no pad any more";
+    }
+    Press(Key::Return);
+    Frames(1);
+    EXPECT_EQ(Take(), "consume Potion");
+}
+
 TEST_F(BattleInputTests, HeldLongerAnAbilityTellsAboutItself) {
     Press(Key::Tab);
     Press(Key::Right);
