@@ -39,9 +39,8 @@ InputScript InputScript::Load(const std::string& path) {
 }
 
 InputScript::~InputScript() {
-    if (!_pad) return;
-    SDL_JoystickClose(_pad);
-    SDL_JoystickDetachVirtual(_padIndex);
+    if (_padIndex < 0) return;
+    if (_pad) DetachPad();
     SDL_QuitSubSystem(SDL_INIT_GAMECONTROLLER);
 }
 
@@ -153,8 +152,14 @@ void InputScript::Read(std::string_view line) {
         const std::string text = Rest(words);
         if (text.empty()) throw FormatError(verb + " needs a text");
         actions.push_back({frame, verb == "text" ? Kind::Text : Kind::Picture, 0, 0, 0, text});
-    } else if (verb == "vanish") actions.push_back({frame, Kind::Vanish});
-    else throw FormatError("there is no \"" + verb + "\"; there are tap, drag, click, point, key, pad, text, picture and vanish");
+    } else if (verb == "call") {
+        actions.push_back({frame, Kind::Leave});
+        actions.push_back({frame + lengthOr(60), Kind::Return});
+    } else if (verb == "unplug") actions.push_back({frame, Kind::Unplug});
+    else if (verb == "vanish") actions.push_back({frame, Kind::Vanish});
+    else
+        throw FormatError(
+            "there is no \"" + verb + "\"; there are tap, drag, click, point, key, pad, unplug, call, text, picture and vanish");
 }
 
 // It is there from the first frame, since the game takes no buttons of a pad that it hasn't met.
@@ -165,6 +170,12 @@ void InputScript::AttachPad() {
     _padIndex = SDL_JoystickAttachVirtual(SDL_JOYSTICK_TYPE_GAMECONTROLLER, SDL_CONTROLLER_AXIS_MAX, SDL_CONTROLLER_BUTTON_MAX, 0);
     _pad = SDL_JoystickOpen(_padIndex);
     if (!_pad) throw Error(Format("there can be no pad: {0}", SDL_GetError()));
+}
+
+void InputScript::DetachPad() {
+    SDL_JoystickClose(_pad);
+    SDL_JoystickDetachVirtual(_padIndex);
+    _pad = nullptr;
 }
 
 bool InputScript::Act::CanBegin() const {
@@ -231,6 +242,12 @@ void InputScript::Send(const Action& action) {
             break;
         case Kind::PadPress: SDL_JoystickSetVirtualButton(_pad, action.Code, static_cast<Uint8>(action.X)); return;
         case Kind::PadPush: SDL_JoystickSetVirtualAxis(_pad, action.Code, static_cast<Sint16>(action.X * SDL_JOYSTICK_AXIS_MAX)); return;
+        case Kind::Unplug:
+            _needsPad = false;
+            if (_pad) DetachPad();
+            return;
+        case Kind::Leave: event.type = SDL_APP_WILLENTERBACKGROUND; break;
+        case Kind::Return: event.type = SDL_APP_DIDENTERFOREGROUND; break;
         case Kind::Text:
             event.type = SDL_TEXTINPUT;
             // One event takes 31 bytes; it never ends inside a character.

@@ -21,6 +21,8 @@ namespace Engine {
 //     50 click 960 540         the same with a mouse; "point 960 540" only moves it there
 //     60 key Return            SDL's names for keys; a number behind holds it
 //     75 pad a                 SDL's names for a pad's buttons, triggers and sticks ("-rightx" is to the left); likewise
+//     80 unplug                the pad's battery ends
+//     85 call 60               the phone shows something else for 60 frames
 //     90 text Milena           typed text
 //     99 picture name.png      saves what the screen showed last
 //     99 vanish                ends the game as a phone does that runs out of power
@@ -51,6 +53,9 @@ private:
         KeyUp,
         PadPress,
         PadPush,
+        Unplug,
+        Leave,
+        Return,
         Text,
         Picture,
         Vanish
@@ -77,6 +82,7 @@ private:
     void ReadLines(std::string_view text);
     void Read(std::string_view line);
     void AttachPad();
+    void DetachPad();
     void Send(const Action& action);
 
     std::string _folder;

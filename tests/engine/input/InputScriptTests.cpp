@@ -49,6 +49,9 @@ protected:
                         sent.push_back(number + " pad " +
                             SDL_GameControllerGetStringForButton(static_cast<SDL_GameControllerButton>(event.cbutton.button)));
                         break;
+                    case SDL_CONTROLLERDEVICEREMOVED: sent.push_back(number + " no pad"); break;
+                    case SDL_APP_WILLENTERBACKGROUND: sent.push_back(number + " leave"); break;
+                    case SDL_APP_DIDENTERFOREGROUND: sent.push_back(number + " return"); break;
                     case SDL_CONTROLLERDEVICEADDED: SDL_GameControllerOpen(event.cdevice.which); break;
                     default: break;
                 }
@@ -103,9 +106,14 @@ TEST_F(InputScriptTests, PlaysAnotherScriptAndWaitsForAnObject) {
     EXPECT_EQ(Play(script, 4), (std::vector<std::string>{"1 press B", "2 release B", "3 press C", "4 release C"}));
 }
 
-TEST_F(InputScriptTests, BringsAPad) {
-    InputScript script("2 pad a\n");
-    EXPECT_EQ(Play(script, 8), (std::vector<std::string>{"2 pad a"}));
+TEST_F(InputScriptTests, BringsAPadAndTakesIt) {
+    InputScript script("2 pad a\n9 unplug\n");
+    EXPECT_EQ(Play(script, 20), (std::vector<std::string>{"2 pad a", "9 no pad"}));
+}
+
+TEST_F(InputScriptTests, CallsThePlayerAway) {
+    InputScript script("2 call 3\n");
+    EXPECT_EQ(Play(script, 8), (std::vector<std::string>{"2 leave", "5 return"}));
 }
 
 TEST_F(InputScriptTests, NamesTheBadLine) {
