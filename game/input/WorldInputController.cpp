@@ -132,8 +132,8 @@ bool WorldInputController::RunChatShortcut() {
     if (!WasPressed(_toggleChatAction) || !interface || !IsShown(interface->HUD) || !interface->ChatView) return false;
     const auto crafting = interface->HUD->CraftingPanel();
     if ((crafting && crafting->IsOpen()) || IsShown(interface->CompareItemPopup)) return false;
-    SoundEventReferences::PlaySound(interface->ChatView->IsInUse() ? "Back" : "Click");
     interface->ChatView->Toggle();
+    SoundEventReferences::PlaySound(interface->ChatView->IsInUse() ? "Click" : "Back");
     return true;
 }
 

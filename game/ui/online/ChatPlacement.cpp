@@ -108,10 +108,14 @@ void ChatView::Close() {
     View::Close();
 }
 
+// Upright he always sees it, so there the question is whether he uses it.
+void ChatView::Toggle() { (IsUpright() ? IsInUse() : IsOpen()) ? Close() : Open(); }
+
 void ChatView::UpdateOrientation() {
     const bool isUpright = IsUpright(), wasUpright = !closeButton->Owner().IsActive();
     if (isUpright) View::Open();
-    if (IsOpen() && isUpright != wasUpright) SetInUse(!isUpright);
+    // Turned back it stays open, but keys and pad are the world's until he asks for it.
+    if (isUpright && !wasUpright) SetInUse(false);
     closeButton->Owner().SetActive(!isUpright);
     dragEdge->SetActive(!isUpright);
     if (IsOpen()) OpenProperViewport();

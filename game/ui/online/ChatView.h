@@ -42,7 +42,7 @@ class ChatView : public Views::View {
 public:
     void Open() override;
     void Close() override;
-    void Toggle() { IsInUse() ? Close() : Open(); }
+    void Toggle();
     // Whether keys and pad are for it. Upright it is always open: there they are the world's until he asks for the chat.
     bool IsInUse() const { return IsOpen() && (_isInUse || _isFullscreen); }
     // Also from afar: the tab is chosen one frame after the hub has opened.

@@ -338,6 +338,22 @@ TEST_F(ChatTests, UprightItTakesKeysAndPadOnlyWhenAsked) {
     EXPECT_TRUE(opensMenu(PadControl::Y));
 }
 
+TEST_F(ChatTests, ThePhoneIsTurnedAndBackAndTheWorldStillHearsHim) {
+    for (const auto& [width, height] : {std::pair(1080, 2400), std::pair(2400, 1080)}) {
+        Screen::Simulate(Screen::Device{width, height, {}, DeviceOrientation::Portrait});
+        SettleWorld();
+        Hub->UpdateOrientation();
+        Frames(10);
+    }
+    EXPECT_TRUE(Hub->IsOpen());
+    EXPECT_FALSE(::UI::GlobalCanvas::Instance->ConfirmPopup()->IsShown()) << "nobody asked for its rules";
+    Press(Key::I);
+    Frames(2);
+    EXPECT_TRUE(Find<CharacterView>()->IsOpen());
+    Hub->Toggle();
+    EXPECT_FALSE(Hub->IsOpen()) << "he sees it, so the button puts it away";
+}
+
 TEST_F(ChatTests, ATapOnTheOwnNameShowsWhatOthersSee) {
     OpenChat();
     Tap(Part("Chat/Name")->Get<RectTransform>()->WorldBounds().Center());
