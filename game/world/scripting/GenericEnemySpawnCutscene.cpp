@@ -61,7 +61,7 @@ std::optional<Engine::Sequence> GenericEnemySpawnCutscene::StartCinematicSequenc
         HoldWorld();
         if (_isElsewhere) _way = StartRoutine(GoThroughTheDark(_shown->GetLookAtTransform(), _orthographicSize, 0));
         else MoveCamera(_shown->GetLookAtTransform(), _orthographicSize);
-        ::UIManager::Current()->HUD->DOFade(0, _hudFadeDuration);
+        HideHud();
     }));
     sequence.AppendInterval(_panDuration);
     sequence.AppendCallback(then([this] { ::YarnBridge::SpawnAmbushVisual(&_shown->Owner(), _ambushVisualScale); }));
@@ -109,6 +109,14 @@ void GenericEnemySpawnCutscene::HoldWorld() {
     ::Character::StateMachine::StateMachine::SetGlobalPause(true);
 }
 
+// Its buttons, too: a page that opens now would lie over the scene.
+void GenericEnemySpawnCutscene::HideHud() {
+    const auto hud = ::UIManager::Current()->HUD;
+    if (!hud->Owner().IsActive()) hud->SetHudAlpha(0);  // it was away until now, and mustn't be seen for a moment
+    _hud.Hide();
+    hud->DOFade(0, _hudFadeDuration);
+}
+
 void GenericEnemySpawnCutscene::ReleaseWorld() {
     if (_shown) _shown->SetForceKeepPuppet(_keptPuppetBefore);
     _shown = nullptr;
@@ -120,6 +128,7 @@ void GenericEnemySpawnCutscene::OnStopped() {
     IsAboutToPerform = false;
     _way.Stop();
     ReleaseWorld();
+    _hud.Show();
     const auto interface = ::UIManager::Current();
     if (!interface) return;
     if (std::exchange(_isDark, false)) interface->FadeIn(0);

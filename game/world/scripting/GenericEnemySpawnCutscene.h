@@ -1,4 +1,5 @@
 #pragma once
+#include "game/ui/framework/HiddenHud.h"
 #include "game/world/scripting/Cutscene.h"
 
 namespace Character {
@@ -27,6 +28,7 @@ private:
     void MoveCamera(Engine::Ref<Engine::Object> target, float size);
     Engine::Routine GoThroughTheDark(Engine::Ref<Engine::Object> target, float size, float delay);
     void HoldWorld();
+    void HideHud();
     void ReleaseWorld();
 
     float _hudFadeDuration = 0.5f, _orthographicSize = 5, _panDuration = 3, _ambushVisualScale = 1.5f;
@@ -34,6 +36,7 @@ private:
     Engine::Ref<::Character::Enemy> _shown;  // whose puppet this scene keeps
     bool _keptPuppetBefore = false, _holdsWorld = false, _isElsewhere = false, _isDark = false;
     Engine::RoutineHandle _way;
+    ::UI::HiddenHud _hud;
 
     REFLECTED
 };

@@ -9,8 +9,6 @@
 #include "game/character/statemachine/StateMachine.h"
 #include "game/core/Services.h"
 #include "game/dialogue/GameDialogueRunner.h"
-#include "game/presentation/UIManager.h"
-#include "game/ui/framework/HUD.h"
 #include "game/world/characters/NPC.h"
 
 REFLECT(World::Cutscenes::GlobalGenericMovePlayerToNpcDialoguePositionCutscene, World::Cutscenes::Cutscene)
@@ -48,6 +46,7 @@ std::optional<Engine::Sequence> GlobalGenericMovePlayerToNpcDialoguePositionCuts
 // Broken off, it leads to no talk: both go on as before, and somebody else may speak.
 void GlobalGenericMovePlayerToNpcDialoguePositionCutscene::OnStopped() {
     Cutscene::OnStopped();
+    _hud.Show();
     const auto runner = ::GameDialogueRunner::Current();
     if (!runner || runner->IsDialogueRunning()) return;
     runner->CallOff();
@@ -55,13 +54,10 @@ void GlobalGenericMovePlayerToNpcDialoguePositionCutscene::OnStopped() {
     if (player && Engine::SharedCast<MoveToPositionWithSpeedState>(player->StateMachine()->CurrentState())) player->EnterInitialState();
     if (_npc && Engine::SharedCast<::Character::StateMachine::NPCDialogueState>(_npc->StateMachine()->CurrentState()))
         _npc->EnterInitialState();
-    const auto interface = ::UIManager::Current();
-    if (interface && interface->HUD) interface->HUD->DOFade(1, 0.5f);
 }
 
 Engine::Routine GlobalGenericMovePlayerToNpcDialoguePositionCutscene::Walk() {
-    const auto interface = ::Services::Instance->UIManager();
-    if (interface && interface->HUD) interface->HUD->DOFade(0, 0.5f);
+    _hud.Hide();
     const auto player = ::Character::Player::Current();
     const Engine::Vector2 place = _npc->Owner().Position();
     const Engine::Vector2 destination =

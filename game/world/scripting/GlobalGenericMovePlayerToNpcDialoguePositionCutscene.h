@@ -1,4 +1,5 @@
 #pragma once
+#include "game/ui/framework/HiddenHud.h"
 #include "game/world/scripting/Cutscene.h"
 
 namespace Character {
@@ -30,6 +31,7 @@ private:
     ::Character::MovementSpeed _movementSpeed;
     Engine::Ref<::Character::NPC> _npc;
     std::string _startNode;
+    ::UI::HiddenHud _hud;
 
     REFLECTED
 };

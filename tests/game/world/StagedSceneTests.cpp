@@ -1,6 +1,7 @@
 // The story's scenes in the real world, and what is left of one that is broken off.
 #include "engine/draw/Camera.h"
 #include "engine/object/Scene.h"
+#include "engine/ui/RectTransform.h"
 #include "game/character/NpcID.h"
 #include "game/character/Player.h"
 #include "game/character/statemachine/StateMachine.h"
@@ -17,8 +18,10 @@
 #include "game/world/areas/Belltower.h"
 #include "game/world/areas/BelltowerBuff.h"
 #include "game/world/characters/Enemy.h"
+#include "game/world/characters/NPC.h"
 #include "game/world/objects/PremiumChestType.h"
 #include "game/world/scripting/GenericEnemySpawnCutscene.h"
+#include "game/world/scripting/GlobalGenericMovePlayerToNpcDialoguePositionCutscene.h"
 #include "game/world/scripting/PostAlaricBattleCutscene.h"
 #include "tests/game/WorldTest.h"
 
@@ -34,6 +37,10 @@ protected:
     static bool IsWorldFree() {
         return !Cutscene::AnyCutsceneRunning() && !StateMachine::GlobalPause() && !Util::InputBlocking::ShouldBlockInput() &&
             Interface()->HUD->HideHudCounter() == 0;
+    }
+    bool OpensItsPage(const std::string& button) {
+        Tap(Interface()->HUD->Owner().ChildByName("Top Left/" + button)->Get<Engine::RectTransform>()->WorldBounds().Center());
+        return Interface()->HasOpenView();
     }
 };
 
@@ -59,6 +66,7 @@ TEST_F(StagedSceneTests, AnEnemyIsShownWhileEverybodyHoldsStill) {
     Seconds(1);
     EXPECT_TRUE(StateMachine::GlobalPause());
     EXPECT_TRUE(scene->Boss->ForceKeepPuppet());
+    EXPECT_FALSE(OpensItsPage("Quests")) << "nobody sees that button";
     Seconds(9);
     EXPECT_FALSE(scene->IsRunning());
     EXPECT_FALSE(scene->Boss->ForceKeepPuppet());
@@ -76,6 +84,20 @@ TEST_F(StagedSceneTests, AnEnemyIsShownWhileEverybodyHoldsStill) {
         EXPECT_TRUE(IsCameraWithPlayer());
         scene->Owner().SetActive(true);
     }
+}
+
+TEST_F(StagedSceneTests, WhoStepsUpToTalkOpensNoPageByAButtonThatHasFaded) {
+    EnterWorld();
+    const auto scene = World::Cutscenes::GlobalGenericMovePlayerToNpcDialoguePositionCutscene::Instance;
+    scene->SetData(Engine::FindFirst<Character::NPC>(), "Agnes");
+    scene->StartCutscene();
+    Seconds(0.3);
+    ASSERT_TRUE(scene->IsRunning());
+    EXPECT_FALSE(OpensItsPage("Quests"));
+    scene->StopCutscene();
+    Seconds(1);
+    EXPECT_TRUE(IsWorldFree());
+    EXPECT_TRUE(OpensItsPage("Quests"));
 }
 
 TEST_F(StagedSceneTests, IntoAnotherRoomTheCameraGoesThroughTheDark) {
