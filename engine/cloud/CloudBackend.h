@@ -23,7 +23,7 @@ public:
         // Bytes of the folder's disk that stay free; with less of them nothing is done that needs more room than before. Of another database its
         // host takes care.
         std::uintmax_t LeastRoom = 0;
-        std::uintmax_t (*FreeOnDisk)() = nullptr;  // none: what the machine says
+        std::function<std::uintmax_t()> FreeOnDisk = {};  // none: what the machine says
     };
     explicit CloudBackend(Settings settings);
 

@@ -206,6 +206,34 @@ TEST_P(HostilePlayerTests, WhoEndsEachDuelAsItBeginsKeepsNobodyFromOthers) {
     }
 }
 
+TEST_P(HostilePlayerTests, NobodyHasMoreThanThreeDuels) {
+    const Player bob = Join();
+    const auto duels = [&] {
+        std::string states;
+        const std::lock_guard lock(_mutex);
+        for (const Document& duel : _backend->Data().Find(CloudQuery("ActiveMatches").OrderBy("createdAtUnix")))
+            states += TextOf(duel.Data, "matchState") == "COMPLETED" ? 'x' : 'o';
+        return states;
+    };
+    // Two that came to nothing don't meet again at once.
+    const auto fight = [&] {
+        now += 400 * Second;
+        return Fight(Villain, bob).Id;
+    };
+    const std::string first = fight();
+    fight(), fight();
+    EXPECT_EQ(duels(), "ooo") << "a dead line may leave them open";
+    EXPECT_TRUE(Villain.Succeeds("forfeitActiveMatch", Map({{"matchID", LastMatch().Id}})));
+    const std::int64_t lost = Villain.Number("rating");
+    fight();
+    EXPECT_EQ(duels(), "ooo") << "the one that was over is gone";
+    EXPECT_EQ(Villain.Number("rating"), lost);
+    fight();
+    EXPECT_EQ(duels(), "ooo");
+    EXPECT_EQ(Villain.Number("rating"), lost + 1) << "he has given up the first one";
+    EXPECT_FALSE(bob.Succeeds("forfeitActiveMatch", Map({{"matchID", first}})));
+}
+
 TEST_P(HostilePlayerTests, OnlyGamesOfOneVersionMeet) {
     const auto character = [](const char* version) { return Json("characterDataJson", "{\"Version\":\"" + std::string(version) + "\"}"); };
     const Player old = Join(), young = Join(), second = Join();
@@ -299,6 +327,76 @@ TEST_P(HostilePlayerTests, WhoAsksAndNeverListensIsSentAway) {
         }
         EXPECT_FALSE(isHeard);
     });
+}
+
+// Each search begins a duel, with two characters that are as large as may be. He watches all of them.
+TEST_P(HostilePlayerTests, WhoSearchesAllTheTimeFillsNothing) {
+    const Value character = Json("characterDataJson", R"({"Version":"his own","OfANewerGame":")" + std::string(9'000, 'x') + "\"}");
+    ExpectThatOthersNoticeNothing([&] {
+        std::vector<Player> guests;
+        std::vector<std::shared_ptr<CloudWire>> wires;
+        for (int i = 0; i < 4; ++i) {
+            wires.push_back(std::make_shared<CloudWire>(AddressOf(_port), [](int, const DocumentSnapshot&) {}));
+            guests.push_back(WireTest::Join(wires.back()));
+            for (const char* side : {"playerA.uid", "playerB.uid"})
+                wires.back()->Watch(
+                    side[6], guests.back().Session.Token, CloudQuery("ActiveMatches").Equal(side, guests.back().Session.UserId));
+        }
+        for (int search = 0; search < 100; ++search) guests[static_cast<std::size_t>(search % 4)].Call("requestPVPMatch", character);
+        std::map<std::string, int> duels;
+        const std::lock_guard lock(_mutex);
+        for (const Document& duel : _backend->Data().Find(CloudQuery("ActiveMatches")))
+            for (const char* side : {"playerA.uid", "playerB.uid"}) ++duels[TextOf(duel.Data, side)];
+        for (const Player& guest : guests) EXPECT_LE(duels[guest.Session.UserId], 4);
+    });
+}
+
+TEST_P(HostilePlayerTests, WhoKeepsCharactersOfAMillionThingsIsRefused) {
+    const auto backup = [](int count) {
+        std::string lists = "[]";
+        for (int i = 1; i < count; ++i) lists += ",[]";
+        return Map({{"characterData", "{\"guid\":\"" + GuidOf(1) + "\",\"deeds\":[" + lists + "]}"}});
+    };
+    const Value largest = backup(99'000), larger = backup(101'000);
+    ExpectThatOthersNoticeNothing([&] {
+        const Player player = WithAccount(Join());
+        EXPECT_FALSE(player.Succeeds("saveCharacterBackupFunction", larger));
+        EXPECT_TRUE(player.Succeeds("saveCharacterBackupFunction", largest));
+        EXPECT_TRUE(player.Succeeds("getCharacterBackupFunction", Map({{"guid", GuidOf(1)}})));
+    });
+}
+
+TEST_P(HostilePlayerTests, WhoFillsTheTownKeepsNobodyOutForGood) {
+    CloseTown();
+    _isOnSmallDisk = true;
+    OpenTown();
+    const auto backup = [&](int number) {
+        return Map({{"characterData", "{\"guid\":\"" + GuidOf(number) + "\",\"story\":\"" + std::string(300'000, 'x') + "\"}"}});
+    };
+    const char* const save = "saveCharacterBackupFunction";
+    const Player ann = WithAccount(Join()), bob = Join(), villain = WithAccount(Join());
+    EXPECT_TRUE(ann.Succeeds(save, backup(1)));
+    const auto [id, first, second] = Fight(ann, bob);
+    int count = 0;
+    while (count < 30 && villain.Succeeds(save, backup(count))) ++count;
+    if (GetParam() == Store::File) {
+        EXPECT_EQ(villain.Refusal(save, backup(count)), "The town is full.");
+        EXPECT_EQ(std::ssize(*villain.Call("listCharacterBackupsFunction").Find("characters")->AsList()), count);
+        CloudWire newcomer(AddressOf(_port), [](int, const DocumentSnapshot&) {});
+        EXPECT_EQ(TextOf(Ask(newcomer, {"", "signInAnonymously", {}}).Value, "message"), "The town is full.");
+    }
+
+    // Who is here goes on.
+    for (int i = 0; i < 50; ++i) ASSERT_TRUE(bob.Succeeds("clientInitChatAndPVP", Character)) << i;
+    EXPECT_TRUE(ann.Succeeds(save, backup(1)));
+    EXPECT_TRUE(bob.Succeeds("addChatMessage", Map({{"channel", "global"}, {"message", "No room at the inn"}})));
+    for (const Player& player : {first, second})
+        EXPECT_TRUE(player.Succeeds("takeTurnInActiveMatch", Map({{"matchID", id}, {"turnData", R"({"actions":["SkipTurn"]})"}})));
+    EXPECT_TRUE(first.Succeeds("forfeitActiveMatch", Map({{"matchID", id}})));
+    EXPECT_EQ(second.Number("rating"), 99);
+
+    while (count-- > 0) EXPECT_TRUE(villain.Succeeds("deleteCharacterBackupFunction", Map({{"guid", GuidOf(count)}})));
+    ExpectThatOthersPlayOn();  // though the file is as large as before
 }
 
 TEST_P(HostilePlayerTests, WhoAsksWithoutPauseIsTold) {

@@ -53,6 +53,12 @@ protected:
     CloudBackend::Settings Settings() const {
         CloudBackend::Settings settings{
             (DataFolder / "town").string(), {(DataFolder / "content").string(), "content"}, [] { return now.load(); }};
+        if (_isOnSmallDisk)
+            settings.LeastRoom = 4'000'000, settings.FreeOnDisk = [folder = settings.Folder] {
+                std::uintmax_t free = 12'000'000;
+                for (const auto& file : std::filesystem::directory_iterator(folder)) free -= std::min(free, file.file_size());
+                return free;
+            };
         if (!_database.empty()) settings.OpenData = [database = _database] { return std::make_unique<Town::PostgresDatabase>(database); };
         return settings;
     }
@@ -72,10 +78,12 @@ protected:
     // What a host does to his town by hand.
     void RunInStore(const std::string& sql);
 
-    Document LastMatch() {
+    // Anybody's, or that of one who was found.
+    Document LastMatch(const std::string& player = "") {
         const std::lock_guard lock(_mutex);
-        auto matches = _backend->Data().Find(CloudQuery("ActiveMatches").OrderBy("createdAtUnix", true));
-        return matches.at(0);
+        CloudQuery query("ActiveMatches");
+        if (!player.empty()) query.Equal("playerB.uid", player);
+        return _backend->Data().Find(query.OrderBy("createdAtUnix", true)).at(0);
     }
     // A running match and whose turn it is.
     struct Duel {
@@ -86,11 +94,12 @@ protected:
         now += 1;
         EXPECT_TRUE(a.Succeeds("requestPVPMatch", Character));
         EXPECT_TRUE(b.Succeeds("requestPVPMatch", Character));
-        const Document match = LastMatch();
+        const Document match = LastMatch(b.Session.UserId);
         return *match.Data.Find("currentTurn")->Text() == a.Session.UserId ? Duel{match.Id, a, b} : Duel{match.Id, b, a};
     }
 
     const std::string _database;  // its address, if it is one
+    bool _isOnSmallDisk = false;
     std::unique_ptr<CloudBackend> _backend;
     std::mutex _mutex;  // where players live on several threads, these look for their duels
 };

@@ -108,51 +108,6 @@ TEST_P(ServerTests, BackupsLeaveRoomForAllElse) {
         << "it takes long to read what is made of many small things";
 }
 
-// A town on a disk that has so little.
-class SmallTownTests : public ServerTest {
-protected:
-    SmallTownTests() {
-        auto settings = Settings();
-        Folder = settings.Folder;
-        settings.LeastRoom = LeastRoom;
-        settings.FreeOnDisk = [] {
-            std::uintmax_t free = 12'000'000;
-            for (const auto& file : std::filesystem::directory_iterator(Folder)) free -= std::min(free, file.file_size());
-            return free;
-        };
-        _backend = std::make_unique<CloudBackend>(settings);
-    }
-    static Value Backup(int guid, std::size_t size = 300'000) {
-        return Map({{"characterData", "{\"guid\":\"" + GuidOf(guid) + "\",\"story\":\"" + std::string(size, 'x') + "\"}"}});
-    }
-
-    static constexpr std::uintmax_t LeastRoom = 4'000'000;
-    inline static std::string Folder;
-};
-
-TEST_F(SmallTownTests, WhoIsHereGoesOnWhenItIsFullAndOthersComeOnceThereIsRoomAgain) {
-    const Player ann = WithAccount(Join()), bob = Join(), villain = WithAccount(Join());
-    EXPECT_TRUE(ann.Succeeds("saveCharacterBackupFunction", Backup(1)));
-    const auto [id, first, second] = Fight(ann, bob);
-    int flood = 0;
-    while (flood < 30 && villain.Succeeds("saveCharacterBackupFunction", Backup(flood))) ++flood;
-    ASSERT_LT(flood, 30);
-    EXPECT_EQ(villain.Refusal("saveCharacterBackupFunction", Backup(flood)), "The town is full.");
-    EXPECT_EQ(villain.Call("listCharacterBackupsFunction").Find("characters")->AsList()->size(), flood) << "nothing of it has happened";
-    EXPECT_THROW(Join(), CloudBackend::Refusal);
-
-    for (int i = 0; i < 50; ++i) ASSERT_TRUE(bob.Succeeds("clientInitChatAndPVP", Character)) << i;
-    EXPECT_TRUE(ann.Succeeds("saveCharacterBackupFunction", Backup(1)));
-    EXPECT_TRUE(bob.Succeeds("addChatMessage", Map({{"channel", "global"}, {"message", "No room at the inn"}})));
-    for (const Player& player : {first, second})
-        EXPECT_TRUE(player.Succeeds("takeTurnInActiveMatch", Map({{"matchID", id}, {"turnData", R"({"actions":["SkipTurn"]})"}})));
-    EXPECT_TRUE(first.Succeeds("forfeitActiveMatch", Map({{"matchID", id}})));
-    EXPECT_EQ(second.Number("rating"), 99);
-
-    for (int i = 0; i < flood; ++i) EXPECT_TRUE(villain.Succeeds("deleteCharacterBackupFunction", Map({{"guid", GuidOf(i)}})));
-    EXPECT_TRUE(Join().Succeeds("clientInitChatAndPVP", Character)) << "the file is as large as before";
-}
-
 TEST_P(ServerTests, ADuelTakesTurnsStrictlyAndRatesBothPlayers) {
     const Player ann = Join(), bob = Join(), cecil = Join();
     const auto [id, first, second] = Fight(ann, bob);
