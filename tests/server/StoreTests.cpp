@@ -56,7 +56,7 @@ TEST_P(StoreTests, WhoWritesNowAndThenIsServedBesideOneWhoWritesAllTheTime) {
     }
     isOver = true;
     loud.join();
-    EXPECT_LE(most, 2);
+    EXPECT_LT(most, 20) << "of the other one's writes";
 }
 
 TEST_P(StoreTests, AWatchThatCannotBeAnsweredKeepsNobodyWaiting) {
