@@ -269,9 +269,10 @@ protected:
 
 private:
     static constexpr float GravityScale = 0;  // nobody falls on the stage, nor when he has left it
-    static constexpr int MusicPriority = 666;
     using Place = Engine::Vector3;
 
+    // That of a fight that waits for a duel must not be the louder one.
+    int MusicPriority() const { return IsPvp() ? 667 : 666; }
     void ResetWhatWasPrepared();
 
     // The beginning.
@@ -356,6 +357,7 @@ private:
     Engine::Routine SetUpDuelOrGiveUp();
     Engine::Routine SetUpDuel();
     void SetUpPassives();
+    static Engine::Ref<BattleEnvironmentController> EnvironmentOfWorld();
     void EnterArena();
     static void ShowArena();
     Engine::Routine ShowVersusGraphic();

@@ -314,7 +314,7 @@ Engine::Routine BattleController::TellOutcome(Engine::Asset<Engine::SoundEvent> 
     if (const auto musicians = MusicManager::Instance) {
         ::Audio::MusicData top;
         if (music && musicians->TryGetTopMusicData(top) && top.SoundEvent == music) musicians->Stop();
-        if (music) musicians->StopMusic(music, MusicPriority);
+        if (music) musicians->StopMusic(music, MusicPriority());
         musicians->TransitionToIdleLayer(1);
     }
     co_await Engine::Seconds(IsAnyDefeated(IsGreatEnemy) ? 4.75 : IsAnyDefeated(IsBrutal) ? 2.75 : 1);

@@ -45,6 +45,7 @@ void BattleEnvironmentController::FindThingsToHide(std::vector<Fighter> exclusio
 }
 
 void BattleEnvironmentController::FadeOutEnvironment(float duration, std::vector<Fighter> exclusions) {
+    _isDark = true;
     FindThingsToHide(std::move(exclusions));
     ClearStage(duration);
     if (Hides(Environment) && _environmentCameraController) {
@@ -57,10 +58,20 @@ void BattleEnvironmentController::FadeOutEnvironment(float duration, std::vector
 }
 
 void BattleEnvironmentController::FadeInEnvironment(float duration) {
+    _isDark = false;
     RestoreStage(duration);
     if (Hides(Environment) && _environmentCameraController)
         _environmentCameraController->Fade(1, duration).OnComplete({this, &BattleEnvironmentController::OnEnvironmentIsBright});
     else if (Hides(CharacterPuppets)) FadeByHand(1, duration);
+}
+
+void BattleEnvironmentController::Interrupt() {
+    _isInterrupted = _isDark;
+    if (_isDark) FadeInEnvironment(0);
+}
+
+void BattleEnvironmentController::Resume() {
+    if (std::exchange(_isInterrupted, false)) FadeOutEnvironment(0, _charactersToExcludeFromEnvironmentHiding);
 }
 
 // --- the stage ---

@@ -29,6 +29,9 @@ public:
     BattleEnvironmentHideFlags HideFlags = BattleEnvironmentHideFlags::All;
     void FadeOutEnvironment(float duration, std::vector<Fighter> exclusions);
     void FadeInEnvironment(float duration);
+    // While the player is elsewhere, in a duel, nothing is dark; afterwards all that was is so again.
+    void Interrupt();
+    void Resume();
 
 private:
     bool Hides(BattleEnvironmentHideFlags flag) const;
@@ -42,6 +45,7 @@ private:
 
     Engine::Ref<::CameraStuff::EnvironmentCameraController> _environmentCameraController;
     float _targetEnvironmentAlpha = 0.5f;
+    bool _isDark = false, _isInterrupted = false;
     // What stood where the fighters stand. Trees and houses know themselves how to fade.
     struct Thing {
         Engine::Ref<Engine::SpriteRenderer> Picture;

@@ -30,8 +30,10 @@ using Fighter = BattlePositionController::Fighter;
 void BattlePositionController::RepositionBetweenCharacters(const Fighter& first, const Fighter& second) {
     constexpr float FarApartInRoom = 2;  // rooms have walls: nobody fights in the middle of one
     const Vector3 a = first->Owner().Position(), b = second->Owner().Position();
+    // A duel isn't fought there, even if its player is.
+    const bool isInRoom = ::World::Dungeons::DungeonManager::IsInDungeon() && !BattleController::IsDuelUnderWay();
     const bool isFar = Engine::Vector2(b - a).Length() > FarApartInRoom;
-    _battlePositionsRoot->SetPosition(isFar && ::World::Dungeons::DungeonManager::IsInDungeon() ? a : (a + b) * 0.5f);
+    _battlePositionsRoot->SetPosition(isFar && isInRoom ? a : (a + b) * 0.5f);
 }
 
 Vector3 BattlePositionController::GetBasePosition(const Fighter& character, bool useYFromCharacter) const {

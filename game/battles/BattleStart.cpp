@@ -307,7 +307,7 @@ Engine::Routine BattleController::StartFightRoutine() {
         FollowStage();
         WatchScreen(true);
     }
-    if (music && musicians) musicians->PlayMusic(music, MusicPriority);
+    if (music && musicians) musicians->PlayMusic(music, MusicPriority());
     if (!IsPvp()) {
         std::vector<Fighter> bright{Player, Opponent};
         for (const auto& queued : QueuedOpponents) {
@@ -440,8 +440,8 @@ Engine::Routine BattleController::BringInOpponent(Engine::Asset<Engine::SoundEve
     WatchOpponent(true);
     const auto musicians = MusicManager::Instance;
     if (const auto music = GetMusicSoundEventForCharacter(Opponent, false); musicians && music != oldMusic) {
-        if (oldMusic) musicians->StopMusic(oldMusic, MusicPriority);
-        if (music) musicians->PlayMusic(music, MusicPriority);
+        if (oldMusic) musicians->StopMusic(oldMusic, MusicPriority());
+        if (music) musicians->PlayMusic(music, MusicPriority());
     }
     TakeTheStage(Opponent);
     Opponent->Owner().SetPosition(_battlePositionController->GetOpponentRunInPosition());

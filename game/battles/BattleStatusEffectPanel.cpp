@@ -80,10 +80,12 @@ void BattleStatusEffectPanelEntry::OnEnabled() {
     if (_shinyEffect && std::exchange(_shouldDoShiny, false)) _shinyEffect->Play();
 }
 
-// Who has been beaten takes his icons along.
 void BattleStatusEffectPanelEntry::OnBattlePhaseChanged(Engine::Ref<BattleController> fight, BattlePhase phase) {
-    if (phase == BattlePhase::TurnStart && _statusEffect)
-        Owner().SetActive(fight->IsCharacterPartOfBattle(_statusEffect->StatusEffectTarget(), false));
+    if (phase == BattlePhase::TurnStart) ShowIn(fight);
+}
+
+void BattleStatusEffectPanelEntry::ShowIn(const Engine::Ref<BattleController>& fight) {
+    if (_statusEffect) Owner().SetActive(fight && fight->IsCharacterPartOfBattle(_statusEffect->StatusEffectTarget(), false));
 }
 
 Engine::Ref<Engine::RectTransform> BattleStatusEffectPanelEntry::RectTransform() const { return Get<Engine::RectTransform>(); }

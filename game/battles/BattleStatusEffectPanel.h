@@ -24,6 +24,8 @@ public:
 
     void Setup(Engine::Shared<StatusEffects::IStatusEffect> effect);
     void UpdateLabel();
+    // Only while its carrier is one of the two who fight there: who has been beaten takes his icons along.
+    void ShowIn(const Engine::Ref<BattleController>& fight);
     void CleanUp();
     Engine::Ref<Engine::RectTransform> RectTransform() const override;
     void SetSelected(bool isSelected) override;

@@ -9,6 +9,7 @@
 #include "game/backend/FirebaseWrapper.h"
 #include "game/backend/PVPSeasonData.h"
 #include "game/battles/BattleController.h"
+#include "game/battles/BattleEnvironmentController.h"
 #include "game/battles/BattlePositionController.h"
 #include "game/battles/BattleRandom.h"
 #include "game/battles/BattleTurnManager.h"
@@ -109,10 +110,8 @@ static void ReturnToWorld() {
     BattleController::ShowDialogueBox(true);
     if (!view) return;
     view->ShowTopLabel(false);
-    if (!world || !world->IsBattleActive()) {
-        UIManager::Current()->CloseView(view);
-        return view->ResetView();
-    }
+    UIManager::Current()->CloseView(view);  // the duel's: each fight opens it for itself
+    if (!world || !world->IsBattleActive()) return view->ResetView();
     if (const auto vignette = ::Services::Instance->VignetteController)
         vignette->SetVignetteIntensityOverSeconds(vignette->battleIntensity, 0);
     UIManager::Current()->OpenView(view);
@@ -180,6 +179,10 @@ void BattleController::SetUpPassives() {
     for (const auto& duelist : {inOrder.first, inOrder.second}) duelist->CheckPassiveSkillInstances();
 }
 
+Engine::Ref<BattleEnvironmentController> BattleController::EnvironmentOfWorld() {
+    return PVEInstance ? PVEInstance->_battleEnvironmentController : Engine::Ref<BattleEnvironmentController>();
+}
+
 void BattleController::EnterArena() {
     const auto enter = [](const Fighter& duelist, const Engine::Ref<Engine::Object>& place, LookDirection direction) {
         if (const auto puppet = duelist->PuppetController())
@@ -190,6 +193,7 @@ void BattleController::EnterArena() {
     enter(_pvpPlayer, _battlePositionController->PvpPlayerStart(), LookDirection::SouthEast);
     enter(_pvpOpponent, _battlePositionController->PvpOpponentStart(), LookDirection::SouthWest);
     _battlePositionController->RepositionBetweenCharacters(_pvpPlayer, _pvpOpponent);
+    if (const auto darkness = EnvironmentOfWorld()) darkness->Interrupt();
     ShowArena();
     _pvpPlayer->Owner().SetPosition(_battlePositionController->GetPlayerRunInPosition());
     _pvpOpponent->Owner().SetPosition(_battlePositionController->GetOpponentRunInPosition());
@@ -318,6 +322,7 @@ void BattleController::LeaveArena() {
     for (const auto& duelist : {_pvpPlayer, _pvpOpponent})
         if (duelist) duelist->Owner().SetActive(false);
     if (_pvpArenaController) _pvpArenaController->StartRoutine(_pvpArenaController->UnloadArenaAsync());
+    if (const auto darkness = EnvironmentOfWorld()) darkness->Resume();
     Instance = PVEInstance;
 }
 
@@ -340,7 +345,7 @@ Engine::Routine BattleController::EndPVPFightRoutine() {
     if (musicians) {
         ::Audio::MusicData top;
         if (music && musicians->TryGetTopMusicData(top) && top.SoundEvent == music) musicians->Stop();
-        if (music) musicians->StopMusic(music, MusicPriority);
+        if (music) musicians->StopMusic(music, MusicPriority());
         if (!isWorldFighting) musicians->TransitionToIdleLayer(1);
     }
     co_await Engine::Seconds(1);

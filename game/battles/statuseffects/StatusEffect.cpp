@@ -1,6 +1,7 @@
 #include "game/battles/statuseffects/StatusEffect.h"
 
 #include "engine/object/Enum.h"
+#include "game/battles/BattleController.h"
 #include "game/battles/BattleView.h"
 #include "game/battles/StatusEffectId.h"
 #include "game/character/Character.h"
@@ -41,6 +42,9 @@ void StatusEffect::SetupUI() {
     if (!services || !services->UIManager()) return;
     const auto view = services->UIManager()->AccessView<::Battles::UI::BattleView>();
     if (!view) return;
+    // A duel has put aside the icons of those whom it left waiting.
+    for (const auto& entry : {_statusEffectPanelEntry, _characterPopupPanelEntry})
+        if (entry) entry->ShowIn(BattleController::Instance);
     const Engine::Shared<IStatusEffect> self = Engine::SharedFromThis(this);
     if (!_statusEffectPanelEntry && view->StatusEffectPanel()) {
         _statusEffectPanelEntry = view->StatusEffectPanel()->SetupStatusEffect(self);

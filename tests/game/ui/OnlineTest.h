@@ -1,20 +1,17 @@
 #pragma once
-#include "engine/cloud/CloudBackend.h"
 #include "engine/ui/UiText.h"
 #include "game/backend/FirebaseWrapper.h"
-#include "game/backend/OnlineCharacterDTO.h"
 #include "game/battles/BattleController.h"
-#include "game/character/Player.h"
-#include "game/core/Services.h"
 #include "game/ui/framework/ConfirmPopup.h"
 #include "game/ui/framework/GlobalCanvas.h"
 #include "game/ui/online/ChatView.h"
 #include "game/ui/online/PostMatchResultsPopup.h"
 #include "game/ui/online/PvpPanel.h"
 #include "tests/game/ui/InterfaceTest.h"
+#include "tests/game/ui/RivalTest.h"
 
 // A world with the hub's second tab open, and another player whom the same town knows.
-class OnlineTest : public InterfaceTest {
+class OnlineTest : public InterfaceTest, protected RivalTest {
 protected:
     explicit OnlineTest(const std::string& moreObjects = {}) {
         AddContent(
@@ -34,48 +31,15 @@ protected:
         Frames(30);
         Panel = Find<UI::PvpPanel>();
         Popup().ResetAndHide();  // the rules
-        _town =
-            std::make_unique<Engine::CloudBackend>(Engine::CloudBackend::Settings{(DataFolder / "cloud").string(), {"content"}, &TownTime});
-        AnotherRivalComes();
+        OpenTown((DataFolder / "cloud").string());
     }
-    static std::int64_t TownTime() {
-        return Backend::FirebaseWrapper::GetCurrentUnixTimestampMillis() + Engine::Cloud::Simulated.ServerAhead;
-    }
-
-    // --- the other player ---
-    // Two whose duel came to nothing don't meet again at once.
-    void AnotherRivalComes() {
-        _rival = _town->SignInAnonymously();
-        Call("clientInitChatAndPVP", Character());
-    }
-    Engine::Value Call(const char* function, Engine::Value payload = {}) const { return _town->Call(_rival.Token, function, payload); }
-    static Engine::Value Character() {
-        return Engine::Value::MapOf({{"characterDataJson", Services::Instance->Player->GetOnlineCharacterDTO().ToJson()}});
-    }
-    std::string RivalId() const { return _rival.UserId; }
-    std::string Me() const { return Backend::FirebaseWrapper::Instance->UserID(); }
-    std::string Challenge() const {
-        return *Call("challengeFriendlyMatch", Engine::Value::MapOf({{"opponentId", Me()}})).Find("matchId")->Text();
-    }
-    Engine::Document LastChallenge() const {
-        return _town->Data().Find(Engine::CloudQuery("FriendlyChallenges").OrderBy("timestamp", true)).at(0);
-    }
-    // The last one first.
-    std::vector<Engine::Document> Matches() const {
-        return _town->Data().Find(Engine::CloudQuery("ActiveMatches").OrderBy("createdAtUnix", true));
-    }
-    bool HasNoMatch() const { return Matches().empty(); }
-    Engine::Document Match() const { return Matches().at(0); }
-    std::string LastMatch() const { return Match().Id; }
 
     // --- the player ---
     static UI::ConfirmPopup& Popup() { return *UI::GlobalCanvas::Instance->ConfirmPopup(); }
     static std::string Notice() { return Popup().IsShown() ? Popup().Text() : ""; }
     bool IsShown(std::string_view path) const { return Panel->Owner().ChildByName(path)->IsActiveInHierarchy(); }
     std::string TextOf(std::string_view path) const { return Panel->Owner().ChildByName(path)->Get<Engine::UiText>()->Text(); }
-    static bool IsDuelling() {
-        return Battles::BattleController::PVPInstance->IsBattleActive() || Battles::BattleController::PVPInstance->IsBattleScheduled;
-    }
+    static bool IsDuelling() { return Battles::BattleController::IsDuelUnderWay(); }
     // He is found, the duel begins, something happens, and the other one gives up.
     void Duel(const std::function<void()>& meanwhile = [] {}) {
         Panel->FindMatch();
@@ -100,9 +64,4 @@ protected:
 
     Engine::Ref<UI::Chat::ChatView> Hub;
     Engine::Ref<UI::PvpPanel> Panel;
-
-    std::unique_ptr<Engine::CloudBackend> _town;
-
-private:
-    Engine::CloudBackend::Session _rival;
 };

@@ -26,7 +26,9 @@
 #include "game/progression/Challenge.h"
 #include "game/progression/ChallengeManager.h"
 #include "game/ui/framework/HUD.h"
+#include "game/ui/framework/NotificationsManager.h"
 #include "game/ui/menus/InspectOnlineCharacter.h"
+#include "game/util/ScreenChecker.h"
 #include "game/world/characters/Enemy.h"
 #include "tests/game/ui/OnlineTest.h"
 
@@ -191,6 +193,7 @@ TEST_F(PvpPanelTests, ADuelInTheMiddleOfAFightLetsItGoOnAfterwards) {
     }
     EXPECT_FALSE(world->IsBattleActive());
     Seconds(4);
+    EXPECT_FALSE(UIManager::Current()->HasOpenView());
     EXPECT_TRUE(Core::SaveManager::Instance->CanSave());
 }
 
@@ -543,6 +546,27 @@ TEST_F(PvpPanelTests, TeethAndRankEndWhereTheNewRatingHasThem) {
     }
 }
 
+TEST_F(PvpPanelTests, TheWinnersPayIsToldBesideTheResults) {
+    Object::Create("Screen Checker")->Add<Util::ScreenChecker>();
+    const auto results = Find<UI::PostMatchResultsPopup>();
+    const auto notices = Services::Instance->NotificationsManager;
+    for (const auto& [width, height] : {std::pair(1080, 2400), {1080, 1920}, {1620, 2160}, {1812, 2176}})
+        for (const auto side : {DeviceOrientation::Portrait, DeviceOrientation::LandscapeLeft}) {
+            Screen::SetAllowedSides({});
+            Screen::Simulate(Screen::Device{width, height, {}, side});
+            Seconds(1);
+            results->ShowResults(10, 9);
+            notices->AddNotification("+400 Gold", UI::NotificationType::Rewards);
+            Seconds(2);
+            const Rect window = RectTransform::Of(*results->Owner().ChildByName("Frame"))->WorldBounds();
+            const Rect notice = RectTransform::Of(*notices->Owner().ChildByName("Plain"))->WorldBounds();
+            const bool isOnScreen = notice.Y >= 0 && notice.Top() <= Screen::Size().Y;
+            EXPECT_TRUE(isOnScreen && !notice.Overlaps(window)) << Screen::Width() << " x " << Screen::Height();
+            results->Close();
+            Seconds(4);
+        }
+}
+
 TEST_F(PvpPanelTests, AStrangerIsReportedOnceAndHisPageOpensAnew) {
     const auto page = UIManager::Current()->InspectOnlineCharacter;
     const auto open = [&](const std::string& who) {
@@ -616,6 +640,8 @@ TEST_F(DuelBelowGroundTests, AFriendsDuelLeavesTheRunAsItWas) {
     Popup().Confirm();
     const auto duel = BattleController::PVPInstance;
     ASSERT_TRUE(Until([&] { return duel->BattlePhase() == Battles::BattlePhase::Decision; }));
+    const Vector3 middle = (duel->Player->Owner().Position() + duel->Opponent->Owner().Position()) * 0.5f;
+    EXPECT_NEAR(middle.X, duel->Owner().Position().X, 0.5f) << "on the hill, not beside it";
     duel->ConsumedConsumables[services->Player->GetInventoryItemInSlot(ItemSlotType::Consumable1)] = ItemSlotType::Consumable1;
     EndDuel();
     EXPECT_TRUE(DungeonManager::IsInDungeon());
