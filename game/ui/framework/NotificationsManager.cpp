@@ -1,5 +1,6 @@
 #include "game/ui/framework/NotificationsManager.h"
 
+#include "engine/draw/Screen.h"
 #include "engine/object/Guard.h"
 #include "engine/object/Reflect.h"
 #include "engine/object/Time.h"
@@ -46,17 +47,26 @@ void NotificationsManager::OnFrame() {
     constexpr float Speed = 900;
     const bool isFight = ::Battles::BattleController::IsAnyBattleActive(), isTalk = ::GameDialogueRunner::IsDialogueScheduledOrRunning();
     const bool isUpright = ::Util::ScreenChecker::GetScreenAspectRatioType() == ::Util::ScreenAspectRatioType::Portrait;
-    const bool isOverChat = isUpright && !_isOverWindow && (isFight || isTalk);
-    const float wanted = isOverChat ? _heightOverChat
-        : isFight && !_isOverWindow ? _heightInFights
-        : isTalk || _isOverWindow   ? _heightInTalks
-                                    : 0;
-    if (const auto sheet = Get<Engine::Canvas>()) sheet->SetSortingOrder(_isOverWindow || isOverChat ? _orderOverWindows : 0);
+    const bool isOverChat = isUpright && (isFight || isTalk);
+    const float wanted = _window ? HeightBesideWindow()
+        : isOverChat             ? _heightOverChat
+        : isFight                ? _heightInFights
+        : isTalk                 ? _heightInTalks
+                                 : 0;
+    if (const auto sheet = Get<Engine::Canvas>()) sheet->SetSortingOrder(_window || isOverChat ? _orderOverWindows : 0);
     const float step = Speed * Engine::Time::Delta(), height = place->AnchoredPosition().Y;
     place->SetAnchoredPosition({0, height + std::clamp(wanted - height, -step, step)});
 }
 
-void NotificationsManager::LieOverWindow(bool isOver) { _isOverWindow = isOver; }
+void NotificationsManager::StandBeside(Engine::Ref<Engine::RectTransform> window) { _window = window; }
+
+float NotificationsManager::HeightBesideWindow() const {
+    const float scale = Owner().WorldScale().Y, gap = 12 * scale;
+    const Engine::Rect window = _window->WorldBounds(), notice = Engine::RectTransform::Of(_shown->Owner())->WorldBounds();
+    float way = window.Top() + gap - notice.Y;
+    if (notice.Top() + way > Engine::Screen::Size().Y) way = window.Y - gap - notice.Top();
+    return Get<Engine::RectTransform>()->AnchoredPosition().Y + way / scale;
+}
 
 void NotificationsManager::AddNotification(
     const std::string& notification, NotificationType notificationType, bool spamProtection, Engine::Callback<void()> onShownCallback) {

@@ -11,6 +11,9 @@ class NotificationEntry;
 namespace Battles {
 class BattleController;
 }
+namespace Engine {
+class RectTransform;
+}
 
 namespace UI {
 
@@ -44,14 +47,16 @@ struct NotificationData {
 };
 
 // Shows short notices one after another, each for 3.8 seconds, unless a fight begins. They keep clear of what is on the screen: in talks
-// they go up to its edge, where nobody's face is, and in fights below the line that tells how it stands. They go there, too, and lie above
-// the shade while a window is read that says why they come. Upright both leave no room at the edge: there they lie over the chat's lower end.
+// they go up to its edge, where nobody's face is, and in fights below the line that tells how it stands. Upright both leave no room at the
+// edge: there they lie over the chat's lower end.
 class NotificationsManager : public Engine::Component {
 public:
     // With spam protection a notice that waits or is shown already isn't added again. The callback runs when the notice is shown.
     void AddNotification(const std::string& notification, NotificationType notificationType = NotificationType::Normal,
         bool spamProtection = true, Engine::Callback<void()> onShownCallback = {});
-    void LieOverWindow(bool isOver);
+    // Above the frame of a window that says why they come, or below it where that leaves no room, and over its shade. None: back to their
+    // place.
+    void StandBeside(Engine::Ref<Engine::RectTransform> window);
 
 protected:
     void OnStarted() override;
@@ -60,6 +65,7 @@ protected:
 private:
     void ShowNext();
     void ShowHead();
+    float HeightBesideWindow() const;
     void FinishHead();
     void Leave(Engine::Sequence& sequence);
     void MakeRoom(Engine::Ref<::Battles::BattleController> fight);
@@ -67,7 +73,7 @@ private:
     std::vector<NotificationEntryReference> _notificationEntries;
     float _heightInTalks = 0, _heightInFights = 0, _heightOverChat = 0;  // above their usual place
     int _orderOverWindows = 0;                                           // also over the chat
-    bool _isOverWindow = false;
+    Engine::Ref<Engine::RectTransform> _window;
     std::deque<NotificationData> _notifications;  // the first is on the screen while one runs
     bool _runningNotifications = false;
     Engine::Ref<NotificationEntry> _shown;

@@ -15,6 +15,7 @@
 #include "game/util/InputExtensions.h"
 
 REFLECT(UI::PostMatchResultsPopup, ControllerSupport::PriorityComponent)
+    FIELD(_frame)
     FIELD(_titleLabel)
     FIELD(_rankPanel)
     FIELD(_rankUp)
@@ -34,18 +35,18 @@ using ::Util::Formulas;
 using ::Util::ExtensionMethods::InputExtensions;
 
 // The winner's pay is told meanwhile.
-static void PutNoticesAbove(bool isAbove) {
+static void PutNoticesBeside(const Engine::Ref<Engine::RectTransform>& frame) {
     const auto services = ::Services::Instance;
-    if (services && services->NotificationsManager) services->NotificationsManager->LieOverWindow(isAbove);
+    if (services && services->NotificationsManager) services->NotificationsManager->StandBeside(frame);
 }
 
 void PostMatchResultsPopup::OnEnabled() {
     PriorityComponent::OnEnabled();
-    PutNoticesAbove(true);
+    PutNoticesBeside(_frame);
 }
 
 void PostMatchResultsPopup::OnDisabled() {
-    PutNoticesAbove(false);
+    PutNoticesBeside({});
     PriorityComponent::OnDisabled();
 }
 

@@ -33,6 +33,7 @@ private:
     Engine::Routine Animate(int previousRating, int newRating);
     void ChangeTooth(const ImageAndEffect& tooth, bool isFilled);
 
+    Engine::Ref<Engine::RectTransform> _frame;
     Engine::Ref<Engine::RectTransform> _rankPanel;  // the three ranks below each other, of which one is seen
     Engine::Ref<Engine::UiText> _titleLabel, _rankUp, _currentRank, _rankDown;
     std::vector<ImageAndEffect> _teeth;
