@@ -139,6 +139,9 @@ Engine::Routine CraftingEntry::Count() {
 Engine::Routine CraftingEntry::CatchUp(double seconds) {
     const Engine::Ref<CraftingEntry> self = this;
     co_await Engine::Until([self] { return !self || !::Services::IsStarting; });
+    // Areas notice him in the first physics step of the second frame, and a safe one counts double.
+    co_await Engine::NextFrame();
+    co_await Engine::PhysicsStep();
     if (self) ApplyElapsedTime(static_cast<float>(seconds), true);
 }
 

@@ -103,6 +103,17 @@ TEST_F(CraftingTests, TheTimeThatTheGameWasClosedCounts) {
     EXPECT_EQ(Potions(), before + 1);
 }
 
+TEST_F(CraftingTests, InTheVillageTheTimeAwayCountsDouble) {
+    const auto bottle = [] { return Interface()->HUD->CraftingPanel()->Owner().FindAllBelow<CraftingEntry>(true).front(); };
+    EnterSquare();
+    bottle()->CraftingOptionSelected(bottle()->Owner().FindAllBelow<CraftingOption>(true).front());
+    const double before = bottle()->GetTimeLeft().TotalSeconds();
+    ASSERT_TRUE(Core::SaveManager::Instance->SaveData(true, false));
+    Clock.SetUtcTicks(Clock.UtcTicks() + Engine::TimeSpan::FromSeconds(100).Ticks);
+    EnterWorld();
+    EXPECT_NEAR(before - bottle()->GetTimeLeft().TotalSeconds(), 200, 15);
+}
+
 TEST_F(CraftingTests, ABottleIsCorkedOnceHoweverOftenHeLeavesTheGame) {
     Engine::Instantiate(Engine::LoadAsset<Engine::Template>("templates/Sound"));
     const auto corks = [] {
