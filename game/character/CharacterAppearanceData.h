@@ -49,7 +49,9 @@ struct CharacterAppearanceData {
 // A look that designers keep, `characters/people.yaml`. Other than in saves, it says all of a record.
 class CharacterAppearanceDataObject : public Engine::AssetObject {
 public:
-    struct WholeRecord : CharacterAppearanceData {};
+    struct WholeRecord : CharacterAppearanceData {
+        WholeRecord() { _startLookDirection = {1, -1, 0}; }  // whoever says nothing shows his face
+    };
     WholeRecord _characterAppearanceData;
     const std::string& GetId() const { return _characterAppearanceData._guid; }
 };

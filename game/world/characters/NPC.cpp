@@ -184,7 +184,9 @@ void NPC::LoadAppearance() {
         RememberedLookDirection() != LookDirection::None ? RememberedLookDirection() : GetOriginalLookDirection();
     const auto puppet = Engine::RefCast<HumanoidPuppetController>(PuppetController());
     if (_humanoidAppearanceDataInstance && puppet) {
-        puppet->LoadCharacterAppearanceData(*_humanoidAppearanceDataInstance);
+        CharacterAppearanceData look = *_humanoidAppearanceDataInstance;
+        look._startLookDirection = {};  // he turns at once, below; the clothes may come later, when he looks elsewhere
+        puppet->LoadCharacterAppearanceData(std::move(look));
         constexpr float MetresPerCentimetre = 0.01f, AboveHisHead = 0.2f;
         if (_nameLabel) {
             Engine::Vector3 place = _nameLabel->Owner().LocalPosition();

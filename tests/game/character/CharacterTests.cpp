@@ -151,3 +151,27 @@ TEST_F(CharacterTests, ANewPuppetGoesOnWhereTheLastOneStopped) {
     actor->ClaimPuppet();
     EXPECT_TRUE(Engine::RefCast<Character::HumanoidPuppetController>(actor->PuppetController())->LeftWeaponHidden);
 }
+
+TEST_F(CharacterTests, WhoeverWasNeverToldWhereToLookShowsHisFace) {
+    StartWorld(1, R"(
+  Pools: {PoolManager: {_parentlessTransform: Loose}}
+  Loose:
+)");
+    const auto make = [this](const char* who) {
+        const auto person = Engine::Instantiate(Engine::LoadAsset<Engine::Template>(who))->Get<Character::Character>();
+        Frames(2);
+        person->ClaimPuppet();
+        return person;
+    };
+    const auto actor = make("templates/Actor");
+    const auto figure = actor->PuppetController();
+    actor->SetLookDirection(LookDirection::NorthWest);
+    actor->Owner().SetActive(false);
+    Frames(3);
+    const auto milena = make("characters/Milena");
+    ASSERT_EQ(milena->PuppetController(), figure) << "from the pool";
+    EXPECT_EQ(milena->GetLookDirection(), LookDirection::SouthEast);
+    milena->SetLookDirection(LookDirection::NorthEast);
+    Seconds(1);
+    EXPECT_EQ(milena->GetLookDirection(), LookDirection::NorthEast) << "her clothes came later than the turn";
+}
