@@ -271,6 +271,17 @@ TEST_F(HumanoidPuppetTests, AShieldShowsItsFaceWhileItBlocks) {
     }
 }
 
+TEST_F(HumanoidPuppetTests, NothingIsLeftOfWhoFades) {
+    Puppet->LoadCharacterAppearanceData(
+        Engine::LoadAsset<Character::CharacterAppearanceDataObject>("characters/people/Bertram")->_characterAppearanceData);
+    Seconds(1);
+    Puppet->SetAlpha(0);
+    std::vector<std::string> left;
+    for (const auto& picture : Puppet->Owner().FindAllBelow<Engine::SpriteRenderer>(true))
+        if (picture->Picture() && picture->Alpha() > 0) left.push_back(picture->Owner().Name() + ": " + picture->Picture()->Key());
+    EXPECT_THAT(left, testing::IsEmpty());
+}
+
 TEST_F(HumanoidPuppetTests, AHelmetCoversTheHairUnlessItIsHidden) {
     Puppet->LoadCharacterAppearanceData(Person("bun"));
     Seconds(1);
