@@ -39,22 +39,22 @@ void FacesAboveAnswers::OnLate() {
     const float now = cameras->Lowered();
     if (!isUpright || !GameDialogueRunner::IsAnyDialogueRunning()) _wanted = 0;
     else if (_answers->IsVisible()) _wanted = std::clamp(now + Missing(), 0.0f, 0.5f);
+    else if (_wanted > 0) _wanted = std::clamp(now + RoomAbove(), 0.0f, _wanted);  // it may have come nearer since then
     if (now == _wanted) return;
     // After a second a hundredth of the way is left.
     const bool isThere = std::abs(now - _wanted) < 0.001f;
     cameras->SetLowered(isThere ? _wanted : std::lerp(_wanted, now, std::pow(0.01f, Engine::Time::Delta())));
 }
 
-// How much lower than now the camera would have to look, as a part of the picture's height.
-float FacesAboveAnswers::Missing() const {
+FacesAboveAnswers::Faces FacesAboveAnswers::WhoTalks() {
     const auto camera = CameraController::Instance->RealCamera();
     const Engine::Rect picture = camera->PixelArea();
-    float feet = picture.Top(), head = picture.Y;
+    Faces faces{picture.Top(), picture.Y};
     const auto include = [&](Engine::Vector3 place, float height) {
         const Engine::Vector3 low = camera->WorldToScreen(place), high = camera->WorldToScreen(place + Engine::Vector3{0, height});
         if (low.X < picture.X || low.X > picture.Right()) return;  // the camera looks at something else
-        feet = std::min(feet, low.Y);
-        head = std::max(head, high.Y);
+        faces.Feet = std::min(faces.Feet, low.Y);
+        faces.Head = std::max(faces.Head, high.Y);
     };
     const auto talks = GameDialogueRunner::Current();
     for (const Engine::Ref<::Character::Character>& who :
@@ -64,13 +64,25 @@ float FacesAboveAnswers::Missing() const {
             include(who->Owner().Position(), 0.88f * puppet->GetBounds(true).Height);
     if (const auto thing = GameDialogueRunner::FindSpeaker(talks->CurrentLine().Speaker).Proxy)
         include(thing->LookAtTransform()->Position(), 0.5f);
+    return faces;
+}
 
+static constexpr float Air = 0.006f;  // of the picture's height
+
+// How much lower than now the camera can look without cutting off a head, as a part of the picture's height.
+float FacesAboveAnswers::RoomAbove() {
+    const Engine::Rect picture = CameraController::Instance->RealCamera()->PixelArea();
+    return (picture.Top() - WhoTalks().Head) / picture.Height - Air;
+}
+
+// How much lower it would have to look.
+float FacesAboveAnswers::Missing() const {
+    const Engine::Rect picture = CameraController::Instance->RealCamera()->PixelArea();
     float covered = picture.Y;
     for (const auto& answer : Owner().FindAllBelow<Engine::OptionView>())
         covered = std::max(covered, Engine::RectTransform::Of(answer->Owner())->WorldBounds().Top());
-    const float air = 0.006f * picture.Height;
     // Where there isn't room for all of them, heads come first.
-    return std::min(std::max(covered + air - feet, 0.0f), picture.Top() - air - head) / picture.Height;
+    return std::min(std::max((covered - WhoTalks().Feet) / picture.Height + Air, 0.0f), RoomAbove());
 }
 
 }

@@ -8,7 +8,7 @@ class OptionsListView;
 namespace UI {
 
 // Stands on the answers. On an upright phone they reach far up the picture of the world: then the camera looks lower, until whoever speaks
-// and the player stand above them. There it stays for the rest of the talk, whatever is asked next.
+// and the player stand above them. There it stays for the rest of the talk, whatever is asked next, as long as it cuts off nobody's head.
 class FacesAboveAnswers : public Engine::Component {
 protected:
     void OnStarted() override;
@@ -16,7 +16,12 @@ protected:
     void OnDisabled() override;
 
 private:
+    struct Faces {
+        float Feet, Head;  // of all who talk, in pixels of the screen
+    };
+    static Faces WhoTalks();
     float Missing() const;
+    static float RoomAbove();
 
     Engine::Ref<Engine::OptionsListView> _answers;
     float _wanted = 0;
