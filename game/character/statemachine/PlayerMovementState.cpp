@@ -24,6 +24,7 @@
 #include "game/util/VectorExtensions.h"
 #include "game/world/scripting/CharacterTrigger.h"
 #include "game/world/scripting/InteractableAction.h"
+#include "game/world/scripting/TapArea.h"
 
 #include <limits>
 
@@ -184,32 +185,44 @@ Engine::Routine PlayerMovementState::LateUpdate() {
     }
 }
 
-// What the player can do at that place from where he stands: the newest of all that reach there.
-static Engine::Shared<::World::InteractableAction> ActionAt(Vector2 place) {
+namespace {
+
+// What lies where he tapped.
+struct Tapped {
+    Engine::Shared<::World::InteractableAction> Action;  // that he can do from where he stands: the newest of all that reach there
+    Engine::Ref<::World::TapArea> Area;
+};
+
+Tapped FindTapped(Vector2 place) {
     const Engine::PooledList<Engine::Ref<Engine::Collider>> touched;
     Engine::PhysicsQueries::AtPoint(place, {}, *touched);
+    const auto area = ::World::TapArea::In(*touched);
     const auto isTouched = [&](const Engine::Ref<CharacterTrigger>& trigger) {
-        return trigger && std::any_of(touched->begin(), touched->end(), [&](const auto& collider) {
+        return trigger && ((area && area->Trigger() == trigger) || std::any_of(touched->begin(), touched->end(), [&](const auto& collider) {
             return collider->template Get<CharacterTrigger>() == trigger;
-        });
+        }));
     };
     const auto& actions = ::Services::Instance->UIManager()->InteractableActions();
     const auto action =
         std::find_if(actions.rbegin(), actions.rend(), [&](const auto& one) { return one && isTouched(one->CharacterTrigger()); });
-    return action == actions.rend() ? nullptr : *action;
+    return {action == actions.rend() ? nullptr : *action, area};
+}
+
 }
 
 void PlayerMovementState::OnTapToMove(Vector2 position) {
     if (const Player* player = OwnerPlayer(); player && player->IsRestingAtShrine()) return;
     if (::GameDialogueRunner::HasJustEnded()) return;
     const Vector2 place = ::CameraStuff::CameraController::Instance->RealCamera()->ScreenToWorld(position);
-    if (const auto action = ActionAt(place)) return action->Invoke();
-    if (TapToMove() && MoveWithPathing(place, true, false, std::numeric_limits<float>::max())) _tappedPlace = place;
+    const auto [action, area] = FindTapped(place);
+    if (action) return action->Invoke();
+    const Vector2 goal = area ? area->PlaceFor(Owner().Owner().Position()) : place;
+    if (TapToMove() && MoveWithPathing(goal, true, false, std::numeric_limits<float>::max())) _tappedPlace = place;
 }
 
-// A tap on a thing may lead behind it. There he looks at it, and the next tap acts.
+// At a thing he looks at it, and the next tap acts.
 void PlayerMovementState::TurnToWhatWasTapped() {
-    const auto action = _tappedPlace ? ActionAt(*_tappedPlace) : nullptr;
+    const auto action = _tappedPlace ? FindTapped(*_tappedPlace).Action : nullptr;
     if (action) Owner().SetLookDirectionByTargetObject(&action->CharacterTrigger()->Owner());
 }
 
