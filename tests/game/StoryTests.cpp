@@ -68,11 +68,13 @@ protected:
             "quest " + std::to_string(quest) + ", part " + std::to_string(part), [=] { return Quests::IsQuestPartActive(quest, part); },
             60);
     }
-    // Down through the gate, and home again.
+    void GoBelow() {
+        UseAt({44, -28.6f});
+        Until("he is below", [] { return World::Dungeons::DungeonManager::IsInDungeon() && IsFree(); });
+    }
     void LookBelow() {
         using World::Dungeons::DungeonManager;
-        UseAt({44, -28.6f});
-        Until("he is below", [] { return DungeonManager::IsInDungeon() && IsFree(); });
+        GoBelow();
         DungeonManager::Instance->PauseDungeon();
         Until("he is back", [] { return !DungeonManager::IsInDungeon() && IsFree(); });
     }
@@ -299,6 +301,18 @@ TEST_F(StoryTests, HuursNoticeIsEnoughToGoBelowForHim) {
     LookBelow();
     TalkTo("Huur");
     ExpectEnd(2004);
+}
+
+TEST_F(StoryTests, OnlyANewcomerBelowIsToldThatHeKnowsNothing) {
+    BeginAt(8);
+    GoBelow();
+    const auto label = UIManager::Current()->HUD->Owner().ChildByName("Unsorted/Level Up/Button/New Skill");
+    const auto lesson = label->ChildByName("Lesson Below/Words");
+    EXPECT_TRUE(lesson->IsActiveInHierarchy());
+    const auto diver = Services::Instance->CurrentPlayer;
+    while (diver->Level() < 1) diver->SetXP(diver->XP() + 10);
+    Until("he has chosen what he grows by", [&] { return diver->UnspentLevelUpImprovements() == 0 && label->IsActiveInHierarchy(); });
+    EXPECT_FALSE(lesson->IsActive());
 }
 
 TEST_F(StoryTests, ThePumpkinsMarryEachYear) {
