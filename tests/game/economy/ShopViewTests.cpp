@@ -1,6 +1,7 @@
 #include "engine/scene/SceneLoader.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/RectTransform.h"
+#include "engine/ui/ScrollView.h"
 #include "game/character/Player.h"
 #include "game/core/Services.h"
 #include "game/core/save/SaveDataDTO.h"
@@ -76,6 +77,27 @@ TEST_F(ShopViewTests, WhatWasBoughtIsHisAndGoneForTheDay) {
     ::Core::SaveManager::Instance->SaveDataDTO->shopBoughtInventories->Clear();
     Open();
     EXPECT_EQ(Wares().size(), 12u);
+}
+
+TEST_F(ShopViewTests, AfterAPurchaseTheListMovesNoFurtherThanToTheNextWare) {
+    SetGold(10000);
+    Open();
+    const auto list = Shop()->Owner().ChildByName("Panels/Counter/Goods")->Get<Engine::ScrollView>();
+    const auto buy = [&](std::size_t ware) {
+        Shop()->InspectShopInventoryItem(Cells()[ware]);
+        list->SetVerticalPosition(0);  // he looks on before he decides
+        Frames(2);
+        const float before = list->ContentOffset().Y;
+        TapOn(Trade);
+        return before - list->ContentOffset().Y;
+    };
+    EXPECT_EQ(buy(8), 0) << "in sight";
+    EXPECT_EQ(Wares().size(), 11u);
+    Seconds(1);
+    const float up = buy(2);
+    EXPECT_EQ(Wares().size(), 10u);
+    EXPECT_GT(up, 0) << "above";
+    EXPECT_GT(list->ContentOffset().Y, 0) << "not to the top";
 }
 
 TEST_F(ShopViewTests, NobodyBuysWithoutMoneyOrRoom) {
