@@ -65,10 +65,12 @@ void PlacedUpright::OnContextChanged() {
     if (IsActiveAndEnabled()) Adjust();
 }
 
-// In units of its own, however large it is drawn by what stands around it. While a popup unfolds that isn't its real size yet.
+// In units of its own, however large it is drawn by what stands around it. While a popup unfolds that isn't its real size yet. A tablet is
+// wider than phones are, and the thumbs on it aren't.
 Vector2 PlacedUpright::LeastSize() const {
+    const Vector2 screen = Engine::Screen::Size();
     const float scale = std::max(Owner().WorldScale().X, Context().PixelsPerUnit * 0.75f);
-    return _leastSize * (static_cast<float>(Engine::Screen::Width()) / 1080 / scale);
+    return _leastSize * (std::min(screen.X / 1080, screen.Y / 1920) / scale);
 }
 
 bool PlacedUpright::IsPlaced() const {

@@ -4,7 +4,10 @@
 #include "engine/scene/AssetStore.h"
 #include "engine/scene/Template.h"
 #include "engine/ui/Button.h"
+#include "engine/ui/PointerEvent.h"
+#include "engine/ui/Graphic.h"
 #include "engine/ui/TextField.h"
+#include "engine/ui/UiWalk.h"
 #include "game/backend/FirebaseWrapper.h"
 #include "game/character/Player.h"
 #include "game/core/Services.h"
@@ -54,6 +57,17 @@ PageTour::PageTour(Display display) : PlayerByHimself(display) {
 ::UIManager& PageTour::Interface() { return *::Services::Instance->UIManager(); }
 ::Character::Player& PageTour::Self() { return *::Services::Instance->Player; }
 Ref<Object> PageTour::Part(std::string_view path) { return Interface().Owner().ChildByName("Scaled/" + std::string(path)); }
+
+bool PageTour::Answers(const Object& object) {
+    return std::ranges::any_of(
+        object.GetAll<Component>(), [](const auto& part) { return dynamic_cast<PointerClickHandler*>(part.Get()) != nullptr; });
+}
+const Object* PageTour::WhoAnswersAt(Vector2 point) {
+    const auto hit = UiWalk::GraphicAt(point);
+    for (const Object* object = hit ? &hit->Owner() : nullptr; object; object = object->Parent().Get())
+        if (Answers(*object)) return object;
+    return nullptr;
+}
 
 void PageTour::VisitPages(const Look& look) {
     ::UIManager& interface = Interface();

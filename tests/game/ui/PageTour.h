@@ -16,6 +16,10 @@ protected:
     void VisitPages(const Look& look);
     void VisitPopups(const Look& look);
 
+    // Whether a tap does something there, and who hears one at this place.
+    static bool Answers(const Engine::Object& object);
+    static const Engine::Object* WhoAnswersAt(Engine::Vector2 point);
+
     static ::UIManager& Interface();
     static ::Character::Player& Self();
     // Below the interface's scaled part: Part("Safe/HUD").

@@ -3,7 +3,6 @@
 #include "engine/draw/Screen.h"
 #include "engine/object/Scene.h"
 #include "engine/text/Localization.h"
-#include "engine/ui/PointerEvent.h"
 #include "engine/ui/RectTransform.h"
 #include "engine/ui/UiText.h"
 #include "engine/ui/UiWalk.h"
@@ -39,16 +38,6 @@ protected:
         Frames(30);
     }
 
-    static bool Answers(const Object& object) {
-        return std::ranges::any_of(
-            object.GetAll<Component>(), [](const auto& part) { return dynamic_cast<PointerClickHandler*>(part.Get()) != nullptr; });
-    }
-    static const Object* WhoAnswersAt(Vector2 point) {
-        const auto hit = UiWalk::GraphicAt(point);
-        for (const Object* object = hit ? &hit->Owner() : nullptr; object; object = object->Parent().Get())
-            if (Answers(*object)) return object;
-        return nullptr;
-    }
     // How high the place is, around its middle, in which a tap reaches it.
     static float HeightOf(const Object& object, Vector2 middle) {
         float height = 0;
