@@ -227,7 +227,7 @@ TEST_F(CraftingTests, APadGoesWhereTheBrewsStand) {
         std::vector<Engine::PadControl> Way;
         CraftingType Brew;
     } cases[] = {{LandscapeLeft, {DPadDown}, CraftingType::HealthFull}, {LandscapeLeft, {DPadDown, DPadLeft}, CraftingType::None},
-        {Portrait, {DPadDown}, CraftingType::FocusFull}, {Portrait, {DPadRight, DPadDown, DPadLeft}, CraftingType::FocusFull},
+        {Portrait, {DPadRight}, CraftingType::FocusFull}, {Portrait, {DPadDown, DPadRight, DPadUp}, CraftingType::FocusFull},
         {Portrait, {DPadDown, DPadLeft}, CraftingType::None}};
     for (const auto& [held, way, brew] : cases) {
         Engine::Screen::Simulate(Engine::Screen::Device{1080, 2400, {}, held});
