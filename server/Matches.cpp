@@ -273,9 +273,10 @@ bool MeetSomebody(const Request& request, const std::string& version, const std:
         const std::int64_t silence = request.Now - IntegerOf(waiting.Data, "askedAt");
         const bool isThere = silence >= 0 && silence <= LongestSilence;
         if (waiting.Id == request.CallerId || !isThere || avoided.contains(waiting.Id)) continue;
+        const Value own = Characters::Get(request, request.CallerId);
+        if (own.IsNull() || TextOf(own, "Version") != version) return false;
         request.Data.Delete("Searches", waiting.Id);
-        const Value other = Characters::Get(request, waiting.Id), own = Characters::Get(request, request.CallerId);
-        if (own.IsNull()) return false;
+        const Value other = Characters::Get(request, waiting.Id);
         if (other.IsNull() || !Matches::CanMeet(other, own)) continue;
         request.Data.Delete("Searches", request.CallerId);
         Matches::Begin(request, "RANKED", waiting.Id, other, request.CallerId, own);

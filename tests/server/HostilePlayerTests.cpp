@@ -237,7 +237,11 @@ TEST_P(HostilePlayerTests, NobodyHasMoreThanThreeDuels) {
 TEST_P(HostilePlayerTests, OnlyGamesOfOneVersionMeet) {
     const auto character = [](const char* version) { return Json("characterDataJson", "{\"Version\":\"" + std::string(version) + "\"}"); };
     const Player old = Join(), young = Join(), second = Join();
+    Villain.Call("requestPVPMatch", character("1.4"));
+    Villain.Call("updateLatestCharacter", character("1.5"));
+    now += 25 * Second;  // he says nothing for so long that he isn't found
     old.Call("requestPVPMatch", character("1.4"));
+    Villain.User();
     young.Call("requestPVPMatch", character("1.5"));
     EXPECT_TRUE(_backend->Data().Find(CloudQuery("ActiveMatches")).empty());
     second.Call("requestPVPMatch", character("1.4"));
