@@ -11,6 +11,7 @@
 #include "game/character/NpcID.h"
 #include "game/character/Player.h"
 #include "game/core/Services.h"
+#include "game/core/save/SaveDataDTO.h"
 #include "game/core/save/SaveManager.h"
 #include "game/dialogue/GameDialogueRunner.h"
 #include "game/dungeons/DungeonManager.h"
@@ -282,6 +283,18 @@ TEST_F(StoryTests, WhoeverIsWantedIsThereThoughHeWasBeatenBefore) {
                 ++hunts;
             }
     EXPECT_GT(hunts, 0);
+}
+
+TEST_F(StoryTests, WhoBeatTheBeekeeperBeforeHeHeardOfHimFreesTheBees) {
+    BeginAt(8);
+    Services::Instance->QuestManager->StartQuest(2003);
+    auto& save = *Core::SaveManager::Instance->SaveDataDTO;
+    (*save.defeatedEnemies)[NpcID::MurderousBeekeeper] = 1;  // as older saves have it: the quest still looks for him
+    ASSERT_TRUE(Core::SaveManager::Instance->SaveData(true, false));
+    Begin();
+    ExpectPart(2003, 2);
+    TalkTo("Darmin", {"darmin-11"});
+    ExpectEnd(2003);
 }
 
 TEST_F(StoryTests, HuurWritesDownWhoComesBack) {
