@@ -19,6 +19,7 @@ Value Save(const Request& request) {
     // Others wait while one is read. The largest that can be played to has a fourth of that.
     constexpr std::size_t LargestCharacter = 2'000'000, MostValues = 100'000;  // bytes
     constexpr std::int64_t MostBytes = 30'000'000;                             // of them all: long-played ones take half of it
+    constexpr double MostNewOnesPerMinute = 100;                               // from one address
     if (request.IsGuest) throw Refusal("Characters are kept for players with an account.");
     const Value character = ReadMap(request, "characterData", LargestCharacter, MostValues);
     const std::string guid = TextOf(character, "guid");
@@ -32,6 +33,9 @@ Value Save(const Request& request) {
     // Whoever has more already keeps it.
     if ((isNew && summaries.size() >= MostCharacters) || (size > before && others + size > MostBytes))
         throw Refusal("There is no room for further characters.");
+    // Any e-mail address makes an account: else one who comes as thousands fills a disk in minutes.
+    if (isNew && !request.IsAllowedToAddress("keep another character", MostNewOnesPerMinute))
+        throw Refusal("Many characters are coming in now. Wait a moment.");
     const auto field = [&](const char* key) {
         const Value* value = character.Find(key);
         return value ? *value : Value();

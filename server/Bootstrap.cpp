@@ -62,6 +62,7 @@ Value TrackDungeonEntered(const Request& request) {
 }
 
 Value RedeemCode(const Request& request) {
+    constexpr double MostPerMinute = 60;  // from one address: the town believes that there is such a character, and remembers it
     std::string code = request.Text("code");
     std::erase_if(code, [](unsigned char c) { return std::isspace(c); });
     std::transform(code.begin(), code.end(), code.begin(), [](unsigned char c) { return static_cast<char>(std::toupper(c)); });
@@ -76,6 +77,7 @@ Value RedeemCode(const Request& request) {
     }
     const std::string place = code + "/" + owner;
     if (!request.Data.Get("UsedCodes", place).IsNull()) throw Refusal("You have used this code already.");
+    if (!request.IsAllowedToAddress("redeem", MostPerMinute)) throw Refusal("Many are using codes now. Wait a moment.");
     request.Data.Set("UsedCodes", place, Value::MapOf({{"at", request.Now}}));
     const auto field = [&](const char* key) {
         const Value* value = present->Find(key);

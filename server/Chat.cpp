@@ -9,7 +9,7 @@ namespace Server {
 namespace {
 
 constexpr std::size_t LongestMessage = 1000, LongestClientId = 36;  // bytes
-constexpr double LinesOfNewcomers = 60;                             // a minute, from one address
+constexpr double LinesOfNewcomers = 60, LinesOfAll = 600;           // a minute, from one address: each goes to all who listen
 constexpr std::int64_t BurstTime = 10'000;
 constexpr int LargestBurst = 5;
 
@@ -53,6 +53,7 @@ Value AddMessage(const Request& request) {
 
     if (request.IsNewcomer && !request.IsAllowedToAddress("write as a newcomer", LinesOfNewcomers))
         throw Refusal("Many who are new here are writing now. Wait a moment.");
+    if (!request.IsAllowedToAddress("write", LinesOfAll)) throw Refusal("Many are writing now. Wait a moment.");
 
     const Value user = Users::Caller(request);
     Value chat = Value::MapOf({{"message", message}, {"uid", request.CallerId}, {"displayName", *user.Find("displayName")},

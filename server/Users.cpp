@@ -102,8 +102,10 @@ Value UserAndSeason(const Request& request) {
     return Value::MapOf({{"userData", Users::Caller(request)}, {"pvpSettings", Season::Settings(request)}});
 }
 
+// The chat begins with it. So in a town without room nobody is refused because his character has grown: others go on seeing him as he was.
 Value ClientInitChatAndPVP(const Request& request) {
-    KeepCharacter(request);
+    const Value character = Characters::Read(request);
+    if (request.Backend.HasRoom()) Characters::Keep(request, request.CallerId, character);
     return UserAndSeason(request);
 }
 
@@ -174,16 +176,19 @@ Value GetAvailableTitles(const Request& request) {
 }
 
 Value ReportPlayer(const Request& request) {
+    constexpr double MostPerMinute = 10;  // from one address: each is kept until the host has read it
     const std::string& reported = request.Text("reportedPlayerId");
     if (reported == request.CallerId || Users::Get(request, reported).IsNull()) throw Refusal("This player can't be reported.");
     const std::string id = request.CallerId + "/" + reported;
     if (!request.Data.Get("Reports", id).IsNull()) throw Refusal("You have reported this player already.");
+    if (!request.IsAllowedToAddress("report", MostPerMinute)) throw Refusal("Many players are being reported now. Wait a moment.");
     request.Data.Set("Reports", id, Value::MapOf({{"by", request.CallerId}, {"reported", reported}, {"at", request.Now}}));
     return {};
 }
 
 const Functions ofCharacters{{{"clientInitChatAndPVP", &ClientInitChatAndPVP}, {"updateLatestCharacter", &UpdateLatestCharacter}},
     Access::SignedIn, Characters::LongestRequest};
+const Urgent urgent{"clientInitChatAndPVP"};
 const Functions functions{{"getPVPSeasonDataAndUserData", &UserAndSeason}, {"getUserData", &GetUserData},
     {"getDisplayName", &GetDisplayName}, {"getLatestCharacterForUserID", &GetLatestCharacter},
     {"getLatestCharacterAndUserDataForUserID", &GetLatestCharacterAndUserData}, {"changeDisplayNameIfNameIsFree", &ChangeDisplayName},

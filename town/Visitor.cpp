@@ -16,10 +16,11 @@ namespace Town {
 using Engine::CloudBackend, Engine::CloudQuery, Engine::FormatError, Engine::TextOf, Engine::Value;
 using Clock = std::chrono::steady_clock;
 
-static constexpr std::size_t LongestText = 5'000'000;            // a backup of 2 MB, in which each quotation mark is written as two
-static constexpr std::size_t LongToRead = 250'000;               // longer ones are read one after another
-static constexpr std::size_t MostValues = 10'000;                // whatever is long comes as one text
-static constexpr std::size_t MostCalls = 100, MostWatches = 50;  // at once
+static constexpr std::size_t LongestText = 5'000'000;  // a backup of 2 MB, in which each quotation mark is written as two
+static constexpr std::size_t LongToRead = 250'000;     // longer ones are read one after another
+static constexpr std::size_t MostValues = 10'000;      // whatever is long comes as one text
+static constexpr std::size_t LongestWatch = 1000;
+static constexpr std::size_t MostCalls = 100, MostWatches = 20;  // at once; games have five watches
 
 // Long texts cost as much as many short questions, and a new guest stays for ever.
 static double WeightOf(std::size_t size) { return 1 + static_cast<double>(size / 50'000); }
@@ -120,7 +121,7 @@ boost::asio::awaitable<Value> Visitor::Read(std::string text) {
 
 void Visitor::Hear(Value message, std::size_t size) {
     _hasSpoken = true;
-    if (size > CloudBackend::LongRequest && !message.Find("call")) throw FormatError("only a call may be as long");
+    if (size > LongestWatch && !message.Find("call")) throw FormatError("only a call may be as long");
     if (const int call = NumberOf(message, "call")) HearCall(call, std::move(message), size);
     else if (const int watch = NumberOf(message, "watch")) HearWatch(watch, message);
     else if (const int ended = NumberOf(message, "endWatch")) HearEndWatch(ended);
@@ -217,34 +218,41 @@ void Visitor::Answer(const std::shared_ptr<Call>& call, Value answer) {
 
 // --- watches ---
 
+void Visitor::ChangeWatches(Desk::Job change) {
+    if (++_changesAtDesk > MostWatches) throw FormatError("no game changes what it watches so often");
+    _square.MainDesk->Do(_row, [self = shared_from_this(), change = std::move(change)](CloudBackend& backend) {
+        --self->_changesAtDesk;
+        return change(backend);
+    });
+}
+
 void Visitor::HearWatch(int number, const Value& message) {
     const Value* given = message.Find("query");
     auto query = CloudQuery::FromValue(given ? *given : Value());
-    _square.MainDesk->Do(
-        _row, [self = shared_from_this(), number, token = TextOf(message, "token"), query = std::move(query)](CloudBackend& backend) {
-            const auto refuse = [self, number] { self->Tell("{\"refused\":" + std::to_string(number) + "}"); };
-            self->EndWatch(backend, number);
-            const std::int64_t now = backend.Now();
-            CloudQuery fixed = query;
-            fixed.FixTimes(now);
-            const int watch = ++self->_square.LastWatch;
-            try {
-                if (!self->MayAsk(backend, token, 1) || self->_watches.size() >= MostWatches) return std::function<void()>(refuse);
-                backend.Watch(watch, token, std::move(fixed));
-                self->_watches[number] = watch;
-                self->_square.Watchers[watch] = {self, number, now};
-                self->_square.TellChanges(backend.TakeChanges());  // he sees all there is: that takes his time, not the others'
-            } catch (const CloudBackend::Refusal&) {
-                return std::function<void()>(refuse);
-            } catch (const Engine::DatabaseError&) {
-                return std::function<void()>([self] { self->SendAway(); });  // he comes back and asks again
-            }
-            return std::function<void()>([] {});
-        });
+    ChangeWatches([self = shared_from_this(), number, token = TextOf(message, "token"), query = std::move(query)](CloudBackend& backend) {
+        const auto refuse = [self, number] { self->Tell("{\"refused\":" + std::to_string(number) + "}"); };
+        self->EndWatch(backend, number);
+        const std::int64_t now = backend.Now();
+        CloudQuery fixed = query;
+        fixed.FixTimes(now);
+        const int watch = ++self->_square.LastWatch;
+        try {
+            if (!self->MayAsk(backend, token, 1) || self->_watches.size() >= MostWatches) return std::function<void()>(refuse);
+            backend.Watch(watch, token, std::move(fixed));
+            self->_watches[number] = watch;
+            self->_square.Watchers[watch] = {self, number, now};
+            self->_square.TellChanges(backend.TakeChanges());  // he sees all there is: that takes his time, not the others'
+        } catch (const CloudBackend::Refusal&) {
+            return std::function<void()>(refuse);
+        } catch (const Engine::DatabaseError&) {
+            return std::function<void()>([self] { self->SendAway(); });  // he comes back and asks again
+        }
+        return std::function<void()>([] {});
+    });
 }
 
 void Visitor::HearEndWatch(int number) {
-    _square.MainDesk->Do(_row, [self = shared_from_this(), number](CloudBackend& backend) {
+    ChangeWatches([self = shared_from_this(), number](CloudBackend& backend) {
         self->EndWatch(backend, number);
         return [] {};
     });

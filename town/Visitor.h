@@ -68,6 +68,8 @@ private:
     void Hear(Engine::Value message, std::size_t size);
     void HearCall(int number, Engine::Value message, std::size_t size);
     void BringCallsToDesk();
+    // So that no crowd of them waits at the desk.
+    void ChangeWatches(Desk::Job change);
     void HearWatch(int number, const Engine::Value& message);
     void HearEndWatch(int number);
     void Answer(const std::shared_ptr<Call>& call, Engine::Value answer);
@@ -84,6 +86,7 @@ private:
     std::deque<std::shared_ptr<Call>> _calls;  // that wait here
     int _callsAtDesk = 0;
     Engine::HeldMemory _callsMemory;  // of these and those
+    std::atomic<std::size_t> _changesAtDesk = 0;
     bool _hasSpoken = false;
 
     // The desk's own.

@@ -195,6 +195,7 @@ CloudBackend::Session CloudBackend::Renew(const std::string& token) {
         const Value account = Account(token);
         if (account.IsNull()) throw Refusal("Nobody is signed in.");
         _data->Delete("Sessions", token);
+        _data->ForgetDeletions(2);  // else a town without room could be filled by this alone
         session = Open(TextOf(account, "uid"), TextOf(account, "email"));
     });
     return session;
@@ -304,7 +305,7 @@ void CloudBackend::Watch(int number, const std::string& token, CloudQuery query)
                 query.IsOtherwiseAbout(documents.Time) && (documents.Whose == Whose::Everybodys || wanted[0].second == caller);
         });
     // No name that anything has. Not each database can look for it.
-    constexpr std::size_t LongestText = 1000;
+    constexpr std::size_t LongestText = 100;
     if (isAllowed && (wanted[0].second.size() > LongestText || wanted[0].second.find('\0') != std::string::npos))
         throw Refusal("There is nothing to watch.");
     if (!isAllowed) throw Refusal(caller.empty() ? "Nobody is signed in." : "These documents are not for you.");

@@ -8,7 +8,7 @@
 #include <nlohmann/json.hpp>
 
 #include <charconv>
-#include <unordered_map>
+#include <map>
 
 namespace Engine {
 
@@ -446,7 +446,8 @@ private:
         std::string Key{};
         Value::List List{};
         std::vector<Value::Entry> Entries{};
-        std::unordered_map<std::string, std::size_t> Places{};  // a map may have thousands of keys
+        // There may be thousands of keys, chosen by a stranger so that all of them fall on one place of a hash table.
+        std::map<std::string, std::size_t> Places{};
     };
 
     bool Open(bool isMap) {

@@ -66,7 +66,7 @@ protected:
         const Duel duel = Fight(ann, bob);
         EXPECT_TRUE(duel.First.Succeeds("forfeitActiveMatch", Map({{"matchID", duel.Id}})));
         EXPECT_TRUE(ann.Succeeds("getSeasonalLeaderboard"));
-        now += 1;
+        now += Second;  // he hears what was said since he asked, however long that was on its way
         wire->Watch(1, bob.Session.Token, Chat());
         bob.User();
         Say(ann, "evening");
@@ -392,6 +392,8 @@ TEST_P(HostilePlayerTests, WhoFillsTheTownKeepsNobodyOutForGood) {
 
     // Who is here goes on.
     for (int i = 0; i < 50; ++i) ASSERT_TRUE(bob.Succeeds("clientInitChatAndPVP", Character)) << i;
+    const Value grown = Json("characterDataJson", R"({"Version":"1.5","OfANewerGame":")" + std::string(9'000, 'x') + "\"}");
+    EXPECT_TRUE(bob.Succeeds("clientInitChatAndPVP", grown));
     EXPECT_TRUE(ann.Succeeds(save, backup(1)));
     EXPECT_TRUE(bob.Succeeds("addChatMessage", Map({{"channel", "global"}, {"message", "No room at the inn"}})));
     for (const Player& player : {first, second})

@@ -352,11 +352,46 @@ TEST_P(ServerTests, RowsOfDeletedDocumentsGoOnceEverybodyKnows) {
     deleteSome("old");
     RunInStore("UPDATE last_change SET number = number + 10000");
     deleteSome("new");
+    std::string token = Join().Session.Token;
+    for (int i = 0; i < 3; ++i) token = _backend->Renew(token).Token;
+    EXPECT_EQ(rows(), 44u) << "each takes away more rows than he leaves";
     now += 61 * Second;
     ann.User();
-    EXPECT_EQ(rows(), 40u) << "a few at a time";
+    EXPECT_EQ(rows(), 34u) << "a few at a time";
     for (int i = 0; i < 5; ++i) ann.User();
     EXPECT_EQ(rows(), 25u);
+}
+
+TEST_P(ServerTests, WhoComesAsManyLeavesNoMoreBehind) {
+    // How often in a minute from one address, each of his guests so many times.
+    const auto countOf = [&](const char* function, int ofEach, auto join, const auto& payload) {
+        now += 61 * Second;
+        std::string token;
+        int count = 0;
+        for (; count < 1000; ++count) {
+            if (count % ofEach == 0) token = join().Session.Token;
+            if (!*_backend->Call(token, function, payload(count), "10.0.0.1").Find("success")->Bool()) break;
+        }
+        return count;
+    };
+    const auto guest = [&] { return Join(); };
+    const Player ann = Join();
+    ann.User();
+    EXPECT_EQ(countOf("reportPlayer", 1, guest, [&](int) { return Map({{"reportedPlayerId", ann.Session.UserId}}); }), 10);
+    EXPECT_EQ(
+        countOf("redeemCodeForPlayer", 60, guest, [](int i) { return Map({{"code", "LANTERN"}, {"characterGuid", GuidOf(i)}}); }), 60);
+    EXPECT_EQ(countOf(
+                  "saveCharacterBackupFunction", 30, [&] { return WithAccount(Join()); },
+                  [](int i) { return Map({{"characterData", "{\"guid\":\"" + GuidOf(i) + "\"}"}}); }),
+        100);
+
+    std::vector<Player> old;
+    for (int i = 0; i < 125; ++i) old.push_back(Join());
+    now += Day;
+    EXPECT_EQ(countOf(
+                  "addChatMessage", 5, [&, i = 0]() mutable { return old[static_cast<std::size_t>(i++)]; },
+                  [](int) { return Map({{"channel", "global"}, {"message", "noise"}}); }),
+        600);
 }
 
 TEST_P(ServerTests, TheFirstDataNeedNobodySignedIn) {

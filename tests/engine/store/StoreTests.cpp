@@ -139,6 +139,42 @@ TEST_F(StoreTests, CloudValuesKeepIntegersAndDoublesApart) {
     EXPECT_EQ(Value::FromJson(R"({"a":1,"b":2,"a":3})").ToJson(), R"({"a":3,"b":2})") << "the last one counts";
 }
 
+// Keys of 16 letters and signs to which std::hash gives the same number: the second half of each is computed back from its first.
+static std::vector<std::string> KeysOfOneHash(std::size_t count) {
+    constexpr std::uint64_t Factor = 0xc6a4a7935bd1e995, Begin = 0xc70f6907 ^ 16 * Factor, AnyHash = 1;
+    std::uint64_t inverse = Factor;
+    for (int i = 0; i < 5; ++i) inverse *= 2 - Factor * inverse;
+    const auto mix = [](std::uint64_t word) { return word ^ word >> 47; };
+    std::vector<std::string> keys;
+    for (std::uint64_t i = 0; keys.size() < count; ++i) {
+        std::uint64_t halves[2] = {};
+        for (int digit = 0; digit < 8; ++digit) halves[0] = halves[0] << 8 | 0x40 | (i >> 4 * digit & 0xf);
+        const std::uint64_t between = (Begin ^ mix(halves[0] * Factor) * Factor) * Factor;
+        halves[1] = mix((between ^ AnyHash * inverse) * inverse) * inverse;
+        if ((halves[1] & 0x8080808080808080) == 0) keys.emplace_back(reinterpret_cast<const char*>(halves), sizeof halves);
+    }
+    return keys;
+}
+
+TEST_F(StoreTests, NoChoiceOfKeysMakesAMapSlowToRead) {
+    const auto timeToRead = [](const std::vector<std::string>& keys) {
+        std::vector<Value::Entry> entries;
+        for (const std::string& key : keys) entries.emplace_back(key, 1);
+        const std::string text = Value::MapOf(std::move(entries)).ToJson();
+        const auto begin = std::chrono::steady_clock::now();
+        const Value map = Value::FromJson(text);
+        const auto time = std::chrono::steady_clock::now() - begin;
+        EXPECT_EQ(map.EntriesOfMap().size(), keys.size());
+        return time;
+    };
+    constexpr std::size_t Many = 20'000;
+    const std::vector<std::string> chosen = KeysOfOneHash(Many);
+    ASSERT_EQ(std::hash<std::string>()(chosen.front()), std::hash<std::string>()(chosen.back())) << "this library has another hash";
+    std::vector<std::string> usual;
+    for (std::size_t i = 0; i < Many; ++i) usual.push_back("a key with number " + std::to_string(i));
+    EXPECT_LT(timeToRead(chosen), 20 * timeToRead(usual));
+}
+
 TEST_F(StoreTests, EncryptionRefusesWhatItDidNotMake) {
     const std::string key = "0123456789abcdef", vector = "fedcba9876543210";
     for (const std::string& plain : {std::string(), std::string("a"), std::string(16, 'x'), std::string(1000, '\0')})
