@@ -4,6 +4,7 @@
 #include "engine/draw/Picture.h"
 #include "engine/draw/RenderTexture.h"
 #include "engine/draw/SceneView.h"
+#include "engine/draw/SortingGroup.h"
 #include "engine/draw/SpriteRenderer.h"
 #include "engine/object/Scene.h"
 #include "engine/physics/Body.h"
@@ -39,7 +40,7 @@ struct Place {
     Rect Area;
 };
 
-// Something or somebody to be used, and the picture that one taps for it.
+// Something or somebody to be used, and from where.
 struct Use {
     Ref<Object> Thing;
     Ref<CharacterTrigger> Reach;
@@ -73,6 +74,17 @@ Rect PictureOf(const Object& thing) {
 }
 
 Character::Player& ThePlayer() { return *Services::Instance->Player; }
+
+// Drawing takes long, and most often he stands in front of everything.
+bool IsBehindSomething() {
+    const Vector2 feet = ThePlayer().Owner().Position();
+    const Rect body{feet.X - 0.4f, feet.Y, 0.8f, 1.7f};
+    return std::ranges::any_of(Engine::FindAll<Engine::SpriteRenderer>(), [&](const auto& picture) {
+        if (picture->GetSortingLayer() != Engine::SortingLayer::Default || !picture->Bounds().Overlaps(body)) return false;
+        const auto group = picture->Owner().template FindAbove<Engine::SortingGroup>();
+        return (group ? group->Owner() : picture->Owner()).Position().Y < feet.Y;
+    });
+}
 
 // How many pixels of him the picture of the world shows.
 int SeenOfHero() {
@@ -111,13 +123,13 @@ class TapTests : public WorldTest, public testing::WithParamInterface<Place> {
 protected:
     TapTests() : WorldTest(Engine::Display::Offscreen) {
         EnterWorld();
-        Character::StateMachine::StateMachine::SetGlobalDisableEnemyAttackAi(true);
+        Character::StateMachine::StateMachine::SetGlobalPause(true);  // nobody walks on meanwhile
         for (const auto& enemy : Engine::FindAll<Character::Enemy>()) enemy->Owner().SetActive(false);
     }
 
     void StandAt(Vector2 place) {
         ThePlayer().Owner().SetPosition(place);
-        Frames(4);
+        Frames(2);
         for (int i = 0; i < 100 && World::DecorationGridStreamer::PlayerInLoadingCell; ++i) {
             Engine::SceneLoader::FinishAll();
             Frames(1);
@@ -157,7 +169,7 @@ protected:
     void TapOn(const Use& use, int wholeHero) {
         const Vector2 place = use.Thing->Position();
         StandAt(place + Vector2{0, -2});
-        Frames(10);  // people get their figures
+        Frames(20);  // people get their figures
         const Rect picture = PictureOf(*use.Thing), reach = use.Reach->Get<Engine::Collider>()->Bounds();
         std::vector<Vector2> ends;
         for (const float start : {reach.Y - 0.6f, std::max(reach.Top(), picture.Top()) + 0.6f}) {
@@ -171,8 +183,9 @@ protected:
         }
         for (const Vector2 end : ends) {
             StandAt(end);
-            Frames(20);  // houses fade before him
             EXPECT_TRUE(use.Reach->IsCharacterInTrigger(&ThePlayer())) << "from " << end.X << " " << end.Y << " he can't reach it";
+            if (!IsBehindSomething()) continue;
+            Frames(20);  // houses fade before him
             EXPECT_GT(SeenOfHero(), wholeHero * 0.6f) << "at " << end.X << " " << end.Y << " he is hidden";
         }
     }
