@@ -21,6 +21,8 @@ namespace UI {
 
 using ::CameraStuff::CameraController;
 
+static constexpr float Air = 0.006f;  // of the picture's height
+
 void FacesAboveAnswers::OnStarted() {
     Component::OnStarted();
     _answers = Get<Engine::OptionsListView>();
@@ -39,7 +41,7 @@ void FacesAboveAnswers::OnLate() {
     const float now = cameras->Lowered();
     if (!isUpright || !GameDialogueRunner::IsAnyDialogueRunning()) _wanted = 0;
     else if (_answers->IsVisible()) _wanted = std::clamp(now + Missing(), 0.0f, 0.5f);
-    else if (_wanted > 0) _wanted = std::clamp(now + RoomAbove(), 0.0f, _wanted);  // it may have come nearer since then
+    else if (RoomAbove() < -Air) _wanted = 0;  // it has come nearer since then, and looks at what the scene shows
     if (now == _wanted) return;
     // After a second a hundredth of the way is left.
     const bool isThere = std::abs(now - _wanted) < 0.001f;
@@ -66,8 +68,6 @@ FacesAboveAnswers::Faces FacesAboveAnswers::WhoTalks() {
         include(thing->LookAtTransform()->Position(), 0.5f);
     return faces;
 }
-
-static constexpr float Air = 0.006f;  // of the picture's height
 
 // How much lower than now the camera can look without cutting off a head, as a part of the picture's height.
 float FacesAboveAnswers::RoomAbove() {

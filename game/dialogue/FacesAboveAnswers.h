@@ -8,7 +8,7 @@ class OptionsListView;
 namespace UI {
 
 // Stands on the answers. On an upright phone they reach far up the picture of the world: then the camera looks lower, until whoever speaks
-// and the player stand above them. There it stays for the rest of the talk, whatever is asked next, as long as it cuts off nobody's head.
+// and the player stand above them. There it stays for the rest of the talk, whatever is asked next, unless a script brings it nearer.
 class FacesAboveAnswers : public Engine::Component {
 protected:
     void OnStarted() override;
