@@ -1,6 +1,6 @@
 // One thing comes while another isn't over. Whatever the two are, afterwards all is as it was, and the world is the player's again.
 //
-// A new kind of either is a row of `situations` or `news`: it meets all the others.
+// A new row of Situations or NewsThatCome meets all those of the other table.
 #include "engine/draw/Camera.h"
 #include "engine/draw/Screen.h"
 #include "engine/object/Application.h"
@@ -21,11 +21,13 @@
 #include "game/core/InputBlocking.h"
 #include "game/core/audio/MusicManager.h"
 #include "game/core/audio/SoundEventReferences.h"
+#include "game/core/save/SaveDataDTO.h"
 #include "game/core/save/SaveManager.h"
 #include "game/dialogue/GameDialogueRunner.h"
 #include "game/dungeons/Dungeon.h"
 #include "game/dungeons/DungeonLootPopup.h"
 #include "game/dungeons/DungeonManager.h"
+#include "game/economy/CraftingPanel.h"
 #include "game/economy/LootBagPopup.h"
 #include "game/economy/PremiumChestPopup.h"
 #include "game/economy/ShopView.h"
@@ -45,6 +47,7 @@
 #include "game/world/areas/BelltowerBuff.h"
 #include "game/world/characters/Enemy.h"
 #include "game/world/characters/NPCManager.h"
+#include "game/world/map/MapView.h"
 #include "game/world/objects/PremiumChestType.h"
 #include "tests/game/PlayerByHimself.h"
 #include "tests/game/ui/RivalTest.h"
@@ -78,8 +81,17 @@ class Meeting : public PlayerByHimself, protected RivalTest {
 protected:
     Meeting() {
         Instantiate(LoadAsset<Template>("templates/Backend"));
-        AddContent(
-            "dialogue/Gossip.dialogue", "node: Gossip\nHave you heard?  #gossip1\nWell, I have.  #gossip2\nEverybody has.  #gossip3\n");
+        AddContent("dialogue/Gossip.dialogue", R"(
+node: Gossip
+Have you heard?  #gossip1
+Well, I have.  #gossip2
+Everybody has.  #gossip3
+
+node: Scene
+<<move_cinematic_camera_to_object_with_zoom Milena 2.8 1>>
+There she stands.  #gossip4
+<<move_cinematic_camera_back 1>>
+)");
         Util::CustomPrefs::SetBool("Allow Portrait", true);
         Util::CustomPrefs::SetBool(Battles::AutoBattler::SwitchKey, false);
         Screen::Simulate(Screen::Device{.Held = DeviceOrientation::LandscapeLeft});
@@ -88,6 +100,8 @@ protected:
     void Arrive() {
         EnterSquare();
         Hero().SetBelltowerBuff(::World::BelltowerBuff::MaxHealth);  // is seen in fights
+        // He knows how one grows.
+        Core::SaveManager::Instance->SaveDataDTO->completedTutorials->push_back(UI::Tutorials::TutorialID::LevelUpStep1);
         Interface().ChatView->OpenTab(1);
         Await("he is known in the town", [] { return static_cast<bool>(Interface().ChatView->UserData()); });
         Pass(1);
@@ -160,6 +174,17 @@ protected:
         });
         TakeLoot();
     }
+    void BeginVictory() {
+        BeginFight();
+        PressUntil("the last blow", Key::K, [] {
+            if (Fight().Opponent) Fight().Opponent->SetHealth(std::min(Fight().Opponent->Health(), 1));
+            return Fight().PlayerWon;
+        });
+    }
+    void EnjoyVictory() {
+        Await("the fight is over", [] { return !Fight().IsBattleActive(); });
+        TakeLoot();
+    }
     void FollowLesson() {
         Until("he has learned to fight", [] { return !Fight().IsBattleActive(); }, 600);
         TakeLoot();
@@ -178,12 +203,31 @@ protected:
         PressUntil("the talk is over", Key::Return, [] { return !GameDialogueRunner::IsDialogueScheduledOrRunning(); });
     }
 
+    void BeginScene() {
+        GameDialogueRunner::Current()->StartDialogue("Scene");
+        Pass(2);
+    }
+
     void BeginShopping() { Interface().AccessView<UI::ShopView>()->OpenShop("VillageShop"); }
     bool IsShopping() { return Interface().AccessView<UI::ShopView>()->IsOpen(); }
     void Close() { Press(Key::Escape); }
 
     void BeginReading() { Press(Key::I); }
     bool IsReading() { return Interface().AccessView<CharacterView>()->IsOpen(); }
+
+    void LookAtMap() { Press(Key::M); }
+    bool IsMapOpen() { return Interface().AccessView<UI::MapView>()->IsOpen(); }
+
+    void OpenDrawer() { Press(Key::R); }
+    void CloseDrawer() {
+        if (Interface().HUD->CraftingPanel()->IsOpen()) Press(Key::R);  // it is a part of the display, which fights hide
+    }
+
+    void OpenChat() { Press(Key::T); }
+    bool IsChatInUse() { return Interface().ChatView->IsInUse(); }
+    void CloseChat() {
+        if (IsChatInUse()) Press(Key::T);  // a duel closes it
+    }
 
     void BeginLesson() {
         if (Services::Instance->QuestManager->IsQuestActive(1003)) {  // nobody is taught twice
@@ -209,8 +253,19 @@ protected:
     void BeOfferedChest() { Interface().PremiumChestPopup->OpenChest(World::PremiumChestType::Common); }
     bool IsOfferedChest() { return Interface().PremiumChestPopup->Owner().IsActive(); }
 
+    void LeaveForBelow() {
+        DungeonManager::Instance->EnterDungeon();
+        Pass(0.5);
+    }
+    void ArriveBelowAndComeHome() {
+        ArriveBelow();
+        ComeHome();
+    }
     void GoBelow() {
         DungeonManager::Instance->EnterDungeon();
+        ArriveBelow();
+    }
+    void ArriveBelow() {
         Await("he is below", [] { return DungeonManager::IsInDungeon() && !DungeonManager::IsLoadingOrUnloadingDungeon(); });
         Pass(2);
         Interface().DungeonLootPopup->Close();
@@ -238,7 +293,7 @@ protected:
 
     // --- what comes meanwhile ---
     void BeFoundForDuel() {
-        if (DungeonManager::IsInDungeon()) return BeChallenged();  // nobody searches there
+        if (DungeonManager::IsPlayerAway()) return BeChallenged();  // nobody searches there
         FindFirst<UI::PvpPanel>(true)->FindMatch();
         Call("requestPVPMatch", Character());
         FightDuel();
@@ -267,6 +322,13 @@ protected:
         Frames(10);
         UI::GlobalCanvas::Instance->ConfirmPopup()->Cancel();
     }
+    void BeAttacked() {
+        if (BattleController::IsAnyBattleActive() || GameDialogueRunner::IsDialogueScheduledOrRunning() || Hero().IsRestingAtShrine() ||
+            DungeonManager::IsPlayerAway())
+            return;  // nobody does that
+        BeginFight();
+        Win();
+    }
     void SeeMidnight() { Clock.SetUtcTicks(Clock.UtcTicks() + 864'000'000'000); }
     void GrowUp() { Hero().SetXP(Hero().XP() + 200); }
     void TurnPhone() {
@@ -275,6 +337,11 @@ protected:
             Pass(2);
         }
         Interface().ChatView->Close();  // upright it is always there, and stays when the phone lies again
+    }
+    void LoseNetwork() {
+        Cloud::Simulated.IsUnreachable = true;
+        Pass(20);
+        Cloud::Simulated.IsUnreachable = false;
     }
     void PutPhoneAway() {
         Application::SetPaused(true);
@@ -353,6 +420,11 @@ const Situation Meeting::Situations[] = {
     {"Fight", &Meeting::BeginFight, &Meeting::IsFighting, &Meeting::Win},
     {"LessonOfFight", &Meeting::BeginLessonOfFight, &Meeting::IsFighting, &Meeting::FollowLesson},
     {"Talk", &Meeting::BeginTalk, &Meeting::IsTalking, &Meeting::EndTalk},
+    {"Victory", &Meeting::BeginVictory, nullptr, &Meeting::EnjoyVictory},
+    {"Scene", &Meeting::BeginScene, &Meeting::IsTalking, &Meeting::EndTalk},
+    {"Map", &Meeting::LookAtMap, &Meeting::IsMapOpen, &Meeting::Close},
+    {"Drawer", &Meeting::OpenDrawer, nullptr, &Meeting::CloseDrawer},
+    {"Chat", &Meeting::OpenChat, nullptr, &Meeting::CloseChat},
     {"Shop", &Meeting::BeginShopping, &Meeting::IsShopping, &Meeting::Close},
     {"Book", &Meeting::BeginReading, &Meeting::IsReading, &Meeting::Close},
     {"Chest", &Meeting::BeOfferedChest, &Meeting::IsOfferedChest, &Meeting::Close},
@@ -360,15 +432,18 @@ const Situation Meeting::Situations[] = {
     {"Rest", &Meeting::BeginRest, &Meeting::IsResting, &Meeting::EndRest},
     {"RoomBelow", &Meeting::GoBelow, &Meeting::IsBelow, &Meeting::ComeHome},
     {"FightBelow", &Meeting::BeginFightBelow, &Meeting::IsFighting, &Meeting::WinBelow},
+    {"WayBelow", &Meeting::LeaveForBelow, nullptr, &Meeting::ArriveBelowAndComeHome},
     {"Travel", &Meeting::BeginTravel, nullptr, &Meeting::DoNothing},
 };
 const News Meeting::NewsThatCome[] = {
     {"Duel", &Meeting::BeFoundForDuel},
     {"Challenge", &Meeting::BeChallenged},
     {"DeclinedChallenge", &Meeting::DeclineChallenge},
+    {"Attack", &Meeting::BeAttacked},
     {"Midnight", &Meeting::SeeMidnight},
     {"Level", &Meeting::GrowUp},
     {"TurnedPhone", &Meeting::TurnPhone},
+    {"LostNetwork", &Meeting::LoseNetwork},
     {"Pause", &Meeting::PutPhoneAway},
 };
 
