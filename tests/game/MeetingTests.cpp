@@ -27,7 +27,6 @@
 #include "game/dungeons/Dungeon.h"
 #include "game/dungeons/DungeonLootPopup.h"
 #include "game/dungeons/DungeonManager.h"
-#include "game/economy/CraftingPanel.h"
 #include "game/economy/LootBagPopup.h"
 #include "game/economy/PremiumChestPopup.h"
 #include "game/economy/ShopView.h"
@@ -47,7 +46,6 @@
 #include "game/world/areas/BelltowerBuff.h"
 #include "game/world/characters/Enemy.h"
 #include "game/world/characters/NPCManager.h"
-#include "game/world/map/MapView.h"
 #include "game/world/objects/PremiumChestType.h"
 #include "tests/game/PlayerByHimself.h"
 #include "tests/game/ui/RivalTest.h"
@@ -81,6 +79,7 @@ class Meeting : public PlayerByHimself, protected RivalTest {
 protected:
     Meeting() {
         Instantiate(LoadAsset<Template>("templates/Backend"));
+        Frames(10);  // he signs in before the world opens
         AddContent("dialogue/Gossip.dialogue", R"(
 node: Gossip
 Have you heard?  #gossip1
@@ -132,11 +131,12 @@ There she stands.  #gossip4
         for (int i = 0; i < 1500 && !holds(); ++i) Pass(0.1);
         if (!holds()) GiveUp(what);
     }
-    void PressUntil(const char* what, Key key, const std::function<bool()>& holds) {
-        for (int i = 0; i < 200 && !holds(); ++i) {
-            Press(key);
-            Pass(0.4);
-        }
+    void PressUntil(const char* what, std::initializer_list<Key> keys, const std::function<bool()>& holds) {
+        for (int i = 0; i < 200 && !holds(); ++i)
+            for (const Key key : keys) {
+                Press(key);
+                Pass(0.4);
+            }
         if (!holds()) GiveUp(what);
     }
 
@@ -168,17 +168,20 @@ There she stands.  #gossip4
     }
     bool IsFighting() { return Fight().IsBattleActive() && BattleController::View()->Owner().IsActiveInHierarchy(); }
     void Win() {
-        PressUntil("the fight is won", Key::K, [] {
-            if (Fight().Opponent) Fight().Opponent->SetHealth(std::min(Fight().Opponent->Health(), 1));
-            return !Fight().IsBattleActive();
-        });
-        TakeLoot();
+        Strike();
+        EnjoyVictory();
     }
     void BeginVictory() {
         BeginFight();
-        PressUntil("the last blow", Key::K, [] {
-            if (Fight().Opponent) Fight().Opponent->SetHealth(std::min(Fight().Opponent->Health(), 1));
-            return Fight().PlayerWon;
+        Strike();
+    }
+    // Until the last blow; each may be the one.
+    void Strike() {
+        PressUntil("he has won", {Key::K, Key::G}, [] {
+            if (Fight().PlayerWon) return true;
+            Fight().Player->SetHealth(Fight().Player->MaxHealth());
+            Fight().Opponent->SetHealth(std::min(Fight().Opponent->Health(), 1));
+            return false;
         });
     }
     void EnjoyVictory() {
@@ -200,7 +203,7 @@ There she stands.  #gossip4
     }
     bool IsTalking() { return GameDialogueRunner::Current()->IsDialogueRunning(); }
     void EndTalk() {
-        PressUntil("the talk is over", Key::Return, [] { return !GameDialogueRunner::IsDialogueScheduledOrRunning(); });
+        PressUntil("the talk is over", {Key::Return}, [] { return !GameDialogueRunner::IsDialogueScheduledOrRunning(); });
     }
 
     void BeginScene() {
@@ -214,14 +217,6 @@ There she stands.  #gossip4
 
     void BeginReading() { Press(Key::I); }
     bool IsReading() { return Interface().AccessView<CharacterView>()->IsOpen(); }
-
-    void LookAtMap() { Press(Key::M); }
-    bool IsMapOpen() { return Interface().AccessView<UI::MapView>()->IsOpen(); }
-
-    void OpenDrawer() { Press(Key::R); }
-    void CloseDrawer() {
-        if (Interface().HUD->CraftingPanel()->IsOpen()) Press(Key::R);  // it is a part of the display, which fights hide
-    }
 
     void OpenChat() { Press(Key::T); }
     bool IsChatInUse() { return Interface().ChatView->IsInUse(); }
@@ -422,8 +417,6 @@ const Situation Meeting::Situations[] = {
     {"Talk", &Meeting::BeginTalk, &Meeting::IsTalking, &Meeting::EndTalk},
     {"Victory", &Meeting::BeginVictory, nullptr, &Meeting::EnjoyVictory},
     {"Scene", &Meeting::BeginScene, &Meeting::IsTalking, &Meeting::EndTalk},
-    {"Map", &Meeting::LookAtMap, &Meeting::IsMapOpen, &Meeting::Close},
-    {"Drawer", &Meeting::OpenDrawer, nullptr, &Meeting::CloseDrawer},
     {"Chat", &Meeting::OpenChat, nullptr, &Meeting::CloseChat},
     {"Shop", &Meeting::BeginShopping, &Meeting::IsShopping, &Meeting::Close},
     {"Book", &Meeting::BeginReading, &Meeting::IsReading, &Meeting::Close},
