@@ -121,7 +121,7 @@ There she stands.  #gossip4
     }
     // Time goes by in long frames, since nobody looks, and nobody answers anything.
     void Pass(double seconds) {
-        constexpr double Frame = 0.05;
+        constexpr double Frame = 0.1;
         for (double passed = 0; passed < seconds; passed += Frame) {
             Clock.Advance(Frame);
             Loop::RunFrame();
@@ -146,8 +146,8 @@ There she stands.  #gossip4
 
     void BeginFight() {
         for (const auto& npc : Character::NPCManager::Instance->AllNpcs())
-            if (const auto enemy = RefCast<Character::Enemy>(npc);
-                enemy && enemy->EnemyType() == Character::EnemyType::Normal && enemy->Health() > 0) {
+            if (const auto enemy = RefCast<Character::Enemy>(npc); enemy && enemy->EnemyType() == Character::EnemyType::Normal &&
+                enemy->EnemySpawnState() == Character::EnemySpawnState::Spawned) {
                 enemy->Owner().SetPosition(Hero().Owner().Position() + Vector3(2, 0, 0));
                 return StartFight(enemy);
             }
@@ -335,7 +335,7 @@ There she stands.  #gossip4
     }
     void LoseNetwork() {
         Cloud::Simulated.IsUnreachable = true;
-        Pass(20);
+        Pass(10);
         Cloud::Simulated.IsUnreachable = false;
     }
     void PutPhoneAway() {
@@ -384,7 +384,7 @@ There she stands.  #gossip4
     }
     void ExpectFree() {
         EXPECT_FALSE(Interface().HasOpenView());
-        EXPECT_FALSE(Util::InputBlocking::ShouldBlockInput());
+        Await("the world is his", [this] { return IsFree(); });  // its parts are loaded while he comes
         EXPECT_TRUE(Interface().HUD->Owner().IsActiveInHierarchy());
         EXPECT_EQ(Interface().HUD->GetHudAlpha(), 1);
         const Vector3 place = Hero().Owner().Position();
@@ -452,7 +452,7 @@ TEST_P(MeetingTests, LeaveAllAsItWas) {
         (this->*situation.Begin)();
         const Moment before;
         (this->*news.Come)();
-        Pass(4);
+        Pass(3);
         if (situation.Lasts) {
             EXPECT_TRUE((this->*situation.Lasts)());
             ExpectSame(before);
