@@ -1,5 +1,6 @@
 #include "engine/input/InputScript.h"
 
+#include "engine/draw/Screen.h"
 #include "engine/object/Application.h"
 #include "engine/object/Error.h"
 #include "engine/object/Format.h"
@@ -156,10 +157,11 @@ void InputScript::Read(std::string_view line) {
         actions.push_back({frame, Kind::Leave});
         actions.push_back({frame + lengthOr(60), Kind::Return});
     } else if (verb == "unplug") actions.push_back({frame, Kind::Unplug});
+    else if (verb == "turn") actions.push_back({frame, Kind::Turn});
     else if (verb == "vanish") actions.push_back({frame, Kind::Vanish});
     else
         throw FormatError(
-            "there is no \"" + verb + "\"; there are tap, drag, click, point, key, pad, unplug, call, text, picture and vanish");
+            "there is no \"" + verb + "\"; there are tap, drag, click, point, key, pad, unplug, call, turn, text, picture and vanish");
 }
 
 // It is there from the first frame, since the game takes no buttons of a pad that it hasn't met.
@@ -209,6 +211,14 @@ void InputScript::Play() {
     for (; _next < actions.size() && actions[_next].Frame <= _frame; ++_next) Send(actions[_next]);
 }
 
+// The window is no phone: whatever its size, from here on it shows one.
+static void TurnPhone() {
+    const auto [shorter, longer] = std::minmax({Screen::Width(), Screen::Height()});
+    const bool wasUpright = Screen::Height() > Screen::Width();
+    Screen::Simulate(Screen::Device{
+        .Width = shorter, .Height = longer, .Held = wasUpright ? DeviceOrientation::LandscapeLeft : DeviceOrientation::Portrait});
+}
+
 void InputScript::Send(const Action& action) {
     SDL_Event event{};
     switch (action.What) {
@@ -248,6 +258,7 @@ void InputScript::Send(const Action& action) {
             return;
         case Kind::Leave: event.type = SDL_APP_WILLENTERBACKGROUND; break;
         case Kind::Return: event.type = SDL_APP_DIDENTERFOREGROUND; break;
+        case Kind::Turn: return TurnPhone();
         case Kind::Text:
             event.type = SDL_TEXTINPUT;
             // One event takes 31 bytes; it never ends inside a character.

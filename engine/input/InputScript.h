@@ -23,6 +23,7 @@ namespace Engine {
 //     75 pad a                 SDL's names for a pad's buttons, triggers and sticks ("-rightx" is to the left); likewise
 //     80 unplug                the pad's battery ends
 //     85 call 60               the phone shows something else for 60 frames
+//     88 turn                  the player turns his phone upright, or back
 //     90 text Milena           typed text
 //     99 picture name.png      saves what the screen showed last
 //     99 vanish                ends the game as a phone does that runs out of power
@@ -56,6 +57,7 @@ private:
         Unplug,
         Leave,
         Return,
+        Turn,
         Text,
         Picture,
         Vanish

@@ -1,5 +1,6 @@
 #include "engine/input/InputScript.h"
 
+#include "engine/draw/Screen.h"
 #include "engine/object/Application.h"
 #include "engine/object/Error.h"
 #include "engine/object/Scene.h"
@@ -114,6 +115,15 @@ TEST_F(InputScriptTests, BringsAPadAndTakesIt) {
 TEST_F(InputScriptTests, CallsThePlayerAway) {
     InputScript script("2 call 3\n");
     EXPECT_EQ(Play(script, 8), (std::vector<std::string>{"2 leave", "5 return"}));
+}
+
+TEST_F(InputScriptTests, TurnsThePhone) {
+    InputScript script("1 turn\n2 turn\n");
+    const Vector2 lying = Screen::Size();
+    Play(script, 1);
+    EXPECT_EQ(Screen::Size(), Vector2(lying.Y, lying.X));
+    Play(script, 1);
+    EXPECT_EQ(Screen::Size(), lying);
 }
 
 TEST_F(InputScriptTests, NamesTheBadLine) {
