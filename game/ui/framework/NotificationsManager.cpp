@@ -48,12 +48,9 @@ void NotificationsManager::OnFrame() {
     const bool isFight = ::Battles::BattleController::IsAnyBattleActive(), isTalk = ::GameDialogueRunner::IsDialogueScheduledOrRunning();
     const bool isUpright = ::Util::ScreenChecker::GetScreenAspectRatioType() == ::Util::ScreenAspectRatioType::Portrait;
     const bool isOverChat = isUpright && (isFight || isTalk);
-    const float wanted = _window ? HeightBesideWindow()
-        : isOverChat             ? _heightOverChat
-        : isFight                ? _heightInFights
-        : isTalk                 ? _heightInTalks
-                                 : 0;
+    const float wanted = isOverChat ? _heightOverChat : isFight ? _heightInFights : isTalk ? _heightInTalks : 0;
     if (const auto sheet = Get<Engine::Canvas>()) sheet->SetSortingOrder(_window || isOverChat ? _orderOverWindows : 0);
+    if (_window) return place->SetAnchoredPosition({0, HeightBesideWindow()});  // at once: on its way it would cross the window
     const float step = Speed * Engine::Time::Delta(), height = place->AnchoredPosition().Y;
     place->SetAnchoredPosition({0, height + std::clamp(wanted - height, -step, step)});
 }
