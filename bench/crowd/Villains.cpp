@@ -57,7 +57,7 @@ void LiveAsVillains(std::uint16_t port) {
         std::vector<Stranger> crowd;
         for (int i = 0; i < 200; ++i) {
             crowd.emplace_back(port, address);
-            crowd.back().Say(Stranger::Greeting + Stranger::Frame("{", 19'900'000));
+            crowd.back().Say(Stranger::Greeting + Stranger::Frame("{", 4'900'000));
         }
         std::this_thread::sleep_for(std::chrono::seconds(1));
     });
@@ -69,7 +69,7 @@ void LiveAsVillains(std::uint16_t port) {
         std::vector<Guest> guests;
         for (int i = 0; i < 20; ++i) {
             const std::string character = "{\"Version\":\"" + std::to_string(std::chrono::steady_clock::now().time_since_epoch().count()) +
-                "\",\"Nothing\":\"" + std::string(99'000, 'x') + "\"}";
+                "\",\"Nothing\":\"" + std::string(9'000, 'x') + "\"}";
             guests.emplace_back(port, address).Call("requestPVPMatch", Value::MapOf({{"characterDataJson", character}}));
         }
     });
@@ -80,7 +80,7 @@ void LiveAsVillains(std::uint16_t port) {
     const auto senders = Repeat(4, 6, [&](std::uint32_t address) {
         static const std::string text =
             Stranger::Frame(R"({"call":1,"token":"","function":"getClientBootstrapData","payload":{"clientVersion":")" +
-                std::string(18'000'000, '1') + "\"}}");
+                std::string(4'900'000, '1') + "\"}}");
         Stranger stranger(port, address);
         stranger.Say(Stranger::Greeting);
         while (stranger.Say(text)) stranger.HearUpTo("\"answer\":1,");

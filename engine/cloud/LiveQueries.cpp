@@ -60,14 +60,15 @@ LiveQueries::Watches LiveQueries::Collection::WhoMayWant(const Value& document) 
 void LiveQueries::Collection::See(const std::string& id, const Value& document) {
     Forget(id);
     for (Interest* interest : InterestsIn(document)) interest->Documents.insert(id);
-    Seen.emplace(id, document);
+    Seen.emplace(id, document.ToJson());
 }
 
 Value LiveQueries::Collection::Forget(const std::string& id) {
     const auto seen = Seen.extract(id);
     if (!seen) return {};
-    for (Interest* interest : InterestsIn(seen.mapped())) interest->Documents.erase(id);
-    return std::move(seen.mapped());
+    Value document = Value::FromJson(seen.mapped());
+    for (Interest* interest : InterestsIn(document)) interest->Documents.erase(id);
+    return document;
 }
 
 std::vector<WatchedChanges> LiveQueries::Compare(const std::string& name, const std::vector<Document>& changed) {

@@ -38,7 +38,8 @@ private:
     struct Collection {
         // By the path where the text stands that they want, and by that text. Each watch wants one.
         std::map<std::string, std::unordered_map<std::string, Interest>> Wanted;
-        std::unordered_map<std::string, Value> Seen;  // what somebody sees, as it was last
+        // What somebody sees, as it was last. As JSON: a document of many small values takes ten times as much memory.
+        std::unordered_map<std::string, std::string> Seen;
         std::vector<Interest*> InterestsIn(const Value& document);
         Watches WhoMayWant(const Value& document);
         void See(const std::string& id, const Value& document);

@@ -1,5 +1,8 @@
 // What several towns rely on that keep their knowledge in the same place, at the same time.
+#include "engine/cloud/LiveQueries.h"
 #include "tests/server/WireTest.h"
+
+#include <sanitizer/allocator_interface.h>
 
 class StoreTests : public ServerTest, public testing::WithParamInterface<Store> {
 protected:
@@ -32,6 +35,21 @@ TEST_P(StoreTests, NobodyDecidesOnWhatIsNoLongerTrueAndAllSeeTheSameOrder) {
     }
     for (std::thread& town : towns) town.join();
     EXPECT_EQ(last, Towns * Messages);
+}
+
+TEST(LiveQueriesTests, WhatIsWatchedTakesLittleMoreMemoryThanItsText) {
+    Value skills;
+    for (int i = 0; i < 2000; ++i) skills["s" + std::to_string(i)] = i;
+    std::vector<Document> duels;
+    for (int i = 0; i < 50; ++i) duels.push_back({std::to_string(i), Map({{"uid", "ann"}, {"skills", skills}})});
+    LiveQueries queries;
+    const std::size_t before = __sanitizer_get_current_allocated_bytes();
+    queries.Begin(1, CloudQuery("ActiveMatches").Equal("uid", "ann"), duels);
+    EXPECT_LT(__sanitizer_get_current_allocated_bytes() - before, 2 * duels.size() * skills.ToJson().size());
+    const auto changes = queries.Compare("ActiveMatches", {duels[0], {"1", {}}});
+    ASSERT_EQ(changes.size(), 1u);
+    ASSERT_EQ(changes[0].Snapshot.Changes.size(), 1u) << "only one of them has changed";
+    EXPECT_EQ(changes[0].Snapshot.Changes[0].Document, duels[1].Data) << "as it was last";
 }
 
 TEST_P(StoreTests, WhoWritesNowAndThenIsServedBesideOneWhoWritesAllTheTime) {
