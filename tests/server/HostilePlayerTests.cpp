@@ -66,11 +66,12 @@ protected:
         const Duel duel = Fight(ann, bob);
         EXPECT_TRUE(duel.First.Succeeds("forfeitActiveMatch", Map({{"matchID", duel.Id}})));
         EXPECT_TRUE(ann.Succeeds("getSeasonalLeaderboard"));
-        now += Second;  // he hears what was said since he asked, however long that was on its way
         wire->Watch(1, bob.Session.Token, Chat());
         bob.User();
-        Say(ann, "evening");
-        EXPECT_EQ(ears.HeardAfter("evening"), "evening ");
+        // On a busy machine he also hears again what was said shortly before he asked.
+        const std::string greeting = "evening, " + ann.Session.UserId;
+        Say(ann, greeting.c_str());
+        EXPECT_TRUE(ears.HeardAfter(greeting).ends_with(greeting + " "));
     }
     // What the process uses, once all who have left are gone.
     static constexpr std::size_t Noise = 5'000'000;

@@ -54,7 +54,7 @@ protected:
         return InOtherProcess(
             [&](CloudBackend& backend) { return *backend.Call(_session.Token, function, payload).Find("success")->Bool(); });
     }
-    void Say(const char* text) { EXPECT_TRUE(Call("addChatMessage", Value::MapOf({{"channel", "town"}, {"message", text}}))); }
+    void Say(const char* text) { EXPECT_TRUE(Call("addChatMessage", Value::MapOf({{"channel", "westwood"}, {"message", text}}))); }
     // All at once, so that they come in one snapshot.
     void Write(const char* collection, const std::map<std::string, std::string>& documents) {
         EXPECT_TRUE(InOtherProcess([&](CloudBackend& backend) {
@@ -99,14 +99,14 @@ protected:
 TEST_F(LiveQueryTests, ChatReachesThePlayerFromTheMomentHeListens) {
     Say("before");
     Frames(1);
-    const auto registration = Backend->SubscribeToMessages("town", Chat());
+    const auto registration = Backend->SubscribeToMessages("westwood", Chat());
     Frames(1);
     Say("one");
     Say("two");
     EXPECT_THAT(Arrived(), testing::UnorderedElementsAre("one", "two"));
     // One message that can't be read, and one listener who fails, keep nothing from the others.
     const auto chat = [](const char* fields) {
-        return R"({"channel":"town","uid":"u","displayName":"U","timestamp":)" + std::to_string(ServerNow()) + "," + fields + "}";
+        return R"({"channel":"westwood","uid":"u","displayName":"U","timestamp":)" + std::to_string(ServerNow()) + "," + fields + "}";
     };
     Write("ChatMessages",
         {{"a", chat(R"("message":"good")")}, {"b", chat(R"("message":7)")}, {"c", chat(R"("message":"fine","supporterStatus":9000000000)")},
