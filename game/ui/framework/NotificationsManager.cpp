@@ -14,6 +14,7 @@
 #include "game/core/signals/BattleSignals.h"
 #include "game/dialogue/GameDialogueRunner.h"
 #include "game/presentation/NotificationEntry.h"
+#include "game/title/TutorialBase.h"
 #include "game/util/ScreenChecker.h"
 
 REFLECT_ENUM(UI::NotificationType, Normal, DiscoveredArea, Rewards, MainQuestStarted, SideQuestStarted, MainQuestCompleted,
@@ -47,7 +48,8 @@ void NotificationsManager::OnFrame() {
     constexpr float Speed = 900;
     const bool isFight = ::Battles::BattleController::IsAnyBattleActive(), isTalk = ::GameDialogueRunner::IsDialogueScheduledOrRunning();
     const bool isUpright = ::Util::ScreenChecker::GetScreenAspectRatioType() == ::Util::ScreenAspectRatioType::Portrait;
-    const bool isOverChat = isUpright && (isFight || isTalk);
+    const bool isLesson = !::UI::Tutorials::TutorialBase::ShowingTutorials.empty();
+    const bool isOverChat = isUpright && (isFight || isTalk || isLesson);
     const float wanted = isOverChat ? _heightOverChat : isFight ? _heightInFights : isTalk ? _heightInTalks : 0;
     if (const auto sheet = Get<Engine::Canvas>()) sheet->SetSortingOrder(_window || isOverChat ? _orderOverWindows : 0);
     if (_window) return place->SetAnchoredPosition({0, HeightBesideWindow()});  // at once: on its way it would cross the window

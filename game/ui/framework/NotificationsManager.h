@@ -48,7 +48,7 @@ struct NotificationData {
 
 // Shows short notices one after another, each for 3.8 seconds, unless a fight begins. They keep clear of what is on the screen: in talks
 // they go up to its edge, where nobody's face is, and in fights below the line that tells how it stands. Upright both leave no room at the
-// edge: there they lie over the chat's lower end.
+// edge, and lessons stand where notices do: there they lie over the chat's lower end.
 class NotificationsManager : public Engine::Component {
 public:
     // With spam protection a notice that waits or is shown already isn't added again. The callback runs when the notice is shown.

@@ -33,6 +33,7 @@
 #include "game/ui/framework/ConfirmPopup.h"
 #include "game/ui/framework/GlobalCanvas.h"
 #include "game/ui/framework/HUD.h"
+#include "game/ui/framework/NotificationsManager.h"
 #include "game/ui/menus/CompareItemPopup.h"
 #include "game/ui/menus/InventoryCell.h"
 #include "game/ui/menus/LevelUpPopup.h"
@@ -312,8 +313,10 @@ void LessonWayTests::ANewLevelAndItsSkill() {
     Seconds(1);
     ExpectLesson({});
     Player()->Owner().SetPosition(Road);
+    Services::Instance->NotificationsManager->AddNotification("150 XP, 40 Gold", UI::NotificationType::Rewards);
     Seconds(1);
     ExpectLesson({LevelUpStep1});
+    Seconds(4);  // until the notice has gone
     const auto cards = Interface()->LevelUpPopup;
     Do(Key::L, PadControl::DPadUp, Hud("Unsorted/Level Up/Button"));
     ExpectLesson({LevelUpStep2});
