@@ -19,12 +19,14 @@
 #include <boost/asio/use_awaitable.hpp>
 
 #include <malloc.h>
+#include <sys/resource.h>
 
 #include <algorithm>
 #include <cmath>
 #include <future>
 #include <set>
 #include <thread>
+#include <unordered_map>
 
 namespace Town {
 
@@ -45,13 +47,18 @@ private:
     void Serve();
     asio::awaitable<void> LetIn();
     asio::awaitable<void> Receive(tcp::socket socket);
-    asio::awaitable<std::shared_ptr<Visitor>> Greet(tcp::socket socket);
+    asio::awaitable<std::shared_ptr<Visitor>> Greet(tcp::socket socket, const std::string& address);
+    bool IsFull() const;
+    bool TakePlace(const std::string& address);
+    void LeavePlace(const std::string& address);
 
     Square _square;
     Desk _mainDesk, _passwordDesk;
-    std::atomic<int> _strangers = 0;  // have not said yet what they want
+    std::atomic<int> _connections = 0, _strangers = 0;  // who of them has not said yet what he wants
+    const int _mostOfAddress;
     std::mutex _mutex;
     std::set<std::shared_ptr<Visitor>> _visitors;
+    std::unordered_map<std::string, int> _places;  // that are taken, by address
 
     // Connections end with it at the latest, and give back what they hold above.
     asio::io_context _context;
@@ -93,6 +100,7 @@ tcp::acceptor Host::Inside::Open(const asio::any_io_executor& executor, const Se
 Host::Inside::Inside(const Settings& settings)
     : _mainDesk(settings.Data, [this](const auto& changes) { _square.TellChanges(changes); }),
       _passwordDesk(settings.Data, [](const auto&) {}),
+      _mostOfAddress(settings.MostOfAddress),
       _door(Open(asio::make_strand(_context), settings)),
       _port(_door.local_endpoint().port()) {
     mallopt(M_MMAP_THRESHOLD, 1'000'000);  // what long texts took goes back to the machine as soon as they are gone
@@ -138,15 +146,24 @@ Host::Inside::~Inside() {
     _visitors.clear();
 }
 
+// Each connection needs a file, and some are left for the town's data.
+bool Host::Inside::IsFull() const {
+    rlimit files{};
+    getrlimit(RLIMIT_NOFILE, &files);
+    return static_cast<rlim_t>(_connections) >= files.rlim_cur - files.rlim_cur / 10;
+}
+
 asio::awaitable<void> Host::Inside::LetIn() {
     while (_door.is_open()) {
         boost::system::error_code error;
-        tcp::socket socket = co_await _door.async_accept(asio::make_strand(_context), asio::redirect_error(asio::use_awaitable, error));
-        if (!error) {
+        tcp::socket socket(_context);
+        const bool isFull = IsFull();
+        if (!isFull) socket = co_await _door.async_accept(asio::make_strand(_context), asio::redirect_error(asio::use_awaitable, error));
+        if (!isFull && !error) {
             const auto executor = socket.get_executor();
             Engine::Guard([&] { asio::co_spawn(executor, Receive(std::move(socket)), asio::detached); }, [] { return "a newcomer"; });
         } else if (_door.is_open()) {
-            // Too many are here already: whoever waits may come in as soon as one has left.
+            // Whoever waits may come in as soon as one has left.
             asio::steady_timer pause(_door.get_executor(), std::chrono::milliseconds(50));
             co_await pause.async_wait(asio::redirect_error(asio::use_awaitable, error));
         }
@@ -163,14 +180,13 @@ static std::string NameOf(const asio::ip::address& address) {
 }
 
 // Null when he is somebody else than a game.
-asio::awaitable<std::shared_ptr<Visitor>> Host::Inside::Greet(tcp::socket socket) {
+asio::awaitable<std::shared_ptr<Visitor>> Host::Inside::Greet(tcp::socket socket, const std::string& address) {
     constexpr int ManyStrangers = 1000;
     // In a crowd of those who say nothing nobody has much time.
     const seconds patience(++_strangers > ManyStrangers ? 2 : 10);
     const Engine::Finally leaveStrangers{[this] { --_strangers; }};
     try {
         const auto executor = socket.get_executor();
-        const std::string address = NameOf(socket.remote_endpoint().address());
         auto connection = co_await Engine::CloudSocket::Accept(
             std::move(socket), _certificate ? &*_certificate : nullptr, patience, _square.MemoryOf(address));
         co_return std::make_shared<Visitor>(_square, std::move(connection), executor, address);
@@ -179,10 +195,29 @@ asio::awaitable<std::shared_ptr<Visitor>> Host::Inside::Greet(tcp::socket socket
     }
 }
 
+bool Host::Inside::TakePlace(const std::string& address) {
+    const std::lock_guard lock(_mutex);
+    int& taken = _places[address];
+    if (taken >= _mostOfAddress) return false;
+    ++taken;
+    return true;
+}
+
+void Host::Inside::LeavePlace(const std::string& address) {
+    const std::lock_guard lock(_mutex);
+    if (--_places[address] == 0) _places.erase(address);
+}
+
 asio::awaitable<void> Host::Inside::Receive(tcp::socket socket) {
+    ++_connections;
+    const Engine::Finally leaveAll{[this] { --_connections; }};
     const auto executor = socket.get_executor();
-    const auto visitor = co_await Greet(std::move(socket));
-    if (!visitor) co_return;
+    boost::system::error_code hasLeft;
+    const std::string address = NameOf(socket.remote_endpoint(hasLeft).address());
+    if (hasLeft) co_return;
+    const auto visitor = co_await Greet(std::move(socket), address);
+    if (!visitor || !TakePlace(address)) co_return;
+    const Engine::Finally leavePlace{[&] { LeavePlace(address); }};
     {
         const std::lock_guard lock(_mutex);
         _visitors.insert(visitor);

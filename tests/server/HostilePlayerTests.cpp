@@ -312,6 +312,31 @@ TEST_P(HostilePlayerTests, NobodyNoticesACrowdThatSaysNothing) {
     });
 }
 
+TEST_P(HostilePlayerTests, NobodyTakesAllThePlaces) {
+    constexpr int Most = 20;
+    CloseTown();
+    _town = std::make_unique<Town::Host>(Town::Host::Settings{Settings(), _port, "", "", Most});
+    const std::string greeting = Stranger::Greeting + Stranger::Frame(R"({"endWatch":1})");
+    std::vector<Stranger> crowd;
+    for (int i = 0; i < Most; ++i) {
+        crowd.emplace_back(_port, 2).Say(greeting);
+        EXPECT_NE(crowd.back().HearUpTo("\r\n\r\n"), "") << i;
+    }
+    Stranger late(_port, 2);
+    late.Say(greeting);
+    EXPECT_TRUE(late.IsSentAway());
+    ExpectThatOthersPlayOn();
+    crowd.clear();
+    bool isLetIn = false;
+    for (int tries = 0; tries < 100 && !isLetIn; ++tries) {
+        std::this_thread::sleep_for(std::chrono::milliseconds(20));
+        Stranger later(_port, 2);
+        later.Say(greeting);
+        isLetIn = !later.HearUpTo("\r\n\r\n").empty();
+    }
+    EXPECT_TRUE(isLetIn) << "others have left";
+}
+
 TEST_P(HostilePlayerTests, WhoAsksAndNeverListensIsSentAway) {
     const std::string backup = R"({"guid":")" + GuidOf(1) + R"(","story":")" + std::string(1'900'000, 'x') + "\"}";
     ExpectThatOthersNoticeNothing([&] {
