@@ -11,6 +11,7 @@
 #include "game/presentation/PuppetController.h"
 #include "game/world/characters/Enemy.h"
 #include "game/world/characters/NPCManager.h"
+#include "game/world/environment/DecorationGridStreamer.h"
 #include "game/world/environment/FadeableBuilding.h"
 
 #include <algorithm>
@@ -71,7 +72,17 @@ void BattleEnvironmentController::Interrupt() {
 }
 
 void BattleEnvironmentController::Resume() {
-    if (std::exchange(_isInterrupted, false)) FadeOutEnvironment(0, _charactersToExcludeFromEnvironmentHiding);
+    if (!std::exchange(_isInterrupted, false)) return;
+    FadeOutEnvironment(0, _charactersToExcludeFromEnvironmentHiding);
+    StartRoutine(ClearStageOnceItIsBack());
+}
+
+// Houses and people near the fight were put away while the camera was elsewhere, and return one after another.
+Engine::Routine BattleEnvironmentController::ClearStageOnceItIsBack() {
+    RestoreStage(0);
+    co_await Engine::Frames(3);  // until the camera is back, and what it sees is wanted again
+    co_await Engine::Until([] { return !::World::DecorationGridStreamer::IsBusy(); });
+    if (_isDark) ClearStage(0.3f);
 }
 
 // --- the stage ---

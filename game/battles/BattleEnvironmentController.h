@@ -40,6 +40,7 @@ private:
     void MoveToLayer(const char* layer) const;
     void OnEnvironmentIsBright();
     void ClearStage(float duration);
+    Engine::Routine ClearStageOnceItIsBack();
     void ClearBystanders(float height, float duration);
     void RestoreStage(float duration);
 

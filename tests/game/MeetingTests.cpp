@@ -3,6 +3,7 @@
 // A new row of Situations or NewsThatCome meets all those of the other table.
 #include "engine/draw/Camera.h"
 #include "engine/draw/Screen.h"
+#include "engine/draw/SpriteRenderer.h"
 #include "engine/object/Application.h"
 #include "engine/object/Loop.h"
 #include "engine/object/Scene.h"
@@ -46,6 +47,7 @@
 #include "game/world/areas/BelltowerBuff.h"
 #include "game/world/characters/Enemy.h"
 #include "game/world/characters/NPCManager.h"
+#include "game/world/environment/FadeableBuilding.h"
 #include "game/world/objects/PremiumChestType.h"
 #include "tests/game/PlayerByHimself.h"
 #include "tests/game/ui/RivalTest.h"
@@ -365,9 +367,16 @@ There she stands.  #gossip4
         float Zoom = CameraStuff::CameraController::Instance->GetOrthographicSize();
         bool IsDark = static_cast<bool>(FindFirst<CameraStuff::EnvironmentCameraController>());
         std::size_t Signs = FindAll<Battles::UI::BattleStatusEffectPanelEntry>().size();  // of what works on the fighters
+        std::size_t Cleared = CountCleared();
         int Blocks = Util::InputBlocking::BlockingUiCount();
         float Speed = Time::Scale();
     };
+    // Parts of houses that make way for fighters.
+    static std::size_t CountCleared() {
+        return static_cast<std::size_t>(std::ranges::count_if(FindAll<SpriteRenderer>(), [](const auto& part) {
+            return part->Alpha() > 0 && part->Alpha() < 0.2f && part->Owner().template FindAbove<::World::FadeableBuilding>();
+        }));
+    }
     static Asset<SoundEvent> TopMusic() {
         Audio::MusicData top;
         return Audio::MusicManager::Instance->TryGetTopMusicData(top) ? top.SoundEvent : Asset<SoundEvent>();
@@ -379,6 +388,7 @@ There she stands.  #gossip4
         EXPECT_NEAR(now.Zoom, before.Zoom, 0.01f);
         EXPECT_EQ(now.IsDark, before.IsDark);
         EXPECT_EQ(now.Signs, before.Signs);
+        EXPECT_EQ(now.Cleared, before.Cleared);
         EXPECT_EQ(now.Blocks, before.Blocks);
         EXPECT_EQ(now.Speed, before.Speed);
     }

@@ -27,6 +27,7 @@ DecorationGridStreamer::DecorationGridStreamer() = default;
 DecorationGridStreamer::~DecorationGridStreamer() = default;
 
 bool DecorationGridStreamer::IsWarmingUp() { return _instance && _instance->IsActiveAndEnabled() && _instance->_warmingUp; }
+bool DecorationGridStreamer::IsBusy() { return _instance && _instance->IsActiveAndEnabled() && !_instance->_activeCells.empty(); }
 
 void DecorationGridStreamer::OnStarted() {
     Component::OnStarted();

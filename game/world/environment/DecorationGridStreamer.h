@@ -20,6 +20,8 @@ public:
     static inline bool PlayerInLoadingCell = false;
     // The first cells aren't there yet.
     static bool IsWarmingUp();
+    // Some cell is on its way, or going.
+    static bool IsBusy();
 
     DecorationGridStreamer();
     ~DecorationGridStreamer() override;
