@@ -210,7 +210,7 @@ void PremiumChestPopup::QueryDestroyChest() {
                 if (_destroySound) Engine::Sound::Play(_destroySound);
                 Close();
             }},
-        LocalizationHelper::GetLocalizedString("Destroy"), ConfirmPopup::CancelLocalizedString().Get(), ConfirmButtonStyle::Red);
+        LocalizationHelper::GetLocalizedString("PremiumChest/Leave"), ConfirmPopup::CancelLocalizedString().Get(), ConfirmButtonStyle::Red);
 }
 
 void PremiumChestPopup::infoButtonPressed() {
