@@ -316,11 +316,11 @@ TEST_P(HostilePlayerTests, NobodyTakesAllThePlaces) {
     constexpr int Most = 20;
     CloseTown();
     _town = std::make_unique<Town::Host>(Town::Host::Settings{Settings(), _port, "", "", Most});
-    const std::string greeting = Stranger::Greeting + Stranger::Frame(R"({"endWatch":1})");
+    const std::string greeting = Stranger::Greeting + Stranger::Frame(R"({"call":1,"function":"getServerTime"})");
     std::vector<Stranger> crowd;
     for (int i = 0; i < Most; ++i) {
         crowd.emplace_back(_port, 2).Say(greeting);
-        EXPECT_NE(crowd.back().HearUpTo("\r\n\r\n"), "") << i;
+        EXPECT_NE(crowd.back().HearUpTo("timestamp"), "") << i << " has a place once he is answered";
     }
     Stranger late(_port, 2);
     late.Say(greeting);
@@ -332,7 +332,7 @@ TEST_P(HostilePlayerTests, NobodyTakesAllThePlaces) {
         std::this_thread::sleep_for(std::chrono::milliseconds(20));
         Stranger later(_port, 2);
         later.Say(greeting);
-        isLetIn = !later.HearUpTo("\r\n\r\n").empty();
+        isLetIn = !later.HearUpTo("timestamp").empty();
     }
     EXPECT_TRUE(isLetIn) << "others have left";
 }
