@@ -144,8 +144,12 @@ void NoteBegin(const Request& request, const std::string& player, const std::str
     constexpr std::size_t Most = 3;
     const auto isOver = [](const Value& duel) { return IsTrue(duel, "isOver"); };
     Value::List duels = DuelsIn(request, "Duels", player);
-    for (auto over = duels.begin(); duels.size() >= Most && (over = std::ranges::find_if(duels, isOver)) != duels.end(); duels.erase(over))
+    while (duels.size() >= Most) {
+        const auto over = std::ranges::find_if(duels, isOver);
+        if (over == duels.end()) break;
         request.Data.Delete("ActiveMatches", TextOf(*over, "id"));
+        duels.erase(over);
+    }
     Match givenUp;
     if (duels.size() >= Most) {
         givenUp.Id = TextOf(duels.front(), "id");
