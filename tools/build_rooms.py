@@ -5,7 +5,7 @@ Each dungeons/layouts/NAME.txt is the plan of a room, in cells of 2 x 2 units (c
 art/dungeons is a biome. Every layout becomes a scene in every biome, scenes/dungeons/BIOME/NAME.yaml: a plan says `room/floor_1`, and the
 biome's folder takes the place of `room`.
 
-A plan that can't be played is refused: one that is torn apart, lacks doors or rounds, or lets somebody wait at a door.
+A plan that can't be played is refused: one that is torn apart or open at its rim, lacks doors or rounds, or lets somebody wait at a door.
 """
 import math
 import random
@@ -15,6 +15,7 @@ from pathlib import Path
 
 CELL = 2
 VOID, POOL, SOLID = "# ", "~=", "Bo"
+SHUT = VOID + "~"                       # walls stand there
 DOORS, ROUNDS, FAR_FROM_DOORS = 4, {"Normal": 5, "Treasure": 5, "Boss": 1, "Safe": 0}, 8
 # What stands where its sign is: a template of dungeons, or of this room's biome.
 THINGS = {"$": "GoldChest", "g": "GoldBag", "p": "BloodPot", "*": "Geode", "F": "Fountain", "W": "WayHome", "R": "RestingPlace", "K": "Bell",
@@ -56,7 +57,7 @@ class Plan:
 
     def is_open(self, x, y):
         sign = self.at(x, y)
-        return sign not in VOID + "~" + SOLID and self.pieces.get(sign, "thing") in ("light", "thing", "hang")
+        return sign not in SHUT + SOLID and self.pieces.get(sign, "thing") in ("light", "thing", "hang")
 
     def place(self, x, y):
         """The middle of a cell, in units."""
@@ -108,6 +109,8 @@ class Plan:
         for x, y in self.cells():
             if self.is_open(x, y) and (x, y) not in reached:
                 problems.append(f"nobody comes to {x} {y}")
+            if (x in (0, self.width - 1) or y in (0, self.height - 1)) and self.at(x, y) not in SHUT:
+                problems.append(f"one walks out at {x} {y}")
         if problems:
             raise ValueError(f"{self.name}: " + "; ".join(dict.fromkeys(problems)))
 
@@ -222,8 +225,7 @@ class Room:
 
     def walls(self):
         plan = self.plan
-        shut = lambda x, y: plan.at(x, y) in VOID + "~"
-        for x, y, width, height in plan.blocks(shut):
+        for x, y, width, height in plan.blocks(lambda x, y: plan.at(x, y) in SHUT):
             left, top = plan.place(x, y)
             self.add("Walls", "", left + width - 1, top - height + 1, f"BoxCollider: {{_size: {width * CELL} {height * CELL}}}")
 
