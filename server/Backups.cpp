@@ -14,6 +14,8 @@ std::vector<Document> Summaries(const Request& request) {
     return request.Data.Find(CloudQuery("BackupSummaries").Equal("owner", request.CallerId));
 }
 
+double PlayTime(const Value* value) { return value ? value->Number() : 0; }
+
 Value Save(const Request& request) {
     constexpr std::size_t MostCharacters = 30;  // three phones full
     // Others wait while one is read. The largest that can be played to has a fourth of that.
@@ -27,6 +29,10 @@ Value Save(const Request& request) {
     const std::string place = Place(request, guid);
     const auto summaries = Summaries(request);
     const std::int64_t size = std::ssize(request.Text("characterData", LargestCharacter));
+    // A phone that was left behind doesn't replace what another one has played since. Who asks and then sends may be overtaken.
+    for (const Document& each : summaries)
+        if (each.Id == place && PlayTime(each.Data.FindPath("summary.playTime")) > PlayTime(character.Find("playTime")))
+            throw Refusal("This character was played longer elsewhere.");
     std::int64_t before = 0, others = 0;
     for (const Document& each : summaries) (each.Id == place ? before : others) += IntegerOf(each.Data, "bytes");
     const bool isNew = std::ranges::none_of(summaries, [&](const Document& each) { return each.Id == place; });

@@ -190,7 +190,7 @@ Engine::Routine StartSceneController::StartUpRoutine() {
     SaveManager::Instance->Reset();
 
     StartRoutine(BootstrapRoutine());
-    co_await CloudRoutine();
+    co_await CloudRoutine(2);
     UpdateButtons();
     FadeInTitle();
     GlobalCanvas::Instance->FadeIn(0.5f);
@@ -249,19 +249,37 @@ void StartSceneController::ShowEventDecoration(const ::Backend::ClientBootstrapD
 }
 
 // The menu waits for this, so it ends whatever happens. The window comes only when it takes long, even in the middle of one long request.
-Engine::Routine StartSceneController::CloudRoutine() {
-    static constexpr double SilentTime = 2;
+Engine::Routine StartSceneController::CloudRoutine(double silentSeconds) {
     const double start = Time::UnscaledNow();
     ::UI::LoadingWindowScope window;
     try {
         Engine::RoutineStepper synchronization(SynchronizeRoutine());
         while (synchronization.Step()) {
-            if (Time::UnscaledNow() - start >= SilentTime) window.Show(_syncWithCloudLocalizedString.Get());
+            if (Time::UnscaledNow() - start >= silentSeconds) window.Show(_syncWithCloudLocalizedString.Get());
             co_await Engine::NextFrame();
         }
     } catch (...) {
         Analytics::LogCurrentExceptionToCrashlytics();
     }
+}
+
+// While the title lay in the background, the characters may have been played on another phone.
+void StartSceneController::OnApplicationPaused(bool paused) {
+    static constexpr double LongMinutes = 5;
+    Component::OnApplicationPaused(paused);
+    const Engine::DateTime now = Engine::DateTime::UtcNow();
+    if (paused) _pauseTime = now;
+    else if ((now - _pauseTime).TotalMinutes() >= LongMinutes) StartRoutine(LookAgainRoutine());
+}
+
+Engine::Routine StartSceneController::LookAgainRoutine() {
+    const auto backend = FirebaseWrapper::Instance;
+    const bool isWaiting = !startButton->Interactable() || _isLoadingScene || _isLookingAgain;
+    if (isWaiting || !backend || !backend->IsSignedInWithAccount()) co_return;
+    _isLookingAgain = true;
+    co_await CloudRoutine(0);
+    _isLookingAgain = false;
+    if (State() == MenuState::LoadGame) LoadSavedGames();
 }
 
 Engine::Routine StartSceneController::SynchronizeRoutine() {

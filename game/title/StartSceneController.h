@@ -1,6 +1,7 @@
 #pragma once
 #include "engine/object/Asset.h"
 #include "engine/object/Component.h"
+#include "engine/object/DateTime.h"
 #include "engine/routine/Routine.h"
 #include "engine/routine/Tween.h"
 #include "engine/text/Localization.h"
@@ -64,6 +65,7 @@ protected:
     void OnStarted() override;
     void OnFrame() override;
     void OnDestroyed() override;
+    void OnApplicationPaused(bool paused) override;
 
 private:
     // start-up
@@ -72,7 +74,9 @@ private:
     void FadeInTitle();
     Engine::Routine BootstrapRoutine();
     void ShowEventDecoration(const ::Backend::ClientBootstrapData& data);
-    Engine::Routine CloudRoutine();
+    // Shows that it waits once this many seconds have passed.
+    Engine::Routine CloudRoutine(double silentSeconds);
+    Engine::Routine LookAgainRoutine();
     static Engine::Routine SynchronizeRoutine();
     Engine::Routine CloudAlertRoutine();
     Engine::Routine InfoPopupRoutine();
@@ -136,7 +140,8 @@ private:
 
     Engine::Callback<void(int)> _loadSaveSlotAction;
     Engine::Shared<Engine::InputAction> _anyKeyAction, _deleteSaveAction;
-    bool _isLoadingScene = false;
+    bool _isLoadingScene = false, _isLookingAgain = false;
+    Engine::DateTime _pauseTime;
     bool _hasClickedStart = false;
     int _selectedMenuIndex = 0, _selectedSaveSlotIndex = 0, _selectedSocialIndex = 0, _selectedLanguageIndex = 0;
 

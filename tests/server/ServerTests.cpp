@@ -85,6 +85,17 @@ TEST_P(ServerTests, BackupsComeBackUnchangedAndOnlyToTheirOwner) {
     EXPECT_EQ(count(ann), 29u);
 }
 
+TEST_P(ServerTests, ABackupIsNeverReplacedByOneThatWasPlayedLess) {
+    const Player ann = WithAccount(Join());
+    const auto backup = [](const char* playTime) {
+        return Map({{"characterData", "{\"guid\":\"" + GuidOf(1) + "\",\"playTime\":" + playTime + "}"}});
+    };
+    EXPECT_TRUE(ann.Succeeds("saveCharacterBackupFunction", backup("12.5")));
+    EXPECT_EQ(ann.Refusal("saveCharacterBackupFunction", backup("12.25")), "This character was played longer elsewhere.");
+    EXPECT_EQ(ann.Call("getCharacterBackupFunction", Map({{"guid", GuidOf(1)}})).FindPath("characterData.playTime")->Number(), 12.5);
+    for (const char* asLongOrLonger : {"12.5", "13"}) EXPECT_TRUE(ann.Succeeds("saveCharacterBackupFunction", backup(asLongOrLonger)));
+}
+
 TEST_P(ServerTests, BackupsLeaveRoomForAllElse) {
     const auto backup = [](int guid, std::size_t size) {
         return Map({{"characterData", "{\"guid\":\"" + GuidOf(guid) + "\",\"story\":\"" + std::string(size, 'x') + "\"}"}});

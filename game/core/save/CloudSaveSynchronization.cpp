@@ -157,6 +157,8 @@ public:
 Engine::Routine SaveManager::SynchronizeCloudSaves() {
     const auto backend = FirebaseWrapper::Instance;
     if (!backend || !backend->IsSignedInWithAccount()) co_return;
+    // What is still on its way from the world would come after all that is done here, and bring back whom the player deletes now.
+    co_await Engine::Until([this] { return !IsUploadingToCloud(); });
     const auto list = Engine::MakeShared<Answer<std::vector<CharacterBackupSummaryDTO>>>();
     backend->ListCharacterBackups(Success(list), Failure(list));
     co_await Engine::Until([&] { return list->IsDone; });

@@ -91,14 +91,19 @@ void SaveManager::RememberAsSaved(std::string json) {
 
 Engine::Shared<::SaveDataDTO> SaveManager::LastSavedDataDTO() {
     FinishWriting();
-    if (!_lastSaved && !_lastSavedJson.empty()) {
-        try {
-            _lastSaved = ::SaveDataDTO::FromJson(_lastSavedJson);
-        } catch (const std::exception&) {
-            _lastSavedJson.clear();
-        }
-    }
+    if (!_lastSaved) _lastSaved = ReadLastSave();
     return _lastSaved;
+}
+
+Engine::Shared<::SaveDataDTO> SaveManager::ReadLastSave() {
+    FinishWriting();
+    if (_lastSavedJson.empty()) return {};
+    try {
+        return ::SaveDataDTO::FromJson(_lastSavedJson);
+    } catch (const std::exception&) {
+        _lastSavedJson.clear();
+        return {};
+    }
 }
 
 bool SaveManager::CanSave() const {
@@ -233,17 +238,21 @@ bool SaveManager::TryToResaveLastSavedData() {
     }
 }
 
-void SaveManager::UploadSaveDataToCloud(const Engine::Shared<::SaveDataDTO>& document) {
+void SaveManager::UploadSaveDataToCloud(const Engine::Shared<::SaveDataDTO>& document, Engine::Callback<void(bool)> onEnd) {
     const auto backend = ::Backend::FirebaseWrapper::Instance;
-    if (!backend || !backend->IsSignedInWithAccount() || _isUploadingToCloud) return;
+    if (!backend || !backend->IsSignedInWithAccount() || _isUploadingToCloud) return onEnd(false);
+    const auto end = [this, onEnd](bool isThere) {
+        _isUploadingToCloud = false;
+        onEnd(isThere);
+    };
     _isUploadingToCloud = true;
     try {
-        backend->SaveCharacterBackup(document, {this, [this](std::string) { _isUploadingToCloud = false; }},
-            {this, [this](::Backend::FailureType, std::string) { _isUploadingToCloud = false; }});
+        backend->SaveCharacterBackup(
+            document, {this, [end](std::string) { end(true); }}, {this, [end](::Backend::FailureType, std::string) { end(false); }});
     } catch (...) {
         // No answer will come.
-        _isUploadingToCloud = false;
         Analytics::LogCurrentExceptionToCrashlytics();
+        end(false);
     }
 }
 

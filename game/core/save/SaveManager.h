@@ -33,6 +33,8 @@ public:
     Engine::Shared<::SaveDataDTO> SaveDataDTO;  // of the character in play; none before a load
     // An independent copy of what the slot's file holds. None before a load.
     Engine::Shared<::SaveDataDTO> LastSavedDataDTO();
+    // The same for each caller alone, without what was noted in that copy since.
+    Engine::Shared<::SaveDataDTO> ReadLastSave();
     std::optional<int> CurrentSaveSlot;
 
     static constexpr const char* HighestSaveVersionKey = "$highestSaveVersion";
@@ -60,7 +62,9 @@ public:
     static bool AutoSaveEnabled();
     // Writes the last saved state again, with what was changed in that copy.
     bool TryToResaveLastSavedData();
-    void UploadSaveDataToCloud(const Engine::Shared<::SaveDataDTO>& document);
+    // One at a time: what comes while another is under way is dropped. The answer tells whether the document is there now.
+    void UploadSaveDataToCloud(const Engine::Shared<::SaveDataDTO>& document, Engine::Callback<void(bool)> onEnd = {});
+    bool IsUploadingToCloud() const { return _isUploadingToCloud; }
     void Reset();  // back to the title screen
     static std::string UniqueDeviceID();
 

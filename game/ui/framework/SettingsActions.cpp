@@ -6,8 +6,10 @@
 #include "game/backend/FirebaseWrapper.h"
 #include "game/character/DungeonPlayer.h"
 #include "game/character/LookDirection.h"
+#include "game/core/CoroutineManager.h"
 #include "game/core/HelperMethods.h"
 #include "game/core/Services.h"
+#include "game/core/save/AutomaticBackup.h"
 #include "game/core/save/SaveDataDTO.h"
 #include "game/core/save/SaveManager.h"
 #include "game/dungeons/Dungeon.h"
@@ -29,6 +31,7 @@ using ::World::Dungeons::DungeonManager;
 using Engine::DateTime;
 
 static constexpr float LeaveFade = 0.5f;
+static constexpr double MostSecondsForBackup = 3;
 
 static ConfirmPopup& Popup() { return *::Services::Instance->UIManager()->ConfirmPopup; }
 
@@ -97,6 +100,15 @@ void SettingsView::StayAfterFailedSave(bool toMainMenu) {
 
 void SettingsView::SaveAndExitGame() {
     ::Services::IsQuittingOrPaused = true;
+    ::Util::CoroutineManager::CoroutineManager::StartRoutine(ExitRoutine());
+}
+
+// He may go on with another phone at once.
+Engine::Routine SettingsView::ExitRoutine() {
+    if (const auto backup = ::Core::AutomaticBackup::Instance) {
+        const auto sending = backup->StartRoutine(backup->SendBeforeEnd());
+        co_await Engine::Until([&] { return !sending.IsRunning(); }, MostSecondsForBackup);
+    }
     ::Util::HelperMethods::ExitGame();
 }
 

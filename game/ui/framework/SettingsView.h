@@ -114,6 +114,7 @@ private:
     void SaveAndLeave(bool toMainMenu);
     void StayAfterFailedSave(bool toMainMenu);
     static void SaveAndExitGame();
+    static Engine::Routine ExitRoutine();
     void OnUnstuckConfirmed(bool wasInDungeon);
     void OnCodeEntered(InputPopupResponse response);
     void OnRedeemFailed(::Backend::FailureType type, std::string message);

@@ -1,18 +1,11 @@
-#include "game/backend/FirebaseWrapper.h"
-#include "game/core/save/SaveDataDTO.h"
-#include "game/core/save/SaveManager.h"
-#include "tests/game/WorldTest.h"
+#include "tests/game/AccountTest.h"
 
 using Core::SaveManager;
 
 // Characters follow their player's account.
-class CloudSaveTests : public WorldTest {
+class CloudSaveTests : public AccountTest {
 protected:
     CloudSaveTests() {
-        Backend = Engine::Object::Create("Backend")->Add<Backend::FirebaseWrapper>();
-        Backend->Owner().SurviveSceneLoads();
-        Frames(4);
-        Backend->Auth()->CurrentUser()->Link("ann@example.org", "123456", {});
         StartWorld();
         SettleWorld();
     }
@@ -24,13 +17,11 @@ protected:
         const auto document = SaveManager::TryToLoadLocalSaveData(slot);
         return document ? document->guid : "";
     }
-
-    Engine::Ref<Backend::FirebaseWrapper> Backend;
 };
 
 TEST_F(CloudSaveTests, ALostCharacterComesBackAndTheLongerPlayedOneWins) {
     const auto document = SaveManager::Instance->SaveDataDTO;
-    EXPECT_EQ(document->createdBy, Backend->UserID());
+    EXPECT_EQ(document->createdBy, Client->UserID());
     document->playTime = 100;
     ASSERT_TRUE(SaveManager::Instance->SaveData(true, true));
     Frames(2);

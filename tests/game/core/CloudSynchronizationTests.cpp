@@ -1,12 +1,8 @@
-#include "engine/cloud/Cloud.h"
 #include "engine/store/Files.h"
-#include "game/backend/CharacterBackupSummaryDTO.h"
-#include "game/backend/FirebaseWrapper.h"
 #include "game/core/signals/ScreenSignals.h"
 #include "game/ui/framework/ConfirmPopup.h"
 #include "game/ui/framework/GlobalCanvas.h"
-#include "tests/game/SavedCharacters.h"
-#include "tests/game/WorldTest.h"
+#include "tests/game/AccountTest.h"
 
 #include <gmock/gmock.h>
 
@@ -21,20 +17,9 @@ public:
 };
 }
 
-// The device's characters and those of the account, against the embedded backend.
-class CloudSynchronizationTests : public WorldTest {
+// The device's characters and those of the account.
+class CloudSynchronizationTests : public AccountTest {
 protected:
-    CloudSynchronizationTests() {
-        Client = Engine::Object::Create("Backend")->Add<Backend::FirebaseWrapper>();
-        Client->Owner().SurviveSceneLoads();
-        Frames(4);
-        Client->Auth()->CurrentUser()->Link("ann@example.org", "123456", {});
-        Frames(4);
-    }
-    void Upload(const char* name, double playTime) {
-        Client->SaveCharacterBackup(SavedCharacter(name, playTime), {}, {});
-        Frames(4);
-    }
     // True when it ran to its end.
     bool Synchronize() {
         const auto end = Engine::MakeShared<EndListener>();
@@ -54,27 +39,10 @@ protected:
                     std::to_string(static_cast<int>(document->playTime));
         return text;
     }
-    std::string Backups() {
-        std::vector<std::string> lines;
-        const auto owner = std::make_shared<int>();
-        Client->ListCharacterBackups({owner,
-                                         [&](std::vector<Backend::CharacterBackupSummaryDTO> summaries) {
-                                             for (const auto& summary : summaries)
-                                                 lines.push_back(summary.name + " " + std::to_string(static_cast<int>(summary.playTime)));
-                                         }},
-            {});
-        Frames(4);
-        std::sort(lines.begin(), lines.end());
-        std::string text;
-        for (const std::string& line : lines) text += (text.empty() ? "" : ", ") + line;
-        return text;
-    }
     static std::string Notice() {
         const auto popup = UI::GlobalCanvas::Instance->ConfirmPopup();
         return popup->IsShown() ? popup->Text() : "";
     }
-
-    Engine::Ref<Backend::FirebaseWrapper> Client;
 };
 
 TEST_F(CloudSynchronizationTests, TheLongerPlayedCopyWinsOnEachSide) {
@@ -121,4 +89,14 @@ TEST_F(CloudSynchronizationTests, AForeignBackupTakesNobodysPlace) {
     EXPECT_TRUE(Synchronize());
     EXPECT_EQ(Slots(), "1 Ann 1");
     EXPECT_NE(Notice(), "");
+}
+
+TEST_F(CloudSynchronizationTests, NobodyWhoIsDeletedComesBackWithAnUploadOfBefore) {
+    Cloud::Simulated.TransientFaults = 1;  // it will be tried again
+    SaveManager::Instance->UploadSaveDataToCloud(SavedCharacter("Ann", 5));
+    EXPECT_TRUE(Synchronize());
+    EXPECT_EQ(Backups(), "Ann 5");
+    Client->DeleteCharacterBackup(GuidOf("Ann"), {}, {});
+    Seconds(3);
+    EXPECT_EQ(Backups(), "");
 }

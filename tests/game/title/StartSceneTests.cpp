@@ -85,6 +85,23 @@ TEST_F(StartSceneTests, CharactersComeFromTheCloudBeforeTheMenuButNeverKeepItAwa
     EXPECT_EQ(Slots(), "");
 }
 
+TEST_F(StartSceneTests, WhoComesBackToTheTitleFindsWhatHePlayedOnAnotherPhone) {
+    OpenMenu();
+    MakeAccount();
+    PutCharacter(1, "Ann", 5);
+    Upload("Ann", 50);
+    const auto playTimeAfter = [&](double minutesAway) {
+        Engine::Application::SetPaused(true);
+        Clock.Advance(60 * minutesAway);
+        Engine::Application::SetPaused(false);
+        Seconds(1);
+        EXPECT_FALSE(IsLoadingWindowShown());
+        return Core::SaveManager::TryToLoadLocalSaveData(1)->playTime;
+    };
+    EXPECT_EQ(playTimeAfter(1), 5) << "who only looks something up isn't kept waiting";
+    EXPECT_EQ(playTimeAfter(60), 50);
+}
+
 TEST_F(StartSceneTests, AnyKeyOpensTheMenuOnceTheTitleIsThere) {
     Boot();
     Press(Engine::Key::Space);

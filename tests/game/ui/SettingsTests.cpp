@@ -1,3 +1,4 @@
+#include "engine/cloud/Cloud.h"
 #include "engine/draw/Camera.h"
 #include "engine/draw/ParticleSystem.h"
 #include "engine/draw/Screen.h"
@@ -12,12 +13,15 @@
 #include "engine/ui/Slider.h"
 #include "engine/ui/Toggle.h"
 #include "engine/ui/UiText.h"
+#include "game/backend/CharacterBackupSummaryDTO.h"
+#include "game/backend/FirebaseWrapper.h"
 #include "game/character/CharacterStat.h"
 #include "game/character/Player.h"
 #include "game/character/statemachine/PlayerMovementState.h"
 #include "game/core/CustomPrefs.h"
 #include "game/core/Services.h"
 #include "game/core/audio/AudioManager.h"
+#include "game/core/save/AutomaticBackup.h"
 #include "game/core/save/SaveDataDTO.h"
 #include "game/core/save/SaveManager.h"
 #include "game/core/signals/ScreenSignals.h"
@@ -279,6 +283,36 @@ TEST_F(SettingsTests, WhatWasChangedAMomentBeforeTheExitIsKept) {
     Seconds(0.7);
     Preferences::Install();
     EXPECT_EQ(Preferences::GetInt("Allow Friendly Challenges", 1), 0);
+}
+
+TEST_F(SettingsTests, WhoLeavesWaitsForHisAccountsCopyButNotForLong) {
+    static int exits;
+    Application::SetProcessEnd([] { ++exits; });
+    Instantiate(LoadAsset<Template>("templates/Backend"))->SurviveSceneLoads();
+    Object::Create("Backup")->Add<::Core::AutomaticBackup>()->Owner().SurviveSceneLoads();
+    const auto backend = ::Backend::FirebaseWrapper::Instance;
+    const auto secondsToLeave = [&] {
+        EnterWorld();
+        exits = 0;
+        Settings().ExitGame();
+        Interface()->ConfirmPopup->Confirm();
+        Seconds(0.52);  // until all is dark
+        double seconds = 0;
+        for (; exits == 0 && seconds < 10; seconds += 0.02) Frames(1);
+        EXPECT_TRUE(std::exchange(::Services::IsQuittingOrPaused, false));
+        return seconds;
+    };
+    EXPECT_LT(secondsToLeave(), 0.05) << "a guest has nothing to wait for";
+    backend->Auth()->CurrentUser()->Link("ann@example.org", "123456", {});
+    Seconds(1);
+    EXPECT_LT(secondsToLeave(), 0.5);
+    double kept = 0;
+    backend->ListCharacterBackups(
+        {backend, [&](std::vector<::Backend::CharacterBackupSummaryDTO> backups) { kept = backups.at(0).playTime; }}, {});
+    Frames(4);
+    EXPECT_EQ(kept, SaveManager::Instance->LastSavedDataDTO()->playTime);
+    Cloud::Simulated.TransientFaults = 1000;
+    EXPECT_NEAR(secondsToLeave(), 3, 0.1) << "nobody knows when there will be an answer";
 }
 
 TEST_F(SettingsTests, WhoIsStuckIsFreedOnceAnHour) {

@@ -1,0 +1,90 @@
+#include "engine/object/Application.h"
+#include "game/core/save/AutomaticBackup.h"
+#include "game/core/signals/ScreenSignals.h"
+#include "tests/game/AccountTest.h"
+
+using Core::SaveManager;
+using Engine::Application;
+using Engine::Cloud;
+
+// In the world, with what keeps the account's copy up to date.
+class AutomaticBackupTests : public AccountTest {
+protected:
+    AutomaticBackupTests() {
+        Engine::Object::Create("Backup")->Add<Core::AutomaticBackup>()->Owner().SurviveSceneLoads();
+        PutCharacter(1, "Ann", 10);
+        StartWorld();
+        SettleWorld();
+    }
+    static void SaveAfter(double playTime) {
+        SaveManager::Instance->SaveDataDTO->playTime = playTime;
+        EXPECT_TRUE(SaveManager::Instance->SaveData(true, false));
+    }
+    void LookAtAnotherApp() {
+        Application::SetPaused(true);
+        Application::SetPaused(false);
+        Frames(4);
+    }
+};
+
+TEST_F(AutomaticBackupTests, TheAccountHasTheLastSaveAfterSomeMinutesOrWhenTheGameIsLeftAlone) {
+    SaveAfter(100);
+    Frames(8);
+    EXPECT_EQ(Backups(), "Ann 100");
+    SaveAfter(200);
+    SaveAfter(300);
+    Seconds(60);
+    EXPECT_EQ(Backups(), "Ann 100");
+    Seconds(250);
+    EXPECT_EQ(Backups(), "Ann 300");
+    SaveAfter(400);
+    LookAtAnotherApp();
+    EXPECT_EQ(Backups(), "Ann 400");
+
+    SaveAfter(500);
+    Cloud::Simulated.Refusal = "closed";
+    LookAtAnotherApp();
+    Cloud::Simulated.Refusal = "";
+    EXPECT_EQ(Backups(), "Ann 400");
+    Seconds(310);
+    EXPECT_EQ(Backups(), "Ann 500") << "what didn't arrive is sent again";
+}
+
+TEST_F(AutomaticBackupTests, APhoneThatWasLeftBehindReplacesNoLongerEvening) {
+    Upload("Ann", 1000);
+    SaveAfter(100);
+    Frames(8);
+    EXPECT_EQ(Backups(), "Ann 1000");
+    SaveAfter(200);
+    LookAtAnotherApp();
+    EXPECT_EQ(Backups(), "Ann 1000");
+    SaveAfter(1001);
+    LookAtAnotherApp();
+    EXPECT_EQ(Backups(), "Ann 1001");
+}
+
+TEST_F(AutomaticBackupTests, ItSendsWhatWasSavedAndNothingThatCameSince) {
+    const auto& saves = SaveManager::Instance;
+    saves->SetValue("$teeth", 7.0f);
+    SaveAfter(100);
+    saves->SetValue("$teeth", 8.0f);
+    saves->LastSavedDataDTO()->playerLevel = 99;  // as a fight below the gate makes its mark there
+    Frames(8);
+    Engine::Shared<SaveDataDTO> kept;
+    Client->GetCharacterBackup(saves->SaveDataDTO->guid, {saves, [&](Engine::Shared<SaveDataDTO> document) { kept = document; }}, {});
+    Frames(4);
+    ASSERT_TRUE(kept);
+    EXPECT_EQ(kept->playTime, 100);
+    EXPECT_EQ(kept->YarnFloats->Get("$teeth"), 7);
+    EXPECT_NE(kept->playerLevel, 99);
+}
+
+TEST_F(AutomaticBackupTests, TheLastSaveWaitsForAnUploadThatIsUnderWay) {
+    Cloud::Simulated.TransientFaults = 1;  // it takes a while
+    EXPECT_TRUE(SaveManager::Instance->SaveData(true, true));
+    SaveAfter(200);
+    Frames(8);
+    EXPECT_EQ(Backups(), "");
+    Seconds(2);
+    EXPECT_EQ(Backups(), "Ann 200");
+}
