@@ -20,7 +20,9 @@
 #include "game/dungeons/DungeonSaveData.h"
 #include "game/economy/ShopInventoryItem.h"
 #include "game/economy/ShopView.h"
+#include "game/items/HandHeldType.h"
 #include "game/items/Item.h"
+#include "game/items/ItemFilter.h"
 #include "game/items/ItemRepository.h"
 #include "game/items/PersistentItem.h"
 #include "game/ui/framework/ConfirmPopup.h"
@@ -80,7 +82,8 @@ TEST_F(DungeonRunTests, HeGoesDownRoomByRoomAndComesHomeRicher) {
 
     const auto isExitHeard = [&] {
         Frames(2);
-        return std::ranges::any_of(Engine::Sound::TakeLog(), [](const std::string& sound) { return sound.starts_with("play sounds/DungeonExit"); });
+        return std::ranges::any_of(
+            Engine::Sound::TakeLog(), [](const std::string& sound) { return sound.starts_with("play sounds/DungeonExit"); });
     };
     ASSERT_EQ(Room().Enemies.size(), 5u);
     WinAgainst(4);
@@ -94,7 +97,8 @@ TEST_F(DungeonRunTests, HeGoesDownRoomByRoomAndComesHomeRicher) {
     Diver()->Owner().SetPosition(place);
     EXPECT_TRUE(Room().IsExitOpen());
     const auto isToldWhere = [] {
-        return std::ranges::any_of(Engine::FindAll<Engine::UiText>(), [](const auto& text) { return text->Text().find("in the north.") != std::string::npos; });
+        return std::ranges::any_of(
+            Engine::FindAll<Engine::UiText>(), [](const auto& text) { return text->Text().find("in the north.") != std::string::npos; });
     };
     for (int frame = 0; frame < 500 && !isToldWhere(); ++frame) Frames(1);
     EXPECT_TRUE(isToldWhere());
@@ -270,6 +274,30 @@ TEST_F(DungeonRunTests, ThreeThingsAreOfferedWhateverTheDieSays) {
         EXPECT_EQ(DungeonLootOffer::ForSetChest().size(), 3u);
     }
     EXPECT_THROW(Interface().DungeonLootPopup->PerformRoll(21), Engine::OutOfRangeError);
+}
+
+// The strongest weapon of a set is better than what else lies at its depth, but doesn't end the run's fights for him.
+TEST_F(DungeonRunTests, ASetChestFitsItsDepth) {
+    Begin();
+    Dungeons().CurrentRunData = Engine::MakeShared<DungeonRunData>();
+    const auto find = [](const ItemFilter& filter) {
+        std::vector<Engine::Shared<const Item>> found;
+        Services::Instance->ItemRepository()->GetItems(filter, found);
+        return found;
+    };
+    const auto strongest = [](const std::vector<Engine::Shared<const Item>>& items) {
+        float damage = 0;
+        for (const auto& item : items)
+            if (item->GetHandHeldType() != HandHeldType::None)
+                damage = std::max(damage, Engine::MakeShared<PersistentItem>(item)->GetWeaponDamage());
+        return damage;
+    };
+    for (int depth = 5; depth <= 30; ++depth) {
+        SCOPED_TRACE(depth);
+        const auto pieces = find(Dungeons().GetItemFilterForSetChestSetItem(depth, 0));
+        EXPECT_GE(pieces.size(), 10u);
+        EXPECT_LT(strongest(pieces), 2 * strongest(find(Dungeons().GetItemFilterForDungeonRollLoot(depth, 0))));
+    }
 }
 
 TEST_F(DungeonRunTests, HuurSellsToThoseWhoHavePaidInBlood) {
