@@ -403,7 +403,14 @@ void BrutalManager::PlaceDailyBrutal() {
     Signals::Get<OnDailyBrutalDataChanged>().Dispatch(_dailyBrutalData);
 }
 
+// Only the low half of a date's ticks fits into a seed.
+static int SeedFor(DateTime date) {
+    return static_cast<int>(static_cast<std::uint32_t>(Save().seed) + static_cast<std::uint32_t>(date.Ticks()));
+}
+
 DailyBrutalPatrolRoute BrutalManager::GetPatrolRoute() const {
+    // The whole day the same, also after a new start. Noon's seed, since midnight's decides his pay: the place mustn't tell what he is worth.
+    const ::Util::RandomStateScope random(SeedFor(DateTime::Today().AddDays(0.5)));
     std::vector<DailyBrutalPatrolRoute> open;
     for (const auto& group : _conditionalDailyBrutalPatrolRoutes)
         if (!group.Condition || group.Condition->IsConditionMet())
@@ -413,11 +420,6 @@ DailyBrutalPatrolRoute BrutalManager::GetPatrolRoute() const {
 }
 
 // --- rewards ---
-
-// Only the low half of a date's ticks fits into a seed.
-static int SeedFor(DateTime date) {
-    return static_cast<int>(static_cast<std::uint32_t>(Save().seed) + static_cast<std::uint32_t>(date.Ticks()));
-}
 
 const DailyBrutalReward& BrutalManager::GetDailyBrutalTierReward(int tier) const {
     return _dailyBrutalRewards.at(static_cast<std::size_t>(tier) - 1);

@@ -68,6 +68,32 @@ TEST_F(HuntTests, TheBrutalOfTheDayIsFoughtAtTheChosenStrengthAndPays) {
     EXPECT_FALSE(Hunts().DailyBrutalData().IsValid());
 }
 
+// Whoever has read the board may leave, grow and come back: he hunts the same one at the same place.
+TEST_F(HuntTests, TheQuarryStaysWhereTheBoardSaysAllDay) {
+    BeginHunting(12);
+    Until("today's Brutal", [] { return Hunts().DailyBrutalData().IsValid(); });
+    std::set<std::string> places;
+    for (int day = 0; day < 8; ++day) {
+        std::set<std::string> told;
+        for (int visit = 0; visit < 3; ++visit) {
+            // As with each start of the game, he is placed anew.
+            Engine::Cloud::Simulated.Refusal = "Nobody is here.";
+            Hunts().UpdateDailyBrutalState();
+            Until("he is gone", [] { return !Hunts().DailyBrutalData().IsValid(); });
+            Engine::Cloud::Simulated = {};
+            Self()->SetXP(Self()->XP() + 700);
+            Hunts().UpdateDailyBrutalState();
+            Until("he is back", [] { return Hunts().DailyBrutalData().IsValid(); });
+            const auto& today = Hunts().DailyBrutalData();
+            told.insert(today.Brutal->Owner().Name() + " " + today.Route.LocalizedHint.Get());
+            places.insert(today.Route.LocalizedHint.Get());
+        }
+        EXPECT_EQ(told.size(), 1u) << "day " << day;
+        Clock.SetUtcTicks(Engine::DateTime::UtcNow().AddDays(1).Ticks());
+    }
+    EXPECT_EQ(places.size(), 3u) << "he doesn't always walk there";
+}
+
 TEST_F(HuntTests, WhoeverFellOnceIsThereWhenHisDayReturns) {
     BeginHunting(12);
     Until("today's Brutal", [] { return Hunts().DailyBrutalData().IsValid(); });
