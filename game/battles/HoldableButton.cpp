@@ -4,6 +4,7 @@
 #include "engine/object/Reflect.h"
 #include "engine/object/Time.h"
 #include "engine/routine/Routine.h"
+#include "engine/ui/CanvasGroup.h"
 #include "engine/ui/Selectable.h"
 #include "game/battles/BattleController.h"
 #include "game/battles/BattleTurnManager.h"
@@ -36,6 +37,8 @@ void HoldableButton::Explain(const std::string& text) const {
 void HoldableButton::SetInteractable(bool isInteractable) {
     _interactable = isInteractable;
     if (const auto control = Get<Engine::Selectable>()) control->SetInteractable(isInteractable);
+    // The control tints its face alone; a picture that stays bright looks ready.
+    if (const auto all = Get<Engine::CanvasGroup>()) all->SetAlpha(isInteractable ? 1 : 0.5f);
 }
 
 void HoldableButton::OnPointerDown(const Engine::PointerEvent& event) {

@@ -1,6 +1,7 @@
 // What the player can do in a fight, by the panels of the real screen.
 #include "engine/input/Input.h"
 #include "engine/input/Touchscreen.h"
+#include "engine/ui/CanvasGroup.h"
 #include "engine/ui/PointerEvent.h"
 #include "engine/ui/RectTransform.h"
 #include "game/backend/ActiveMatchMessage.h"
@@ -280,6 +281,9 @@ TEST_F(DuelInLessonTests, TheLessonsBansWaitForItsEnd) {
     lesson->StartFight(Services::Instance->Player, Find<Character::Enemy>("Ludwig"));
     const Choices inLesson{.SeesFocus = false, .CanStrikeLeft = false, .CanStrikeRight = true, .CanSkip = false, .CanLeave = false};
     ASSERT_EQ(ChoicesIn(lesson), inLesson);
+    const auto brightness = [](const auto& weapon) { return weapon->template Get<Engine::CanvasGroup>()->Alpha(); };
+    const auto panel = Find<BattlePlayerRegularTurnPanel>();
+    EXPECT_LT(brightness(panel->_leftHandAttackPanel), brightness(panel->_rightHandAttackPanel)) << "it looks ready";
 
     const auto match = Engine::MakeShared<ActiveMatchMessage>();
     match->id = "match";

@@ -7,6 +7,7 @@
 #include "game/battles/BattleController.h"
 #include "game/character/CharacterArchetype.h"
 #include "game/character/CharacterStat.h"
+#include "game/character/NpcID.h"
 #include "game/character/Player.h"
 #include "game/core/Services.h"
 #include "game/core/save/SaveDataDTO.h"
@@ -295,6 +296,7 @@ TEST_F(EnemyTests, OpponentsAskForWhatPlayersCanLearn) {
     std::set<Rarity> finds;
     std::ptrdiff_t largestGroup = 0, armoured = 0;
     for (const auto& npc : Engine::FindAll<Character::NPC>(true)) {
+        if (npc->NpcID() != Character::NpcID::None) EXPECT_NE(npc->CharacterArchetype(), CharacterArchetype::None) << npc->Owner().Name();
         if (!npc->SkillSetScriptableObject()) continue;
         kinds.insert(npc->CharacterArchetype());
         armoured += npc->GetCharacterStat(CharacterStat::Armor) > 0;
