@@ -7,6 +7,7 @@
 #include "engine/object/Scene.h"
 #include "engine/scene/SceneLoader.h"
 #include "engine/ui/RectTransform.h"
+#include "engine/ui/UiText.h"
 #include "game/backend/FirebaseWrapper.h"
 #include "game/character/NpcID.h"
 #include "game/character/Player.h"
@@ -16,6 +17,7 @@
 #include "game/dialogue/GameDialogueRunner.h"
 #include "game/dungeons/DungeonManager.h"
 #include "game/presentation/CameraController.h"
+#include "game/presentation/NotificationEntry.h"
 #include "game/presentation/PuppetController.h"
 #include "game/presentation/UIManager.h"
 #include "game/progression/Quest.h"
@@ -27,9 +29,11 @@
 #include "game/ui/outro/OutroController.h"
 #include "game/util/AnimatorStrings.h"
 #include "game/util/CollectionExtensions.h"
+#include "game/world/areas/BrutalManager.h"
 #include "game/world/characters/NPC.h"
 #include "game/world/characters/NPCManager.h"
 #include "game/world/scripting/EndingCutscene.h"
+#include "game/world/scripting/InteractableAction.h"
 #include "game/world/scripting/PostAlaricBattleCutscene.h"
 #include "tests/game/PlayerByHimself.h"
 
@@ -81,6 +85,7 @@ protected:
     }
     void ExpectEnd(int quest) {
         Until("the end of quest " + std::to_string(quest), [=] { return Quests::IsQuestCompleted(quest); }, 60);
+        EXPECT_NE(Quests::GetQuestCompletedSolution(quest), "Abandoned") << quest;
     }
 
     // Whoever has lost against him comes back stronger.
@@ -299,6 +304,7 @@ TEST_F(StoryTests, WhoBeatTheBeekeeperBeforeHeHeardOfHimFreesTheBees) {
 
 TEST_F(StoryTests, HuurWritesDownWhoComesBack) {
     BeginAt(8);
+    LookBelow();  // what he has seen before he was asked doesn't count; that he goes on with the same run later does
     TalkTo("Huur", {"huur-05", "huur-07"});
     ExpectPart(2004, 2);
     TalkTo("Huur", {"huur-07"});
@@ -314,6 +320,34 @@ TEST_F(StoryTests, HuursNoticeIsEnoughToGoBelowForHim) {
     LookBelow();
     TalkTo("Huur");
     ExpectEnd(2004);
+}
+
+// Where no talk does, a notice says once how it goes on; nobody is sent after one whom he has beaten already.
+TEST_F(StoryTests, SideQuestsSayWhatComesNext) {
+    BeginAt(8);
+    const auto quests = Services::Instance->QuestManager;
+    const auto goOn = [&](int quest, int part) {
+        quests->StartQuest(quest);
+        quests->ProgressQuest(quest, QuestSystem::QuestSolutionQuality::NotAnEnding, part);
+    };
+    const auto isTold = [](const std::string& words) {
+        return std::ranges::any_of(Engine::FindAll<NotificationEntry>(),
+            [&](const auto& notice) { return notice->Owner().IsActiveInHierarchy() && notice->titleText->Text() == words; });
+    };
+    const auto ratigor = World::BrutalManager::Instance->WorldBrutals().front().Brutal;
+    const std::string hunt = quests->GetQuest(2024)->questParts.back()->GetDescription();
+    ratigor->TimesKilled = 1;
+    goOn(2024, 3);
+    ExpectEnd(2024);
+    for (int second = 0; second < 20; ++second, Wait(1)) EXPECT_FALSE(isTold(hunt));
+    ratigor->TimesKilled = 0;
+    quests->ResetQuest(quests->GetQuest(2024));
+
+    for (const auto& [quest, part] : {std::pair(2001, 2), {2002, 2}, {2003, 2}, {2024, 2}, {2024, 3}}) {
+        goOn(quest, part);
+        const std::string words = quests->GetActiveQuestPartForQuest(quest)->GetDescription();
+        Until(words, [&] { return isTold(words); });
+    }
 }
 
 TEST_F(StoryTests, OnlyANewcomerBelowIsToldThatHeKnowsNothing) {
@@ -444,6 +478,13 @@ TEST_F(StoryTests, TheMarketsPeopleAreGoodForMoreThanWares) {
     GoTo(fire + Engine::Vector2(7, 0));
     Wait(2);
     EXPECT_LT(Engine::Vector2::Distance(joren->Owner().Position(), Place()), 4);
+    for (const auto& [place, use] : {std::pair(Engine::Vector2(14.8f, 4.2f), "Rest"), {Engine::Vector2(12.1f, 3.2f), "Read"}}) {
+        GoTo(fire + place, 0.3f);
+        Wait(2);  // until he has caught up
+        const auto& offers = UIManager::Current()->InteractableActions();
+        ASSERT_FALSE(offers.empty()) << use;
+        EXPECT_EQ(offers.back()->GetLabel(), use);
+    }
     TalkTo("Joren", {"market-go-back-to-your"});
     EXPECT_LT(Engine::Vector2::Distance(joren->Owner().Position(), fire), 1);
 
