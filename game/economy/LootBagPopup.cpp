@@ -20,6 +20,7 @@
 #include "game/presentation/CharacterView.h"
 #include "game/presentation/UIManager.h"
 #include "game/ui/framework/ConfirmPopup.h"
+#include "game/ui/framework/NotificationsManager.h"
 #include "game/ui/menus/CompareItemPopup.h"
 #include "game/ui/menus/InventoryCell.h"
 #include "game/util/InputExtensions.h"
@@ -37,6 +38,7 @@ REFLECT(UI::LootBagPopupEntry, Engine::Component)
     OPERATION(Take)
 END
 REFLECT(UI::LootBagPopup, ControllerSupport::PriorityComponent)
+    FIELD(_frame)
     FIELD(_scrollRect)
     FIELD(_entriesParent)
     FIELD(_entry)
@@ -187,6 +189,7 @@ void LootBagPopup::AskToMakeRoom(const std::string& no) {
 
 void LootBagPopup::OnEnabled() {
     PriorityComponent::OnEnabled();
+    NotificationsManager::StandBeside(_frame);  // what else a fight has brought
     if (const auto map = GameInput::FindMap("Loot Bag")) map->Enable();
 }
 

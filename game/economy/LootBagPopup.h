@@ -12,6 +12,7 @@ class PersistentItem;
 enum class ResourceType;
 namespace Engine {
 class CanvasGroup;
+class RectTransform;
 class ScrollView;
 class Template;
 class UiText;
@@ -76,6 +77,7 @@ private:
     void CloseWhenEmpty();
     std::vector<Engine::Ref<LootBagPopupEntry>> ActiveEntries() const;
 
+    Engine::Ref<Engine::RectTransform> _frame;
     Engine::Ref<Engine::ScrollView> _scrollRect;
     Engine::Ref<Engine::Object> _entriesParent;
     Engine::Asset<Engine::Template> _entry;

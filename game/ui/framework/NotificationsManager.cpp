@@ -10,9 +10,11 @@
 #include "engine/ui/UiText.h"
 #include "engine/ui/UiTweens.h"
 #include "game/battles/BattleController.h"
+#include "game/core/Services.h"
 #include "game/core/audio/SoundEventReferences.h"
 #include "game/core/signals/BattleSignals.h"
 #include "game/dialogue/GameDialogueRunner.h"
+#include "game/input/GameInput.h"
 #include "game/presentation/NotificationEntry.h"
 #include "game/title/TutorialBase.h"
 #include "game/util/ScreenChecker.h"
@@ -51,17 +53,29 @@ void NotificationsManager::OnFrame() {
     const bool isLesson = !::UI::Tutorials::TutorialBase::ShowingTutorials.empty();
     const bool isOverChat = isUpright && (isFight || isTalk || isLesson);
     const float wanted = isOverChat ? _heightOverChat : isFight ? _heightInFights : isTalk ? _heightInTalks : 0;
-    if (const auto sheet = Get<Engine::Canvas>()) sheet->SetSortingOrder(_window || isOverChat ? _orderOverWindows : 0);
-    if (_window) return place->SetAnchoredPosition({0, HeightBesideWindow()});  // at once: on its way it would cross the window
+    const auto window = OpenWindow();
+    if (const auto sheet = Get<Engine::Canvas>()) sheet->SetSortingOrder(window || isOverChat ? _orderOverWindows : 0);
+    if (window) return place->SetAnchoredPosition({0, HeightBeside(*window)});  // at once: on its way it would cross the window
     const float step = Speed * Engine::Time::Delta(), height = place->AnchoredPosition().Y;
     place->SetAnchoredPosition({0, height + std::clamp(wanted - height, -step, step)});
 }
 
-void NotificationsManager::StandBeside(Engine::Ref<Engine::RectTransform> window) { _window = window; }
+void NotificationsManager::StandBeside(const Engine::Ref<Engine::RectTransform>& frame) {
+    const auto notices = ::Services::Instance ? ::Services::Instance->NotificationsManager : nullptr;
+    if (notices && std::ranges::find(notices->_windows, frame) == notices->_windows.end()) notices->_windows.push_back(frame);
+}
 
-float NotificationsManager::HeightBesideWindow() const {
+Engine::Ref<Engine::RectTransform> NotificationsManager::OpenWindow() const {
+    const auto isOnTop = [](const auto& frame) {
+        return frame && frame->Owner().IsActiveInHierarchy() && ::ControllerSupport::GameInput::Hears(*frame);
+    };
+    const auto window = std::ranges::find_if(_windows, isOnTop);
+    return window == _windows.end() ? nullptr : *window;
+}
+
+float NotificationsManager::HeightBeside(const Engine::RectTransform& frame) const {
     const float scale = Owner().WorldScale().Y, gap = 12 * scale;
-    const Engine::Rect window = _window->WorldBounds(), notice = Engine::RectTransform::Of(_shown->Owner())->WorldBounds();
+    const Engine::Rect window = frame.WorldBounds(), notice = Engine::RectTransform::Of(_shown->Owner())->WorldBounds();
     float way = window.Top() + gap - notice.Y;
     if (notice.Top() + way > Engine::Screen::Size().Y) way = window.Y - gap - notice.Top();
     return Get<Engine::RectTransform>()->AnchoredPosition().Y + way / scale;

@@ -54,9 +54,9 @@ public:
     // With spam protection a notice that waits or is shown already isn't added again. The callback runs when the notice is shown.
     void AddNotification(const std::string& notification, NotificationType notificationType = NotificationType::Normal,
         bool spamProtection = true, Engine::Callback<void()> onShownCallback = {});
-    // Above the frame of a window that says why they come, or below it where that leaves no room, and over its shade. None: back to their
-    // place.
-    void StandBeside(Engine::Ref<Engine::RectTransform> window);
+    // Whenever this window is open, and nothing lies over it, those of the world stand above its frame, or below it where that leaves no
+    // room, and over its shade: it comes by itself, at the very moment in which there is much to tell.
+    static void StandBeside(const Engine::Ref<Engine::RectTransform>& frame);
 
 protected:
     void OnStarted() override;
@@ -65,7 +65,8 @@ protected:
 private:
     void ShowNext();
     void ShowHead();
-    float HeightBesideWindow() const;
+    Engine::Ref<Engine::RectTransform> OpenWindow() const;
+    float HeightBeside(const Engine::RectTransform& frame) const;
     void FinishHead();
     void Leave(Engine::Sequence& sequence);
     void MakeRoom(Engine::Ref<::Battles::BattleController> fight);
@@ -73,7 +74,7 @@ private:
     std::vector<NotificationEntryReference> _notificationEntries;
     float _heightInTalks = 0, _heightInFights = 0, _heightOverChat = 0;  // above their usual place
     int _orderOverWindows = 0;                                           // also over the chat
-    Engine::Ref<Engine::RectTransform> _window;
+    std::vector<Engine::Ref<Engine::RectTransform>> _windows;
     std::deque<NotificationData> _notifications;  // the first is on the screen while one runs
     bool _runningNotifications = false;
     Engine::Ref<NotificationEntry> _shown;

@@ -7,7 +7,6 @@
 #include "engine/ui/UiEffect.h"
 #include "engine/ui/UiText.h"
 #include "engine/ui/UiTweens.h"
-#include "game/core/Services.h"
 #include "game/input/GameInput.h"
 #include "game/ui/framework/NotificationsManager.h"
 #include "game/ui/online/PvpPanel.h"
@@ -34,20 +33,9 @@ using ::ControllerSupport::GameInput;
 using ::Util::Formulas;
 using ::Util::ExtensionMethods::InputExtensions;
 
-// The winner's pay is told meanwhile.
-static void PutNoticesBeside(const Engine::Ref<Engine::RectTransform>& frame) {
-    const auto services = ::Services::Instance;
-    if (services && services->NotificationsManager) services->NotificationsManager->StandBeside(frame);
-}
-
 void PostMatchResultsPopup::OnEnabled() {
     PriorityComponent::OnEnabled();
-    PutNoticesBeside(_frame);
-}
-
-void PostMatchResultsPopup::OnDisabled() {
-    PutNoticesBeside({});
-    PriorityComponent::OnDisabled();
+    NotificationsManager::StandBeside(_frame);  // the winner's pay is told meanwhile
 }
 
 void PostMatchResultsPopup::SetTitle(const std::string& title) { _titleLabel->SetText(title); }

@@ -26,7 +26,6 @@ public:
 
 protected:
     void OnEnabled() override;
-    void OnDisabled() override;
     void OnFrame() override;
 
 private:
