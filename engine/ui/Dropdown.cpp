@@ -58,17 +58,8 @@ void Dropdown::Show() {
     const Ref<Object> content = _template->Owner().ChildByName("Content");
     if (!content || !content->ChildByName("Item")) throw InvalidOperationError("the list of " + Owner().Path() + " has no Content/Item");
 
-    auto canvas = Owner().FindAbove<Canvas>();
-    while (canvas && !canvas->IsRoot()) canvas = canvas->Owner().Parent()->FindAbove<Canvas>();
-    _cover = Object::Create("Dropdown Cover", canvas ? Ref<Object>(&canvas->Owner()) : Ref<Object>(&Owner()));
-    _cover->Add<Canvas>()->SetSortingOrder(ListOrder);
-    _cover->Get<RectTransform>()->Fill();
-    _cover->Add<Graphic>()->SetAlpha(0);
-    _cover->Add<Button>()->Clicked.Add(Bind<&Dropdown::Hide>(this));
-
     _list = Instantiate(_template->Owner(), &Owner());
     _list->SetName("Dropdown List");
-    _list->GetOrAdd<Canvas>()->SetSortingOrder(ListOrder + 1);
     const Ref<Object> rows = _list->ChildByName("Content"), item = rows->ChildByName("Item");
     for (int i = 0; i < static_cast<int>(_options.size()); ++i) {
         const Ref<Object> row = Instantiate(*item, rows);
@@ -80,19 +71,29 @@ void Dropdown::Show() {
     }
     item->SetActive(false);
     _list->SetActive(true);
-    KeepListOnScreen();
+    const auto cover = Unfold(_list->Get<RectTransform>(), Rectangle());
+    cover->Clicked.Add(Bind<&Dropdown::Hide>(this));
+    _cover = &cover->Owner();
 }
 
-void Dropdown::KeepListOnScreen() const {
-    RectTransform& list = *_list->Get<RectTransform>();
-    Layout::RebuildNow(list);
-    const Rect below = list.WorldBounds(), own = Rectangle().WorldBounds();
-    if (below.Y >= 0 || own.Top() + below.Height > Screen::Size().Y) return;
-    // The same distance, upside down.
-    const Vector2 lower = list.AnchorMin(), upper = list.AnchorMax(), position = list.AnchoredPosition();
-    list.SetAnchors({lower.X, 1 - upper.Y}, {upper.X, 1 - lower.Y});
-    list.SetPivot({list.Pivot().X, 1 - list.Pivot().Y});
-    list.SetAnchoredPosition({position.X, -position.Y});
+Ref<Button> Dropdown::Unfold(const Ref<RectTransform>& list, const RectTransform& field) {
+    list->Owner().GetOrAdd<Canvas>()->SetSortingOrder(ListOrder + 1);
+    Layout::RebuildNow(*list);
+    const Rect own = field.WorldBounds();
+    const float height = list->WorldBounds().Height, gap = std::abs(list->AnchoredPosition().Y);
+    const bool opensUpwards = own.Y - height < 0 && own.Top() + height <= Screen::Size().Y;
+    const float edge = opensUpwards ? 1 : 0;
+    list->SetAnchors({list->AnchorMin().X, edge}, {list->AnchorMax().X, edge});
+    list->SetPivot({list->Pivot().X, 1 - edge});
+    list->SetAnchoredPosition({list->AnchoredPosition().X, opensUpwards ? gap : -gap});
+
+    auto canvas = field.Owner().FindAbove<Canvas>();
+    while (canvas && !canvas->IsRoot()) canvas = canvas->Owner().Parent()->FindAbove<Canvas>();
+    const Ref<Object> cover = Object::Create("Dropdown Cover", canvas ? Ref<Object>(&canvas->Owner()) : field.Owner().Parent());
+    cover->Add<Canvas>()->SetSortingOrder(ListOrder);
+    cover->Get<RectTransform>()->Fill();
+    cover->Add<Graphic>()->SetAlpha(0);
+    return cover->Add<Button>();
 }
 
 void Dropdown::Hide() {

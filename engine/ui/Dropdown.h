@@ -7,6 +7,7 @@
 
 namespace Engine {
 
+class Button;
 class UiText;
 
 // Shows one of several texts, and all of them in a list to choose from. An open list is the child "Dropdown List", a copy of
@@ -27,6 +28,10 @@ public:
     void Show();
     void Hide();
 
+    // Shows a list over everything else, below its field, or above it where it has no room below. The answer covers the screen behind it,
+    // for a tap beside the list, until somebody destroys it.
+    static Ref<Button> Unfold(const Ref<RectTransform>& list, const RectTransform& field);
+
     void OnPointerClick(const PointerEvent& event) override;
 
 protected:
@@ -35,7 +40,6 @@ protected:
 
 private:
     void ShowCaption();
-    void KeepListOnScreen() const;
     void Choose(int index);
 
     std::vector<std::string> _options;

@@ -2,6 +2,8 @@
 
 #include "engine/object/Reflect.h"
 #include "engine/text/Localization.h"
+#include "engine/ui/Button.h"
+#include "engine/ui/Dropdown.h"
 #include "engine/ui/RectTransform.h"
 #include "engine/ui/UiText.h"
 #include "game/core/LocalizationHelper.h"
@@ -86,8 +88,20 @@ void SimpleDropdown::RemoveNoneOption() {
 
 void SimpleDropdown::SetOpen(bool isOpen) {
     _dropdownPanel->Owner().SetActive(isOpen);
+    if (_cover) _cover->Destroy();
+    _cover = nullptr;
+    if (isOpen) {
+        const auto cover = Engine::Dropdown::Unfold(_dropdownPanel, *Get<Engine::RectTransform>());
+        cover->Clicked.Add(Engine::Bind<&SimpleDropdown::Close>(this));
+        _cover = &cover->Owner();
+    }
     if (_downArrow) _downArrow->SetActive(!isOpen);
     if (_upArrow) _upArrow->SetActive(isOpen);
+}
+
+void SimpleDropdown::OnDisabled() {
+    Close();
+    Component::OnDisabled();
 }
 
 void SimpleDropdown::SetValue(int index) { Choose(index, true); }

@@ -32,7 +32,7 @@ private:
     REFLECTED
 };
 
-// A choice that unfolds into a list. It may offer none of them, as choice -1.
+// A choice that unfolds into a list, which a tap beside it closes. It may offer none of them, as choice -1.
 class SimpleDropdown : public Engine::Component {
 public:
     Engine::Callback<void(int)> OnValueChanged;
@@ -57,6 +57,8 @@ public:
     void SetValueWithoutNotify(int index);
 
 protected:
+    void OnDisabled() override;
+
 private:
     void SetOpen(bool isOpen);
     void Choose(int index, bool notifies);
@@ -68,6 +70,7 @@ private:
     Engine::Ref<Engine::RectTransform> _dropdownPanel, _dropdownContent;
     Engine::Asset<Engine::Template> _optionTemplate;
     Engine::Ref<Engine::Object> _downArrow, _upArrow;
+    Engine::Ref<Engine::Object> _cover;  // behind the open list
 
     int _selectedIndex = -1;
     std::vector<Engine::Ref<SimpleDropdownOption>> _dropdownOptions;
