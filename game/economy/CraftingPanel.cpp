@@ -139,7 +139,6 @@ void CraftingPanel::SetEntriesEnabled(bool isEnabled) {
 
 void CraftingPanel::SlideTo(float x, Engine::Callback<void()> onArrived) {
     Engine::Tween::KillAll(&Owner());
-    x *= Owner().LocalScale().X;  // it is larger on an upright phone
     Engine::Sequence()
         .Append(Engine::AnchoredMoveTo(*_rectTransform, {x, 0}, _tweenDuration, Engine::Axes::X))
         .AppendCallback(std::move(onArrived))

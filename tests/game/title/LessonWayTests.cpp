@@ -245,7 +245,7 @@ void LessonWayTests::TheFirstBrew() {
     Begin(1002, 1);
     HearOut("Agnes");
     ExpectLesson({CraftingStep1});
-    const auto useHandle = [&] { Do(Key::R, PadControl::X, Hud("Crafting/Handle")); };
+    const auto useHandle = [&] { Do(Key::R, PadControl::X, Hud("Crafting/Drawer/Handle")); };
     useHandle();
     const auto place = Drawer()->GetSelectedEntry();
     const auto openList = [&] {
@@ -267,7 +267,7 @@ void LessonWayTests::TheFirstBrew() {
     ExpectLesson({CraftingStep4});
     Answer();  // to be told when it is ready
     if (!IsCurious()) {
-        Choose(Hud("Crafting/Lesson in Waiting/Understood"));
+        Choose(Hud("Crafting/Drawer/Lesson in Waiting/Understood"));
         ExpectLesson({});
     }
     useHandle();
