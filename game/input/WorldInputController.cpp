@@ -83,6 +83,19 @@ static void OpenLevelUpOn(const Engine::Shared<Engine::InputAction>& action) {
     if (interface && interface->HUD->IsLevelUpAvailable() && Clicks(action)) interface->HUD->TryOpenLevelUp();
 }
 
+// What stays open while he walks on goes first, one after the other, before the same press opens the settings beside it.
+static bool CloseWhatStaysBeside() {
+    const auto interface = Interface();
+    const auto drawer = interface->HUD->CraftingPanel();
+    const bool isDrawerOpen = drawer && drawer->IsOpen();
+    if (isDrawerOpen && GameInput::IsUsingGamepad()) return false;  // it hears the pad itself
+    if (isDrawerOpen) drawer->Close();
+    else if (interface->ChatView && interface->ChatView->CanBeClosed()) interface->ChatView->Close();
+    else return false;
+    SoundEventReferences::PlaySound("Back");
+    return true;
+}
+
 void WorldInputController::OnFrame() {
     if (const auto interface = Interface()) {
         // In lessons and in the brewing drawer it does something else.
@@ -98,6 +111,7 @@ void WorldInputController::OnFrame() {
     // A scene plays to its end: whoever walks up to talk would begin anew. A talk that begins in this frame hears the next one only.
     if (!IsHeard() || ::World::Cutscenes::Cutscene::AnyCutsceneRunning() || GameDialogueRunner::IsDialogueScheduledOrRunning()) return;
     if (isTutorialShown) return RunTutorialShortcut(hasToggledChat);
+    if (GameInput::WasCancelled() && CloseWhatStaysBeside()) return;
     if (RunCraftingShortcut()) return;
 
     const auto interface = Interface();

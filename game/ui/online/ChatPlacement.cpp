@@ -108,8 +108,8 @@ void ChatView::Close() {
     View::Close();
 }
 
-// Upright he always sees it, so there the question is whether he uses it.
-void ChatView::Toggle() { (IsUpright() ? IsInUse() : IsOpen()) ? Close() : Open(); }
+bool ChatView::CanBeClosed() const { return IsUpright() ? IsInUse() : IsOpen(); }
+void ChatView::Toggle() { CanBeClosed() ? Close() : Open(); }
 
 void ChatView::UpdateOrientation() {
     const bool isUpright = IsUpright(), wasUpright = !closeButton->Owner().IsActive();

@@ -45,6 +45,8 @@ public:
     void Toggle();
     // Whether keys and pad are for it. Upright it is always open: there they are the world's until he asks for the chat.
     bool IsInUse() const { return IsOpen() && (_isInUse || _isFullscreen); }
+    // Upright he always sees it, so there the question is whether he uses it.
+    bool CanBeClosed() const;
     // Also from afar: the tab is chosen one frame after the hub has opened.
     void OpenTab(int tab);
     int GetOpenTabIndex() const;

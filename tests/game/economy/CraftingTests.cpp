@@ -2,6 +2,7 @@
 #include "engine/scene/AssetStore.h"
 #include "engine/scene/Template.h"
 #include "engine/sound/Sound.h"
+#include "engine/ui/RectTransform.h"
 #include "game/character/Player.h"
 #include "game/core/InputBlocking.h"
 #include "game/core/save/SaveDataDTO.h"
@@ -16,6 +17,7 @@
 #include "game/items/Item.h"
 #include "game/items/PersistentItem.h"
 #include "game/items/ResourceType.h"
+#include "game/presentation/CharacterView.h"
 #include "game/presentation/UIManager.h"
 #include "game/skills/SkillID.h"
 #include "game/ui/framework/ConfirmPopup.h"
@@ -242,6 +244,25 @@ TEST_F(CraftingTests, APadGoesWhereTheBrewsStand) {
         Drawer->Close();
         Frames(2);
     }
+}
+
+TEST_F(CraftingTests, AnOpenDrawerLooksOpenAlsoAfterTheBag) {
+    const auto place = [this] { return Engine::RectTransform::Of(Drawer->Owner())->WorldBounds().X; };
+    const float closed = place();
+    Drawer->Open();
+    Seconds(1);
+    const float open = place();
+    EXPECT_GT(open, closed);
+    const auto bag = Interface()->AccessView<CharacterView>();
+    bag->OpenViaViewManager();
+    Frames(3);
+    bag->CloseViaViewManager();
+    Frames(3);
+    EXPECT_EQ(place(), open);
+    Press(Engine::Key::Escape);
+    Seconds(1);
+    EXPECT_EQ(place(), closed);
+    EXPECT_FALSE(bag->IsOpen()) << "one press does one thing";
 }
 
 TEST_F(CraftingTests, NobodyTakesAnOpenDrawerBelow) {

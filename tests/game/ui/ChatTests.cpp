@@ -339,12 +339,15 @@ TEST_F(ChatTests, UprightItTakesKeysAndPadOnlyWhenAsked) {
 }
 
 TEST_F(ChatTests, ThePhoneIsTurnedAndBackAndTheWorldStillHearsHim) {
-    for (const auto& [width, height] : {std::pair(1080, 2400), std::pair(2400, 1080)}) {
-        Screen::Simulate(Screen::Device{width, height, {}, DeviceOrientation::Portrait});
-        SettleWorld();
-        Hub->UpdateOrientation();
-        Frames(10);
-    }
+    const auto turnAndBack = [this] {
+        for (const auto& [width, height] : {std::pair(1080, 2400), std::pair(2400, 1080)}) {
+            Screen::Simulate(Screen::Device{width, height, {}, DeviceOrientation::Portrait});
+            SettleWorld();
+            Hub->UpdateOrientation();
+            Frames(10);
+        }
+    };
+    turnAndBack();
     EXPECT_TRUE(Hub->IsOpen());
     EXPECT_FALSE(::UI::GlobalCanvas::Instance->ConfirmPopup()->IsShown()) << "nobody asked for its rules";
     Press(Key::I);
@@ -352,6 +355,16 @@ TEST_F(ChatTests, ThePhoneIsTurnedAndBackAndTheWorldStillHearsHim) {
     EXPECT_TRUE(Find<CharacterView>()->IsOpen());
     Hub->Toggle();
     EXPECT_FALSE(Hub->IsOpen()) << "he sees it, so the button puts it away";
+    Find<CharacterView>()->CloseViaViewManager();
+    const auto goBack = [&](auto control) {
+        turnAndBack();
+        ASSERT_TRUE(Hub->IsOpen());
+        Press(control);
+        EXPECT_FALSE(Hub->IsOpen());
+        EXPECT_FALSE(Find<CharacterView>()->IsOpen()) << "one press does one thing";
+    };
+    goBack(Key::Escape);
+    goBack(PadControl::B);
 }
 
 TEST_F(ChatTests, ATapOnTheOwnNameShowsWhatOthersSee) {
