@@ -1,5 +1,6 @@
 // Saving, leaving and the account: the actions of the settings tab.
 #include "engine/object/Application.h"
+#include "engine/ui/CanvasGroup.h"
 #include "engine/ui/UiText.h"
 #include "engine/ui/UiTweens.h"
 #include "game/backend/FailureType.h"

@@ -8,6 +8,7 @@
 #include "engine/object/Reflect.h"
 #include "engine/object/Time.h"
 #include "engine/ui/Button.h"
+#include "engine/ui/CanvasGroup.h"
 #include "engine/ui/Joystick.h"
 #include "engine/ui/Slider.h"
 #include "engine/ui/Toggle.h"

@@ -12,6 +12,7 @@ enum class FailureType;
 }
 namespace Engine {
 class Button;
+class CanvasGroup;
 class InputAction;
 class Selectable;
 class Slider;
@@ -157,7 +158,8 @@ private:
     Engine::Ref<Engine::Toggle> _vsyncToggle;
     Engine::Ref<Engine::Slider> _cameraZoomOffsetSlider;
     Engine::Ref<SimpleDropdown> _fullscreenModeDropdown, _resolutionDropdown;
-    Engine::Ref<Engine::UiText> _playTime, _userIdLabel, _characterGUIDLabel, _copiedToClipboardLabel, _versionLabel;
+    Engine::Ref<Engine::UiText> _playTime, _userIdLabel, _characterGUIDLabel, _versionLabel;
+    Engine::Ref<Engine::CanvasGroup> _copiedToClipboardLabel;  // with what it stands on
     std::vector<Engine::Ref<Engine::Object>> _androidOnlyObjects, _iosOnlyObjects;
     Engine::LocalizedString _playtimeLocalizedString;
     std::vector<Engine::Ref<Engine::Object>> _subTabPanels;

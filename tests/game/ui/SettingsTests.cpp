@@ -8,6 +8,7 @@
 #include "engine/scene/AssetStore.h"
 #include "engine/scene/Template.h"
 #include "engine/store/Preferences.h"
+#include "engine/ui/CanvasGroup.h"
 #include "engine/ui/Joystick.h"
 #include "engine/ui/RectTransform.h"
 #include "engine/ui/Slider.h"
@@ -342,7 +343,7 @@ TEST_F(SettingsTests, WhoIsStuckIsFreedOnceAnHour) {
 
 TEST_F(SettingsTests, ATapOnTheNumbersCopiesThem) {
     Open();
-    const auto notice = Part("Copied")->Get<UiText>();
+    const auto notice = Part("Copied")->Get<CanvasGroup>();
     const auto isSeen = [&] { return notice->Owner().IsActiveInHierarchy() && notice->Alpha() == 1; };
     EXPECT_FALSE(isSeen());
     Tap(Part("About")->Get<RectTransform>()->WorldBounds().Center());
