@@ -69,136 +69,158 @@ const Object* PageTour::WhoAnswersAt(Vector2 point) {
     return nullptr;
 }
 
-void PageTour::VisitPages(const Look& look) {
+void PageTour::ClosePages() {
+    while (Interface().HasOpenView()) Interface().CloseTopView();
+    Frames(5);
+}
+
+std::vector<PageTour::Stop> PageTour::Pages() {
     ::UIManager& interface = Interface();
-    const auto close = [&] {
-        while (interface.HasOpenView()) interface.CloseTopView();
-        Frames(5);
-    };
+    std::vector<Stop> pages = {{"Display", Part("Safe/HUD"), [] {}}};
+    for (const std::string tab : {"Inventory", "Character", "Skills", "Quests", "Relics", "Settings"})
+        pages.push_back({tab, Part("Safe/Character Menu"), [&interface, tab] {
+                             const auto book = interface.AccessView<::CharacterView>();
+                             interface.OpenView(book);
+                             book->OpenView(Part("Safe/Character Menu/Pages/" + tab));
+                         }});
+    pages.push_back({"Shop", Part("Safe/Shop"), [&] { interface.AccessView<::UI::ShopView>()->OpenShop("VillageShop"); }});
+    for (const std::string name : {"Storage", "Store", "Forge", "Cauldron", "Map View", "Dungeon Portal", "Dungeon Upgrades", "Brutals"}) {
+        const auto view = Part("Safe/" + name);
+        pages.push_back({name, view, [&interface, view] { interface.OpenView(view->Get<::UI::Views::View>()); }});
+    }
+    pages.push_back({"Dungeon End", Part("Safe/Dungeon End"), [&] {
+                         ::UI::Dungeon::DungeonEndScreenData end;
+                         interface.OpenView<::UI::Dungeon::DungeonEndScreen>(&end);
+                     }});
+    pages.push_back({"Noticeboard", Part("Safe/Noticeboard"),
+        [] { LoadAsset<::World::Noticeboards::Noticeboard>("boards/boards/Village")->OpenNoticeboard(); }});
+    pages.push_back({"Chat", &interface.ChatView->Owner(), [this, &interface] {
+                         interface.ChatView->OpenTab(0);
+                         Frames(5);
+                         const auto rules = ::UI::GlobalCanvas::Instance->ConfirmPopup();
+                         if (rules->IsShown()) rules->FinishInput(true);
+                     }});
+    return pages;
+}
+
+void PageTour::VisitPages(const Look& look) {
+    for (const Stop& page : Pages()) {
+        page.Open();
+        look(page.Name, page.Root);
+        VisitPartsOf(page, look);
+        ClosePages();
+    }
+}
+
+void PageTour::VisitPartsOf(const Stop& page, const Look& look) {
+    ::UIManager& interface = Interface();
+    const auto& [name, root, open] = page;
     const auto click = [this](const Ref<Object>& button) {
         button->Get<Button>()->Click();
         Frames(3);
     };
-    look("Display", Part("Safe/HUD"));
-    const auto book = interface.AccessView<::CharacterView>();
-    for (const std::string tab : {"Inventory", "Character", "Skills", "Quests", "Relics", "Settings"}) {
-        interface.OpenView(book);
-        const auto page = Part("Safe/Character Menu/Pages/" + tab);
-        book->OpenView(page);
-        look(tab, Part("Safe/Character Menu"));
-        if (tab == "Character")
-            for (const char* part : {"Details", "Effects"}) {
-                click(page->ChildByName("Panels/Facts/Pages/" + std::string(part)));
-                look(tab + " " + part, page);
-            }
-        if (tab == "Skills") {
-            click(page->ChildByName("Panels/Trees/Physical Tree/Ambush"));
-            look(tab + " Ambush", page);
+    const auto tab = Part("Safe/Character Menu/Pages/" + name);
+    if (name == "Character")
+        for (const char* part : {"Details", "Effects"}) {
+            click(tab->ChildByName("Panels/Facts/Pages/" + std::string(part)));
+            look(name + " " + part, tab);
         }
-        if (tab == "Relics") {
-            click(page->ChildByName("Panels/Shelf/Kinds/Hair"));
-            click(page->ChildByName("Panels/Shelf/Colors/Beard"));
-            look(tab + " Hair", page->ChildByName("Panels/Shelf/Colors"));
-        }
-        if (tab == "Settings")
-            for (const char* part : {"Audio", "Graphics", "Gameplay"}) {
-                click(page->ChildByName("Tabs/" + std::string(part)));
-                look(tab + " " + part, page);
-            }
-        close();
+    if (name == "Skills") {
+        click(tab->ChildByName("Panels/Trees/Physical Tree/Ambush"));
+        look(name + " Ambush", tab);
     }
-    interface.AccessView<::UI::ShopView>()->OpenShop("VillageShop");
-    look("Shop", Part("Safe/Shop"));
-    close();
-    for (const std::string name : {"Storage", "Store", "Forge", "Cauldron", "Map View", "Dungeon Portal", "Dungeon Upgrades", "Brutals"}) {
-        const auto view = Part("Safe/" + name);
-        interface.OpenView(view->Get<::UI::Views::View>());
-        if (name == "Store")
-            for (const int tab : {1, 2, 3}) {
-                interface.AccessView<::UI::IapShopView>()->OpenTab(tab);
-                look(name + std::to_string(tab), view);
-            }
-        look(name, view);
-        if (name == "Brutals") {
-            interface.AccessView<::UI::Brutals::BrutalsView>()->OpenTab(0);
-            look(name + " World", view);
-        }
-        if (name == "Forge") {
-            click(view->ChildByName("Purse/Exchange"));
-            look(name + " Exchange", view->ChildByName("Offers"));
-            click(view->ChildByName("Purse/Exchange"));
-            click(view->ChildByName("Anvil/Cards/Left/Choose"));
-            look(name + " Choice", view->ChildByName("Choice"));
-            interface.AccessView<::UI::Bloodstone_Crafting::BloodstoneCraftingView>()->ItemSelected(
-                Self().GetInventoryItemInSlot(ItemSlotType::HandHeldRight));
-            look(name + " Sword", view);
-        }
-        close();
+    if (name == "Relics") {
+        click(tab->ChildByName("Panels/Shelf/Kinds/Hair"));
+        click(tab->ChildByName("Panels/Shelf/Colors/Beard"));
+        look(name + " Hair", tab->ChildByName("Panels/Shelf/Colors"));
     }
-    ::UI::Dungeon::DungeonEndScreenData end;
-    interface.OpenView<::UI::Dungeon::DungeonEndScreen>(&end);
-    look("Dungeon End", Part("Safe/Dungeon End"));
-    close();
-    LoadAsset<::World::Noticeboards::Noticeboard>("boards/boards/Village")->OpenNoticeboard();
-    look("Noticeboard", Part("Safe/Noticeboard"));
-    close();
-    interface.ChatView->OpenTab(0);
-    Frames(5);
-    ::UI::GlobalCanvas::Instance->ConfirmPopup()->FinishInput(true);  // its rules
-    look("Chat", &interface.ChatView->Owner());
-    interface.ChatView->OpenTab(1);
-    look("Duels", &interface.ChatView->Owner());
+    if (name == "Settings")
+        for (const char* part : {"Audio", "Graphics", "Gameplay"}) {
+            click(tab->ChildByName("Tabs/" + std::string(part)));
+            look(name + " " + part, tab);
+        }
+    if (name == "Store")
+        for (const int shelf : {1, 2, 3}) {
+            interface.AccessView<::UI::IapShopView>()->OpenTab(shelf);
+            look(name + std::to_string(shelf), root);
+        }
+    if (name == "Brutals") {
+        interface.AccessView<::UI::Brutals::BrutalsView>()->OpenTab(0);
+        look(name + " World", root);
+    }
+    if (name == "Forge") {
+        click(root->ChildByName("Purse/Exchange"));
+        look(name + " Exchange", root->ChildByName("Offers"));
+        click(root->ChildByName("Purse/Exchange"));
+        click(root->ChildByName("Anvil/Cards/Left/Choose"));
+        look(name + " Choice", root->ChildByName("Choice"));
+        interface.AccessView<::UI::Bloodstone_Crafting::BloodstoneCraftingView>()->ItemSelected(
+            Self().GetInventoryItemInSlot(ItemSlotType::HandHeldRight));
+        look(name + " Sword", root);
+    }
+    if (name == "Chat") {
+        interface.ChatView->OpenTab(1);
+        look("Duels", root);
+    }
 }
 
-void PageTour::VisitPopups(const Look& look) {
+std::vector<PageTour::Stop> PageTour::Popups() {
     ::UIManager& interface = Interface();
     const std::string question = "Do you really want to sell the last candle of the village?";
     const auto player = ::Services::Instance->Player;
     const auto worn = Self().GetInventoryItemInSlot(ItemSlotType::Head);
     const auto helmet = Self().AddItemToInventory(100, ItemSlotType::None), sword = Self().AddItemToInventory(103, ItemSlotType::None);
     const auto context = ::UI::CompareEntryContext::InventoryNotEquipped;
-    const auto bag = ::World::LootBags::LootBagManager::Instance->SpawnLootBag(
-        Self().Owner().Position(), {.Gold = 7, .Shards = 3, .Loot = {worn, helmet, sword}});
-    Frames(5);
-    const struct {
-        Ref<Object> Popup;
-        std::function<void()> Open;
-        std::string Name = {};
-    } popups[] = {
-        {&interface.ConfirmPopup->Owner(), [&] { interface.ConfirmPopup->QueryInput(question, {}); }},
+    const std::pair<Ref<Object>, std::function<void()>> popups[] = {
+        {&interface.ConfirmPopup->Owner(), [=, &interface] { interface.ConfirmPopup->QueryInput(question, {}); }},
         {&::UI::GlobalCanvas::Instance->ConfirmPopup()->Owner(),
-            [&] { ::UI::GlobalCanvas::Instance->ConfirmPopup()->QueryInput(question, {}); }, "Question Everywhere"},
-        {&interface.InputPopup->Owner(), [&] { interface.InputPopup->QueryInput({}, CharacterValidation::None, 20, "", question); }},
+            [=] { ::UI::GlobalCanvas::Instance->ConfirmPopup()->QueryInput(question, {}); }},
+        {&interface.InputPopup->Owner(),
+            [=, &interface] { interface.InputPopup->QueryInput({}, CharacterValidation::None, 20, "", question); }},
         {&interface.SliderPopup->Owner(), [&] { interface.SliderPopup->QueryInput({}, 1, 9, 4, true, "How many?"); }},
         {&interface.MultiOptionPopup->Owner(),
             [&] { interface.MultiOptionPopup->QueryInput("Where?", "", {{"Left", "It is dark"}, {"Right", "It is light"}}, {}); }},
         {&interface.LevelUpPopup->Owner(), [&] { interface.LevelUpPopup->Open(); }},
         {&interface.NoticePopup->Owner(),
-            [&] { ::UI::Noticeboard::NoticePopup::Open({question, question}, {player, [] {}}, {}, "Claim"); }},
-        {&interface.CompareItemPopup->Owner(), [&] { interface.CompareItemPopup->InspectItem(sword, player, context, {}, true); }},
-        {&interface.LootBagPopup->Owner(), [&] { interface.LootBagPopup->OpenLootBag(bag); }},
+            [=] { ::UI::Noticeboard::NoticePopup::Open({question, question}, {player, [] {}}, {}, "Claim"); }},
+        {&interface.CompareItemPopup->Owner(),
+            [=, &interface] { interface.CompareItemPopup->InspectItem(sword, player, context, {}, true); }},
+        {&interface.LootBagPopup->Owner(),
+            [=, this, &interface] {
+                const auto bag = ::World::LootBags::LootBagManager::Instance->SpawnLootBag(
+                    Self().Owner().Position(), {.Gold = 7, .Shards = 3, .Loot = {worn, helmet, sword}});
+                Frames(5);
+                interface.LootBagPopup->OpenLootBag(bag);
+            }},
         {&interface.PremiumChestPopup->Owner(), [&] { interface.PremiumChestPopup->OpenChest(::World::PremiumChestType::Bloodstone); }},
         {&interface.CurrencyExchangePopup->Owner(),
             [&] { interface.CurrencyExchangePopup->Open(ResourceType::Shards, ResourceType::Essence); }},
         {&interface.DungeonLootPopup->Owner(),
-            [&] { interface.DungeonLootPopup->Open(helmet, sword, worn, 5, {}, "Take one", context, true); }},
+            [=, &interface] { interface.DungeonLootPopup->Open(helmet, sword, worn, 5, {}, "Take one", context, true); }},
         {&interface.DiceRollPopup->Owner(), [] { ::UI::DiceRollPopup::OpenRoll(7, true, {}); }},
         {&interface.Leaderboard->Owner(), [&] { interface.Leaderboard->OpenTab(::UI::LeaderboardType{}); }},
         {&interface.InspectOnlineCharacter->Owner(),
             [&] { interface.InspectOnlineCharacter->OpenUserId(::Backend::FirebaseWrapper::Instance->UserID(), true, false); }},
         {Part("Popups/New Content Popup"), [] { Part("Popups/New Content Popup")->SetActive(true); }},
         {Part("Safe/Shrine Menu"), [] { Part("Safe/Shrine Menu")->SetActive(true); }},
-        {&interface.HUD->CraftingPanel()->Owner(),
+        {Part("Safe/HUD/Crafting"),
             [&] {
                 interface.HUD->CraftingPanel()->Open();
                 interface.HUD->CraftingPanel()->GetSelectedEntry()->Click();
             }},
     };
-    for (const auto& [popup, open, name] : popups) {
+    std::vector<Stop> stops;
+    for (const auto& [root, open] : popups) stops.push_back({root->Name(), root, open});
+    stops[1].Name = "Question Everywhere";
+    return stops;
+}
+
+void PageTour::VisitPopups(const Look& look) {
+    for (const auto& [name, root, open] : Popups()) {
         open();
         Seconds(1);
-        look(name.empty() ? popup->Name() : name, popup);
-        popup->SetActive(false);
+        look(name, root);
+        root->SetActive(false);
         Frames(3);
     }
 }

@@ -16,6 +16,16 @@ protected:
     void VisitPages(const Look& look);
     void VisitPopups(const Look& look);
 
+    // For whoever does more there than look: each can be opened again and again.
+    struct Stop {
+        std::string Name;
+        Engine::Ref<Engine::Object> Root;
+        std::function<void()> Open;
+    };
+    std::vector<Stop> Pages();
+    std::vector<Stop> Popups();
+    void ClosePages();
+
     // Whether a tap does something there, and who hears one at this place.
     static bool Answers(const Engine::Object& object);
     static const Engine::Object* WhoAnswersAt(Engine::Vector2 point);
@@ -24,4 +34,7 @@ protected:
     static ::Character::Player& Self();
     // Below the interface's scaled part: Part("Safe/HUD").
     static Engine::Ref<Engine::Object> Part(std::string_view path);
+
+private:
+    void VisitPartsOf(const Stop& page, const Look& look);
 };
