@@ -119,7 +119,7 @@ TEST_F(AccountPopupTests, NoResetMailIsPromisedThatNobodySends) {
         return TakeMessage();
     };
     EXPECT_THAT(ask("nobody"), testing::HasSubstr("isn't an e-mail address"));
-    EXPECT_THAT(ask("ann@example.org"), testing::HasSubstr("couldn't be sent"));
+    EXPECT_THAT(ask("ann@example.org"), testing::HasSubstr("contact support"));
 }
 
 TEST_F(AccountPopupTests, CancelClosesOnePageAtATime) {
