@@ -1,4 +1,6 @@
 // A friendly duel that one player offers to another. The answer is written once; the offer never changes again.
+#include "server/Challenges.h"
+
 #include "engine/object/Guid.h"
 #include "server/Characters.h"
 #include "server/Matches.h"
@@ -14,9 +16,22 @@ Value Player(const Value& user) {
 
 bool IsOpen(const Value& offer) { return !IsTrue(offer, "accepted") && !IsTrue(offer, "rejected") && !IsTrue(offer, "revoked"); }
 
-void Withdraw(const Request& request, const std::string& id, Value offer) {
-    offer["revoked"] = true;
+void Close(const Request& request, const std::string& id, Value offer, const char* as) {
+    offer[as] = true;
     request.Data.Set("FriendlyChallenges", id, offer);
+}
+
+std::vector<Document> OwnOffers(const Request& request) {
+    return request.Data.Find(CloudQuery("FriendlyChallenges").Equal("challenger.uid", request.CallerId));
+}
+
+// Two who challenge each other fight one duel, or none. And whoever is in a duel can't be waited for in another one.
+void CloseOwnOffers(const Request& request, const std::string& challengerId, bool hasAccepted) {
+    for (const Document& offer : OwnOffers(request)) {
+        const bool isMutual = TextOf(offer.Data, "opponent.uid") == challengerId;
+        if (IsOpen(offer.Data) && (isMutual || hasAccepted))
+            Close(request, offer.Id, offer.Data, isMutual && hasAccepted ? "accepted" : "revoked");
+    }
 }
 
 // Nobody is drowned in challenges, not even by somebody who comes as many, and each has one at a time. The game that made the last one may be
@@ -25,11 +40,11 @@ void MakeRoomForAnother(const Request& request, const std::string& opponentId) {
     constexpr std::int64_t Minute = 60'000;
     constexpr int MostPerMinute = 5;
     int recent = request.IsAllowedToAddress("challenge", MostPerMinute, opponentId) ? 0 : MostPerMinute;
-    for (const Document& offer : request.Data.Find(CloudQuery("FriendlyChallenges").Equal("challenger.uid", request.CallerId))) {
+    for (const Document& offer : OwnOffers(request)) {
         const std::int64_t age = request.Now - IntegerOf(offer.Data, "timestamp");
         recent += age >= 0 && age < Minute;
-        if (IsOpen(offer.Data)) Withdraw(request, offer.Id, offer.Data);
     }
+    Challenges::WithdrawOwn(request);
     if (recent >= MostPerMinute) throw Refusal("You challenge too often. Take a breath.");
 }
 
@@ -51,28 +66,35 @@ Value Challenge(const Request& request) {
     return Value::MapOf({{"matchId", id}});
 }
 
-// The offer, as long as it is open and `side` of it is the caller.
-Value Open(const Request& request, const char* side) {
+// `side` of it is the caller.
+Value Get(const Request& request, const char* side) {
     const Value offer = request.Data.Get("FriendlyChallenges", request.Text("matchID"));
     if (TextOf(offer, std::string(side) + ".uid") != request.CallerId) throw Refusal("There is no such challenge.");
-    if (!IsOpen(offer)) throw Refusal("The challenge is over.");
     return offer;
 }
 
+void RefuseAnswered(const Value& offer) {
+    if (!IsOpen(offer)) throw Refusal("The challenge is over.");
+}
+
 Value Revoke(const Request& request) {
-    const Value offer = Open(request, "challenger");
-    Withdraw(request, request.Text("matchID"), offer);
+    const Value offer = Get(request, "challenger");
+    RefuseAnswered(offer);
+    Close(request, request.Text("matchID"), offer, "revoked");
     return {};
 }
 
 Value Respond(const Request& request) {
-    Value offer = Open(request, "opponent");
+    const Value offer = Get(request, "opponent");
     const std::string& response = request.Text("response");
-    if (response != "accept" && response != "reject") throw Refusal("There is no such answer.");
-    offer[response == "accept" ? "accepted" : "rejected"] = true;
-    request.Data.Set("FriendlyChallenges", request.Text("matchID"), offer);
-    if (response == "reject") return {};
+    const bool accepts = response == "accept";
+    if (!accepts && response != "reject") throw Refusal("There is no such answer.");
+    if (accepts && IsTrue(offer, "accepted")) return {};  // the other one was faster, and their duel has begun
+    RefuseAnswered(offer);
     const std::string challengerId = TextOf(offer, "challenger.uid");
+    Close(request, request.Text("matchID"), offer, accepts ? "accepted" : "rejected");
+    CloseOwnOffers(request, challengerId, accepts);
+    if (!accepts) return {};
     const Value theirs = Characters::Get(request, challengerId), own = Characters::Get(request, request.CallerId);
     RefuseOtherVersion(theirs, own);
     Matches::Begin(request, "FRIENDLY", challengerId, theirs, request.CallerId, own);
@@ -84,6 +106,11 @@ const Functions functions{
 const Queries queries{{"FriendlyChallenges", "challenger.uid", "timestamp"}, {"FriendlyChallenges", "opponent.uid", "timestamp"}};
 const Indexes indexes{{"FriendlyChallenges", "challenger.uid"}, {"FriendlyChallenges", "opponent.uid"}};
 
+}
+
+void Challenges::WithdrawOwn(const Request& request) {
+    for (const Document& offer : OwnOffers(request))
+        if (IsOpen(offer.Data)) Close(request, offer.Id, offer.Data, "revoked");
 }
 
 }

@@ -1,5 +1,6 @@
 #include "server/Users.h"
 
+#include "server/Challenges.h"
 #include "server/Characters.h"
 #include "server/Matches.h"
 #include "server/Season.h"
@@ -106,6 +107,7 @@ Value UserAndSeason(const Request& request) {
 Value ClientInitChatAndPVP(const Request& request) {
     const Value character = Characters::Read(request);
     if (request.Backend.HasRoom()) Characters::Keep(request, request.CallerId, character);
+    Challenges::WithdrawOwn(request);
     return UserAndSeason(request);
 }
 

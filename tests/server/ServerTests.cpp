@@ -204,6 +204,37 @@ TEST_P(ServerTests, ChallengesAreAnsweredOnce) {
     EXPECT_FALSE(ann.Succeeds("challengeFriendlyMatch", Map({{"opponentId", ann.Session.UserId}})));
 }
 
+TEST_P(ServerTests, TwoWhoChallengeEachOtherFightOneDuelOrNone) {
+    const Player ann = Join(), bob = Join(), cecil = Join();
+    for (const Player& player : {ann, bob, cecil}) player.Call("clientInitChatAndPVP", Character);
+    const auto challenge = [](const Player& by, const Player& whom) {
+        now += 61 * Second;  // nobody may do it too often
+        return *by.Call("challengeFriendlyMatch", Map({{"opponentId", whom.Session.UserId}})).Find("matchId")->Text();
+    };
+    const auto answers = [](const Player& player, const std::string& id, const char* response) {
+        return player.Succeeds("respondToFriendlyChallenge", Map({{"matchID", id}, {"response", response}}));
+    };
+    const auto duels = [&] { return _backend->Data().Find(CloudQuery("ActiveMatches")).size(); };
+    std::string anns = challenge(ann, bob), bobs = challenge(bob, ann);
+    EXPECT_TRUE(answers(ann, bobs, "accept"));
+    EXPECT_TRUE(answers(bob, anns, "accept")) << "at the same moment";
+    EXPECT_EQ(duels(), 1u);
+    EXPECT_TRUE(answers(bob, challenge(ann, bob), "accept"));
+    EXPECT_EQ(duels(), 2u) << "a later one is a new one";
+
+    anns = challenge(ann, bob), bobs = challenge(bob, ann);
+    EXPECT_TRUE(answers(bob, anns, "reject"));
+    EXPECT_FALSE(answers(ann, bobs, "accept")) << "he won't fight";
+
+    anns = challenge(ann, cecil);
+    EXPECT_TRUE(answers(ann, challenge(bob, ann), "accept"));
+    EXPECT_FALSE(answers(cecil, anns, "accept")) << "she fights somebody else";
+
+    anns = challenge(ann, bob);
+    ann.Call("clientInitChatAndPVP", Character);
+    EXPECT_FALSE(answers(bob, anns, "accept")) << "her game has begun anew";
+}
+
 TEST_P(ServerTests, AnEndedSeasonFillsChestsAndBeginsAnew) {
     const Player ann = Join(), bob = Join(), cecil = Join();
     cecil.User();
@@ -345,6 +376,17 @@ TEST_P(ServerTests, AHostStrikesAPlayerOutOfTheBoardsAsTheReadmeSays) {
     RunInStore(words.replace(words.find(name), name.size(), TextOf(bob.User(), "displayName")));
     EXPECT_NE(leader(), bob.Session.UserId);
     EXPECT_EQ(bob.Number("ClearedDepth"), 0);
+}
+
+TEST_P(ServerTests, AHostGivesAPlayerANewPasswordAsTheReadmeSays) {
+    CloudBackend& town = *_backend;
+    const std::string ann = town.Link(Join().Session.Token, "Ann@example.org", "forgotten").UserId;
+    town.Link(Join().Session.Token, "ann2@example.org", "remembered");
+    std::ifstream file("README.md");
+    const std::string readme(std::istreambuf_iterator<char>(file), {});
+    const std::size_t begin = readme.rfind('"', readme.find("'ann@example.org'")) + 1;
+    RunInStore(readme.substr(begin, readme.find('"', begin) - begin));
+    EXPECT_EQ(town.SignIn("ann@example.org", "remembered").UserId, ann);
 }
 
 TEST_P(ServerTests, RowsOfDeletedDocumentsGoOnceEverybodyKnows) {

@@ -111,9 +111,9 @@ void PvpPanel::AnswerChallenge(const FriendlyChallengeData& challenge) {
 
 void PvpPanel::AwaitAcceptedMatch(bool isChallenger) {
     const auto backend = FirebaseWrapper::Instance;
-    if (BattleController::IsDuelUnderWay()) return;
+    // Two who challenge each other hear of both offers, and wait once.
+    if (BattleController::IsDuelUnderWay() || backend->IsSubscribedToActiveMatches()) return;
     ShowProgress(isChallenger ? _yourChallengeAcceptedLocalizedString : _challengeAcceptedLocalizedString, Accepted);
-    if (backend->IsSubscribedToActiveMatches()) return;
     backend->SubscribeToMatchStarted(backend->UserID(), {this, &PvpPanel::OnMatchStarted}, {this, &PvpPanel::OnMatchChanged});
     CoroutineManager::StopRoutine(_matchWait);
     _matchWait = CoroutineManager::StartRoutine(GiveUpOnAcceptedMatch(Popup().CurrentQuery()));
