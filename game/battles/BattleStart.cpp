@@ -335,7 +335,8 @@ Engine::Routine BattleController::StartFightRoutine() {
     TakeBlessingsAlong();
     _battleTurnManager->InitiateFirstTurn(OpponentActsFirst);
     co_await Engine::Seconds(1);
-    co_await CheckPause();
+    // Whoever asks for a pause now is answered by the turn, or waits for the fight's end, which may have come already.
+    co_await Engine::Until([this] { return !IsPaused; });
     if (const auto view = View()) view->ShowTopLabel(false, true);
 }
 

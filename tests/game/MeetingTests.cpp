@@ -177,6 +177,16 @@ There she stands.  #gossip4
         BeginFight();
         Strike();
     }
+    // At once: the fight's beginning isn't quite over.
+    void Flee() {
+        BeginFight();
+        Fight().Flee();
+        Interface().ConfirmPopup->Confirm();
+    }
+    void Escape() {
+        Await("he has escaped", [] { return !Fight().IsBattleActive(); });
+        Hero().Owner().SetPosition(Square);
+    }
     // Until the last blow; each may be the one.
     void Strike() {
         PressUntil("he has won", {Key::K, Key::G}, [] {
@@ -426,6 +436,7 @@ const Situation Meeting::Situations[] = {
     {"LessonOfFight", &Meeting::BeginLessonOfFight, &Meeting::IsFighting, &Meeting::FollowLesson},
     {"Talk", &Meeting::BeginTalk, &Meeting::IsTalking, &Meeting::EndTalk},
     {"Victory", &Meeting::BeginVictory, nullptr, &Meeting::EnjoyVictory},
+    {"Flight", &Meeting::Flee, nullptr, &Meeting::Escape},
     {"Scene", &Meeting::BeginScene, &Meeting::IsTalking, &Meeting::EndTalk},
     {"Chat", &Meeting::OpenChat, nullptr, &Meeting::CloseChat},
     {"Shop", &Meeting::BeginShopping, &Meeting::IsShopping, &Meeting::Close},
