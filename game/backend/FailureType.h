@@ -1,4 +1,5 @@
 #pragma once
+#include <string>
 
 namespace Backend {
 
@@ -7,5 +8,8 @@ enum class FailureType {
     Hard = 0,
     Soft,
 };
+
+// What a player reads of a failure. The text of a hard one is for reports.
+std::string ReasonForPlayer(FailureType type, const std::string& text);
 
 }

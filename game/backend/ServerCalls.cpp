@@ -39,6 +39,10 @@ const CloudFault& Innermost(const CloudFault& fault) { return fault.Inner.empty(
 
 }
 
+std::string ReasonForPlayer(FailureType type, const std::string& text) {
+    return type == FailureType::Soft ? text : ::Localization::LocalizationHelper::GetLocalizedString("Online/NobodyAnswers");
+}
+
 struct FirebaseWrapper::ServerCall {
     std::string Function;
     Value Payload;

@@ -258,10 +258,10 @@ void InspectOnlineCharacter::ChooseTitle(int index) {
         user->activeTitle = title;
         GlobalCanvas::Instance->HideLoadingWindow();
     };
-    const auto onFailed = [this](FailureType, const std::string& error) {
+    const auto onFailed = [this](FailureType type, const std::string& error) {
         GlobalCanvas::Instance->HideLoadingWindow();
         SelectActiveTitle();
-        Notice(_failedToSetTitleLocalizedString.Get(error));
+        Notice(_failedToSetTitleLocalizedString.Get(ReasonForPlayer(type, error)));
     };
     GlobalCanvas::Instance->ShowLoadingWindow(_updatingTitleLocalizedString.Get());
     FirebaseWrapper::Instance->SetActiveTitle(title, {this, onDone}, {this, onFailed});
@@ -286,9 +286,9 @@ void InspectOnlineCharacter::Report() {
         CustomPrefs::Save();
         Notice(_playerReportedSuccessfullyLocalizedString.Get());
     };
-    const auto onFailed = [this](FailureType, const std::string& error) {
+    const auto onFailed = [this](FailureType type, const std::string& error) {
         GlobalCanvas::Instance->HideLoadingWindow();
-        Notice(_playerReportFailedLocalizedString.Get(error));
+        Notice(_playerReportFailedLocalizedString.Get(ReasonForPlayer(type, error)));
     };
     GlobalCanvas::Instance->ShowLoadingWindow();
     FirebaseWrapper::Instance->ReportPlayer(_lastOpenUserData->uid, {this, onDone}, {this, onFailed});

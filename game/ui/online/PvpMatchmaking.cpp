@@ -128,11 +128,11 @@ void PvpPanel::AbortSearch() {
         CoroutineManager::StopRoutine(_matchWait);
         Analytics::LogToCrashlytics("CancelPVPMatchRequest success!");
     };
-    const auto onFailed = [this](FailureType, const std::string& error) {
+    const auto onFailed = [this](FailureType type, const std::string& error) {
         _isAbortingSearch = false;
         _isSearchLost = true;  // whatever the server has made of it
         ShowSearchingText(_searchingForMatchLocalizedString);
-        Notice(_failedAbortSearchLocalizedString.Get(error));
+        Notice(_failedAbortSearchLocalizedString.Get(ReasonForPlayer(type, error)));
         Analytics::LogErrorToCrashlytics("CancelPVPMatchRequest error: " + error);
     };
     _isAbortingSearch = true;

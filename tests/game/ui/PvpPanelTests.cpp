@@ -472,6 +472,21 @@ TEST_F(PvpPanelTests, WhoChallengesHearsWhatBecomesOfIt) {
     EndDuel();
 }
 
+TEST_F(PvpPanelTests, TwoWhoChallengeEachOtherAreInOneDuel) {
+    Panel->SendFriendlyChallengeAsync(RivalId());
+    Frames(10);
+    const std::string own = LastChallenge().Id, others = Challenge();
+    Frames(5);
+    EXPECT_NE(Notice().find("challenges you to a duel"), std::string::npos);
+    Popup().Confirm();
+    Call("respondToFriendlyChallenge", Value::MapOf({{"matchID", own}, {"response", "accept"}}));
+    ASSERT_TRUE(Until(IsDuelling));
+    EndDuel();
+    EXPECT_EQ(Matches().size(), 1u);
+    EXPECT_EQ(Notice(), "");
+    EXPECT_FALSE(Backend::FirebaseWrapper::Instance->IsSubscribedToActiveMatches());
+}
+
 TEST_F(PvpPanelTests, AnEndedSeasonGivesWayToTheNextAndItsChest) {
     const auto season = Hub->PvpSeasonData();
     const auto day = [](double days) { return static_cast<std::int64_t>(days * 86'400 * 1e7); };
@@ -578,14 +593,14 @@ TEST_F(PvpPanelTests, AStrangerIsReportedOnceAndHisPageOpensAnew) {
         page->ReportPlayerButtonPressed();
         Popup().Confirm();
         Seconds(30);
-        return Notice().substr(0, 9);
+        return Notice();
     };
     ASSERT_TRUE(open(RivalId()));
     Cloud::Simulated.IsUnreachable = true;
-    EXPECT_EQ(report(), "Your repo") << "it may be tried again";
+    EXPECT_EQ(report(), "Your report did not get through. Nobody answers. Is your device online?") << "it may be tried again";
     Cloud::Simulated.IsUnreachable = false;
     Popup().Cancel();
-    EXPECT_EQ(report(), "Thank you");
+    EXPECT_EQ(report().substr(0, 9), "Thank you");
     Popup().Cancel();
     page->ReportPlayerButtonPressed();
     EXPECT_EQ(Notice(), "You have reported this player already.");
