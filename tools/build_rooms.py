@@ -294,7 +294,7 @@ class Room:
                     f"      _doors: [{', '.join('Doors/' + name for name, *_ in doors)}]",
                     f"      _patrolRoutes: [{', '.join(rounds)}]", f"      _chests: [{', '.join(finds)}]", "    children:",
                     f"      Air: {{template: dungeons/Air/{self.biome}, ParticleSystem: {{_shapeSize: {size}}}}}",
-                    f"      View: {{position: 0 0.5, CameraRoom: {{_size: {plan.width * CELL} {plan.height * CELL + 3}}}}}",      # with the arches' tops
+                    f"      View: {{position: 0 0.5, CameraRoom: {{_size: {plan.width * CELL + 6} {plan.height * CELL + 3}}}}}",      # beside the signs in the corners, with the arches' tops
                     "      Place:", f"        BoxCollider: {{_isTrigger: true, _size: {size}}}",
                     "        Area: {_areaID: Dungeon, _name: Areas/Dungeon, _doNotShowMap: true, _doNotClearFog: true"
                     + (", _isSafeArea: true}" if plan.kind == "Safe" else "}"), "      Doors:", "        children:"]
