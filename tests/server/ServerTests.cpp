@@ -371,7 +371,7 @@ TEST_P(ServerTests, AHostStrikesAPlayerOutOfTheBoardsAsTheReadmeSays) {
     EXPECT_EQ(leader(), bob.Session.UserId);
     std::ifstream file("README.md");
     const std::string readme(std::istreambuf_iterator<char>(file), {}), name = "PaleMoth77";
-    const std::size_t begin = readme.find('"', readme.find("sqlite3 ")) + 1;
+    const std::size_t begin = readme.find("\"UPDATE", readme.find("sqlite3 ")) + 1;
     std::string words = readme.substr(begin, readme.find('"', begin) - begin);
     RunInStore(words.replace(words.find(name), name.size(), TextOf(bob.User(), "displayName")));
     EXPECT_NE(leader(), bob.Session.UserId);
