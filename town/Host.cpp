@@ -15,14 +15,15 @@
 #include <boost/asio/ssl/context.hpp>
 #include <boost/asio/steady_timer.hpp>
 #include <boost/asio/strand.hpp>
-#include <boost/asio/thread_pool.hpp>
 #include <boost/asio/use_awaitable.hpp>
 
 #include <malloc.h>
 #include <sys/resource.h>
+#include <unistd.h>
 
 #include <algorithm>
 #include <cmath>
+#include <filesystem>
 #include <future>
 #include <set>
 #include <thread>
@@ -33,6 +34,9 @@ namespace Town {
 namespace asio = boost::asio;
 using asio::ip::tcp;
 using std::chrono::seconds;
+
+// More than there are cores, so that newcomers find a free one while several households keep theirs busy.
+static constexpr std::size_t Threads = 16, ThreadsOfHousehold = 2;
 
 class Host::Inside {
 public:
@@ -46,23 +50,32 @@ private:
     bool HasRoom();
     void Serve();
     asio::awaitable<void> LetIn();
-    asio::awaitable<void> Receive(tcp::socket socket);
-    asio::awaitable<std::shared_ptr<Visitor>> Greet(tcp::socket socket, const std::string& address);
+    void Welcome(tcp::socket socket);
+    asio::awaitable<void> Receive(tcp::socket socket, std::string address, std::shared_ptr<Engine::HeldMemory::Sum> place);
     bool IsFull() const;
-    bool TakePlace(const std::string& address);
-    void LeavePlace(const std::string& address);
+
+    // All who come from one address. However many they are, they have so many places, so much memory, and a few of the network's threads.
+    struct Household {
+        std::vector<asio::any_io_executor> Threads;
+        std::size_t Comers = 0;
+        int Places = 0;
+        Engine::HeldMemory::Sum Memory = 0;
+    };
+    // Null when all of his household's are taken. It is given back when nothing is left of him, also at the desks: on any thread.
+    std::shared_ptr<Household> TakePlace(const std::string& address);
+
+    const int _mostOfAddress;
+    std::mutex _householdsMutex;
+    std::unordered_map<std::string, Household> _households;  // by address, while somebody of it is here
+    std::atomic<int> _places = 0;                            // that are taken, in all of them
 
     Square _square;
     Desk _mainDesk, _passwordDesk;
-    std::atomic<int> _connections = 0, _strangers = 0;  // who of them has not said yet what he wants
-    const int _mostOfAddress;
     std::mutex _mutex;
     std::set<std::shared_ptr<Visitor>> _visitors;
-    std::unordered_map<std::string, int> _places;  // that are taken, by address
 
     // Connections end with it at the latest, and give back what they hold above.
     asio::io_context _context;
-    asio::thread_pool _longTexts{1};
     std::optional<asio::ssl::context> _certificate;
     tcp::acceptor _door;
     const std::uint16_t _port;
@@ -98,12 +111,13 @@ tcp::acceptor Host::Inside::Open(const asio::any_io_executor& executor, const Se
 }
 
 Host::Inside::Inside(const Settings& settings)
-    : _mainDesk(settings.Data, [this](const auto& changes) { _square.TellChanges(changes); }),
+    : _mostOfAddress(settings.MostOfAddress),
+      _mainDesk(settings.Data, [this](const auto& changes) { _square.TellChanges(changes); }),
       _passwordDesk(settings.Data, [](const auto&) {}),
-      _mostOfAddress(settings.MostOfAddress),
       _door(Open(asio::make_strand(_context), settings)),
       _port(_door.local_endpoint().port()) {
     mallopt(M_MMAP_THRESHOLD, 1'000'000);  // what long texts took goes back to the machine as soon as they are gone
+    mallopt(M_ARENA_MAX, 4);               // else each thread keeps what a crowd took, in a place of its own
     if (!settings.Certificate.empty()) {
         _certificate.emplace(asio::ssl::context::tls_server);
         _certificate->set_options(asio::ssl::context::no_tlsv1 | asio::ssl::context::no_tlsv1_1);
@@ -114,9 +128,8 @@ Host::Inside::Inside(const Settings& settings)
     }
     _square.MainDesk = &_mainDesk;
     _square.PasswordDesk = &_passwordDesk;
-    _square.LongTexts = _longTexts.get_executor();
     asio::co_spawn(_door.get_executor(), LetIn(), asio::detached);
-    for (unsigned i = 0; i < std::max(2u, std::thread::hardware_concurrency() / 2); ++i) _threads.emplace_back([this] { Serve(); });
+    for (std::size_t i = 0; i < Threads; ++i) _threads.emplace_back([this] { Serve(); });
 }
 
 // When there is no memory left, whoever needed it loses his connection.
@@ -139,8 +152,6 @@ Host::Inside::~Inside() {
     }
     for (auto end = std::chrono::steady_clock::now() + ToHearAnswers; !isEmpty() && std::chrono::steady_clock::now() < end;)
         std::this_thread::sleep_for(std::chrono::milliseconds(5));
-    _longTexts.stop();
-    _longTexts.join();
     _context.stop();
     for (std::thread& thread : _threads) thread.join();
     _visitors.clear();
@@ -150,7 +161,7 @@ Host::Inside::~Inside() {
 bool Host::Inside::IsFull() const {
     rlimit files{};
     getrlimit(RLIMIT_NOFILE, &files);
-    return static_cast<rlim_t>(_connections) >= files.rlim_cur - files.rlim_cur / 10;
+    return static_cast<rlim_t>(_places) >= files.rlim_cur - files.rlim_cur / 10;
 }
 
 asio::awaitable<void> Host::Inside::LetIn() {
@@ -158,10 +169,9 @@ asio::awaitable<void> Host::Inside::LetIn() {
         boost::system::error_code error;
         tcp::socket socket(_context);
         const bool isFull = IsFull();
-        if (!isFull) socket = co_await _door.async_accept(asio::make_strand(_context), asio::redirect_error(asio::use_awaitable, error));
+        if (!isFull) socket = co_await _door.async_accept(_context, asio::redirect_error(asio::use_awaitable, error));
         if (!isFull && !error) {
-            const auto executor = socket.get_executor();
-            Engine::Guard([&] { asio::co_spawn(executor, Receive(std::move(socket)), asio::detached); }, [] { return "a newcomer"; });
+            Engine::Guard([&] { Welcome(std::move(socket)); }, [] { return "a newcomer"; });
         } else if (_door.is_open()) {
             // Whoever waits may come in as soon as one has left.
             asio::steady_timer pause(_door.get_executor(), std::chrono::milliseconds(50));
@@ -176,48 +186,55 @@ static std::string NameOf(const asio::ip::address& address) {
     const auto six = address.to_v6();
     if (six.is_v4_mapped()) return asio::ip::make_address_v4(asio::ip::v4_mapped, six).to_string();
     const auto bytes = six.to_bytes();
-    return {bytes.begin(), bytes.begin() + 8};
+    return {bytes.begin(), bytes.begin() + 7};
 }
 
-// Null when he is somebody else than a game.
-asio::awaitable<std::shared_ptr<Visitor>> Host::Inside::Greet(tcp::socket socket, const std::string& address) {
-    constexpr int ManyStrangers = 1000;
-    // In a crowd of those who say nothing nobody has much time.
-    const seconds patience(++_strangers > ManyStrangers ? 2 : 10);
-    const Engine::Finally leaveStrangers{[this] { --_strangers; }};
-    try {
-        const auto executor = socket.get_executor();
-        auto connection = co_await Engine::CloudSocket::Accept(
-            std::move(socket), _certificate ? &*_certificate : nullptr, patience, _square.MemoryOf(address));
-        co_return std::make_shared<Visitor>(_square, std::move(connection), executor, address);
-    } catch (const std::exception&) {
-        co_return nullptr;
-    }
+std::shared_ptr<Host::Inside::Household> Host::Inside::TakePlace(const std::string& address) {
+    std::unique_lock lock(_householdsMutex);
+    Household& household = _households[address];
+    if (household.Places >= _mostOfAddress) return nullptr;
+    while (household.Threads.size() < ThreadsOfHousehold) household.Threads.emplace_back(asio::make_strand(_context));
+    ++household.Places;
+    ++_places;
+    lock.unlock();
+    return {&household, [this, address](Household* left) {
+                const std::lock_guard lockAgain(_householdsMutex);
+                --_places;
+                if (--left->Places == 0) _households.erase(address);
+            }};
 }
 
-bool Host::Inside::TakePlace(const std::string& address) {
-    const std::lock_guard lock(_mutex);
-    int& taken = _places[address];
-    if (taken >= _mostOfAddress) return false;
-    ++taken;
-    return true;
-}
-
-void Host::Inside::LeavePlace(const std::string& address) {
-    const std::lock_guard lock(_mutex);
-    if (--_places[address] == 0) _places.erase(address);
-}
-
-asio::awaitable<void> Host::Inside::Receive(tcp::socket socket) {
-    ++_connections;
-    const Engine::Finally leaveAll{[this] { --_connections; }};
-    const auto executor = socket.get_executor();
+// Before he has said a word: greetings are the most expensive part of a short visit.
+void Host::Inside::Welcome(tcp::socket socket) {
     boost::system::error_code hasLeft;
-    const std::string address = NameOf(socket.remote_endpoint(hasLeft).address());
-    if (hasLeft) co_return;
-    const auto visitor = co_await Greet(std::move(socket), address);
-    if (!visitor || !TakePlace(address)) co_return;
-    const Engine::Finally leavePlace{[&] { LeavePlace(address); }};
+    const tcp::endpoint from = socket.remote_endpoint(hasLeft);
+    if (hasLeft) return;
+    const std::string address = NameOf(from.address());
+    const auto household = TakePlace(address);
+    if (!household) return;
+    const auto& thread = household->Threads[++household->Comers % ThreadsOfHousehold];
+    tcp::socket own(thread);
+    const int handle = socket.release();
+    boost::system::error_code error;
+    own.assign(from.protocol(), handle, error);
+    if (error) {
+        close(handle);
+        return;
+    }
+    asio::co_spawn(thread, Receive(std::move(own), address, {household, &household->Memory}), asio::detached);
+}
+
+asio::awaitable<void> Host::Inside::Receive(tcp::socket socket, std::string address, std::shared_ptr<Engine::HeldMemory::Sum> place) {
+    constexpr seconds Patience(10);
+    const auto executor = socket.get_executor();
+    std::shared_ptr<Visitor> visitor;
+    try {
+        auto connection =
+            co_await Engine::CloudSocket::Accept(std::move(socket), _certificate ? &*_certificate : nullptr, Patience, std::move(place));
+        visitor = std::make_shared<Visitor>(_square, std::move(connection), executor, address);
+    } catch (const std::exception&) {
+        co_return;  // somebody else than a game
+    }
     {
         const std::lock_guard lock(_mutex);
         _visitors.insert(visitor);
@@ -261,6 +278,10 @@ std::string Host::Inside::Report() {
 
 Host::Host(const Settings& settings) : _inside(std::make_unique<Inside>(settings)) {}
 Host::~Host() = default;
+std::vector<std::string> Host::ContentFolders() {
+    const auto program = std::filesystem::read_symlink("/proc/self/exe").parent_path();
+    return {(program / "content").string(), (program / "../../content").lexically_normal().string()};
+}
 std::uint16_t Host::Port() const { return _inside->Port(); }
 std::string Host::Report() { return _inside->Report(); }
 

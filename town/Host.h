@@ -4,6 +4,7 @@
 #include <cstdint>
 #include <memory>
 #include <string>
+#include <vector>
 
 namespace Town {
 
@@ -25,6 +26,8 @@ public:
     // Answers what it was asked, and closes.
     ~Host();
 
+    // Those of the program, wherever it is started from.
+    static std::vector<std::string> ContentFolders();
     std::uint16_t Port() const;
     // In one line: how many are there, and how long their answers took since the last report.
     std::string Report();

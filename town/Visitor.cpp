@@ -17,8 +17,7 @@ using Engine::CloudBackend, Engine::CloudQuery, Engine::FormatError, Engine::Tex
 using Clock = std::chrono::steady_clock;
 
 static constexpr std::size_t LongestText = 5'000'000;  // a backup of 2 MB, in which each quotation mark is written as two
-static constexpr std::size_t LongToRead = 250'000;     // longer ones are read one after another
-static constexpr std::size_t MostValues = 10'000;      // whatever is long comes as one text
+static constexpr std::size_t LargestValue = 100;       // about, in memory and without its text
 static constexpr std::size_t LongestWatch = 1000;
 static constexpr std::size_t MostCalls = 100, MostWatches = 20;  // at once; games have five watches
 
@@ -27,10 +26,6 @@ static double WeightOf(std::size_t size) { return 1 + static_cast<double>(size /
 static constexpr double WeightOfNewGuest = 20;
 
 // --- the square ---
-
-Engine::HeldMemory::Sum& Square::MemoryOf(const std::string& address) {
-    return _memoryOfAddresses[std::hash<std::string>()(address) % _memoryOfAddresses.size()];
-}
 
 void Square::TellChanges(const std::vector<Engine::WatchedChanges>& changes) {
     for (const auto& [watches, snapshot, isFirst] : changes) {
@@ -51,7 +46,7 @@ struct Visitor::Call {
     int Number;
     std::string Token, Function;
     Value Payload;
-    std::size_t Size;
+    std::size_t Memory;
     double Weight;
     Clock::time_point Begin;
     bool ChecksPassword;
@@ -63,7 +58,6 @@ Visitor::Visitor(Square& square, std::shared_ptr<Engine::CloudSocket> socket, bo
       _socket(std::move(socket)),
       _executor(std::move(executor)),
       _row{std::move(address), ++square.LastVisitor},
-      _callsMemory(&square.MemoryOf(_row.Address)),
       _name("visitor " + std::to_string(_row.Visitor)) {
     _socket->SetLongestText(LongestText);
 }
@@ -75,10 +69,10 @@ boost::asio::awaitable<void> Visitor::Stay() {
         while (true) {
             std::string text = co_await _socket->Read();
             const std::size_t size = text.size();
-            Engine::HeldMemory held(&_square.MemoryOf(_row.Address));
-            if (!held.Take(size)) throw FormatError("there is no room for it");
+            const Engine::Finally giveBack{[&] { _socket->Memory().GiveBack(size); }};
+            if (!_socket->Memory().Take(size)) throw FormatError("there is no room for it");
             co_await WaitUntilHeMaySay(size);
-            Hear(co_await Read(std::move(text)), size);
+            Hear(Value::FromJson(std::exchange(text, {}), CloudBackend::MostValues), size);
         }
     } catch (const std::exception&) {
         // He has left, or is no game. What he said may hold a password, so nothing of it is written down.
@@ -90,8 +84,8 @@ void Visitor::Leave() {
     _calls.clear();
     _square.MainDesk->Do(_row, [self = shared_from_this()](CloudBackend& backend) {
         for (const auto& [own, watch] : std::exchange(self->_watches, {})) {
-            backend.EndWatch(watch);
-            self->_square.Watchers.erase(watch);
+            backend.EndWatch(watch.Number);
+            self->_square.Watchers.erase(watch.Number);
         }
         if (self->_isPlayer) --self->_square.Players;
         return [] {};
@@ -113,12 +107,6 @@ boost::asio::awaitable<void> Visitor::WaitUntilHeMaySay(std::size_t size) {
     }
 }
 
-boost::asio::awaitable<Value> Visitor::Read(std::string text) {
-    if (text.size() <= LongToRead) co_return Value::FromJson(text, MostValues);
-    const auto read = [](std::string json) -> boost::asio::awaitable<Value> { co_return Value::FromJson(json, MostValues); };
-    co_return co_await boost::asio::co_spawn(_square.LongTexts, read(std::move(text)), boost::asio::use_awaitable);
-}
-
 void Visitor::Hear(Value message, std::size_t size) {
     _hasSpoken = true;
     if (size > LongestWatch && !message.Find("call")) throw FormatError("only a call may be as long");
@@ -130,10 +118,6 @@ void Visitor::Hear(Value message, std::size_t size) {
 
 void Visitor::LeaveIfSilent() {
     if (!_hasSpoken) _socket->Close();
-}
-
-void Visitor::Tell(std::string text) {
-    boost::asio::post(_executor, [self = shared_from_this(), text = std::move(text)]() mutable { self->_socket->Send(std::move(text)); });
 }
 
 void Visitor::SendAway() {
@@ -156,9 +140,10 @@ void Visitor::HearCall(int number, Value message, std::size_t size) {
         (!checksPassword || _square.ForPassword.Take(_row.Address + " " + account));
     if (!isAllowed) return refuse(Refusal());
     const double weight = WeightOf(size) + (isNewGuest ? WeightOfNewGuest : 0);
+    const std::size_t memory = size + CloudBackend::MostValues * LargestValue;
     const auto call = std::make_shared<Call>(
-        Call{number, TextOf(message, "token"), function, std::move(message["payload"]), size, weight, Clock::now(), checksPassword, {}});
-    if (_calls.size() >= MostCalls || !_callsMemory.Take(size)) throw FormatError("no game asks so much at once");
+        Call{number, TextOf(message, "token"), function, std::move(message["payload"]), memory, weight, Clock::now(), checksPassword, {}});
+    if (_calls.size() >= MostCalls || !_socket->Memory().Take(memory)) throw FormatError("no game asks so much at once");
     _calls.push_back(call);
     BringCallsToDesk();
 }
@@ -181,7 +166,7 @@ void Visitor::BringCallsToDesk() {
                     answer["fault"] = fault.TypeName;
                     answer["message"] = fault.Message;
                 }
-                return [self, call, answer = std::move(answer)]() mutable { self->Answer(call, std::move(answer)); };
+                return [self, call, answer = answer.ToJson()]() mutable { self->Answer(call, std::move(answer)); };
             });
     }
 }
@@ -199,18 +184,16 @@ bool Visitor::MayAsk(CloudBackend& backend, const std::string& token, double wei
     return _square.ForUser.Take(_name, weight);
 }
 
-void Visitor::Answer(const std::shared_ptr<Call>& call, Value answer) {
+void Visitor::Answer(const std::shared_ptr<Call>& call, std::string answer) {
     const std::chrono::duration<double, std::milli> time = Clock::now() - call->Begin;
     {
         const std::lock_guard lock(_square.TimesMutex);
         _square.Times.push_back(time.count());
     }
-    // A long one is written by the visitor's own thread.
-    boost::asio::post(_executor, [self = shared_from_this(), call, answer = std::move(answer)] {
-        std::string text = answer.ToJson();
-        if (!call->Who.empty()) self->_square.ForUser.Take(call->Who, WeightOf(text.size()) - 1);
-        self->_socket->Send(std::move(text));
-        self->_callsMemory.GiveBack(call->Size);
+    if (!call->Who.empty()) _square.ForUser.Take(call->Who, WeightOf(answer.size()) - 1);
+    Tell(std::move(answer));
+    boost::asio::post(_executor, [self = shared_from_this(), call] {
+        self->_socket->Memory().GiveBack(call->Memory);
         --self->_callsAtDesk;
         self->BringCallsToDesk();
     });
@@ -232,6 +215,12 @@ void Visitor::HearWatch(int number, const Value& message) {
     ChangeWatches([self = shared_from_this(), number, token = TextOf(message, "token"), query = std::move(query)](CloudBackend& backend) {
         const auto refuse = [self, number] { self->Tell("{\"refused\":" + std::to_string(number) + "}"); };
         self->EndWatch(backend, number);
+        // Each line that is said costs as much as there are watches for it, so nobody has two for the same.
+        const auto isSame = [&](const auto& each) {
+            return each.second.Collection == query.Collection() && each.second.Texts == query.WantedTexts();
+        };
+        if (const auto older = std::ranges::find_if(self->_watches, isSame); older != self->_watches.end())
+            self->EndWatch(backend, older->first);
         const std::int64_t now = backend.Now();
         CloudQuery fixed = query;
         fixed.FixTimes(now);
@@ -239,7 +228,7 @@ void Visitor::HearWatch(int number, const Value& message) {
         try {
             if (!self->MayAsk(backend, token, 1) || self->_watches.size() >= MostWatches) return std::function<void()>(refuse);
             backend.Watch(watch, token, std::move(fixed));
-            self->_watches[number] = watch;
+            self->_watches[number] = {watch, query.Collection(), query.WantedTexts()};
             self->_square.Watchers[watch] = {self, number, now};
             self->_square.TellChanges(backend.TakeChanges());  // he sees all there is: that takes his time, not the others'
         } catch (const CloudBackend::Refusal&) {
@@ -261,8 +250,8 @@ void Visitor::HearEndWatch(int number) {
 void Visitor::EndWatch(CloudBackend& backend, int number) {
     const auto watch = _watches.extract(number);
     if (!watch) return;
-    backend.EndWatch(watch.mapped());
-    _square.Watchers.erase(watch.mapped());
+    backend.EndWatch(watch.mapped().Number);
+    _square.Watchers.erase(watch.mapped().Number);
 }
 
 }

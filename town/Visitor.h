@@ -1,11 +1,9 @@
 #pragma once
 #include "engine/cloud/Allowance.h"
 #include "engine/cloud/CloudSocket.h"
-#include "engine/cloud/HeldMemory.h"
 #include "engine/store/Value.h"
 #include "town/Desk.h"
 
-#include <array>
 #include <atomic>
 #include <deque>
 #include <map>
@@ -21,10 +19,6 @@ struct Square {
     Engine::Allowance ForUser{300}, ForQuietVisitor{60}, ForAddress{100'000}, ForPassword{10};
     // Each guest stays for ever, and may do once more what one may do.
     Engine::Allowance ForNewGuests{10, 5000};
-    // What all of an address hold together for long texts.
-    Engine::HeldMemory::Sum& MemoryOf(const std::string& address);
-    // Where long texts are read, one after another. Nobody else waits for that.
-    boost::asio::any_io_executor LongTexts;
 
     // Who watches what. The desk's thread uses it.
     struct Watcher {
@@ -43,9 +37,6 @@ struct Square {
 
     // A password takes long to check: nobody else waits for that.
     Desk *MainDesk = nullptr, *PasswordDesk = nullptr;
-
-private:
-    std::array<Engine::HeldMemory::Sum, 1000> _memoryOfAddresses{};  // a few of them may share one
 };
 
 // One connection: a game, or anybody at all. What he says is believed nowhere, and harms only himself.
@@ -58,13 +49,12 @@ public:
     // Who has come and asked nothing is no game.
     void LeaveIfSilent();
     // Any thread may tell him something, or ask him to go once he has heard all of it.
-    void Tell(std::string text);
+    void Tell(std::string text) { _socket->Send(std::move(text)); }
     void SendAway();
 
 private:
     struct Call;
     boost::asio::awaitable<void> WaitUntilHeMaySay(std::size_t size);
-    boost::asio::awaitable<Engine::Value> Read(std::string text);
     void Hear(Engine::Value message, std::size_t size);
     void HearCall(int number, Engine::Value message, std::size_t size);
     void BringCallsToDesk();
@@ -72,7 +62,7 @@ private:
     void ChangeWatches(Desk::Job change);
     void HearWatch(int number, const Engine::Value& message);
     void HearEndWatch(int number);
-    void Answer(const std::shared_ptr<Call>& call, Engine::Value answer);
+    void Answer(const std::shared_ptr<Call>& call, std::string answer);
     void Leave();
 
     // At the desk. False when he has asked too much already.
@@ -85,14 +75,18 @@ private:
     const Desk::Row _row;                      // at both desks
     std::deque<std::shared_ptr<Call>> _calls;  // that wait here
     int _callsAtDesk = 0;
-    Engine::HeldMemory _callsMemory;  // of these and those
     std::atomic<std::size_t> _changesAtDesk = 0;
     bool _hasSpoken = false;
 
     // The desk's own.
-    std::map<int, int> _watches;  // the square's numbers by his own
-    std::string _token;           // the last one
-    std::string _name;            // by which he is counted: the user's id, or his number until it is known
+    struct Watch {
+        int Number;  // the square's
+        std::string Collection;
+        std::vector<std::pair<std::string, std::string>> Texts;
+    };
+    std::map<int, Watch> _watches;  // by his own numbers
+    std::string _token;             // the last one
+    std::string _name;              // by which he is counted: the user's id, or his number until it is known
     bool _isPlayer = false;
 };
 

@@ -3,13 +3,13 @@
 #include "town/Host.h"
 #include "town/PostgresDatabase.h"
 
+#include <malloc.h>
 #include <sys/resource.h>
 
 #include <charconv>
 #include <csignal>
 #include <cstdio>
 #include <cstdlib>
-#include <filesystem>
 
 namespace {
 
@@ -45,8 +45,7 @@ Town::Host::Settings ReadOptions(int count, char** arguments) {
     if (settings.Data.Folder.empty() && !settings.Data.OpenData)
         throw Engine::ArgumentError("--data is missing: the folder where the town keeps what it knows");
     if (settings.Certificate.empty() != settings.Key.empty()) throw Engine::ArgumentError("--certificate and --key belong together");
-    const auto program = std::filesystem::read_symlink("/proc/self/exe").parent_path();
-    settings.Data.ContentFolders = {(program / "content").string(), (program / "../../content").lexically_normal().string()};
+    settings.Data.ContentFolders = Town::Host::ContentFolders();
     return settings;
 }
 
@@ -83,6 +82,7 @@ int main(int count, char** arguments) {
         while (sigtimedwait(&ends, nullptr, &Minute) < 0) {
             Engine::Log::DeliverFromThreads();
             Engine::Log::Info("{0}", host.Report());
+            malloc_trim(0);  // what a crowd took goes back to the machine
         }
         Engine::Log::Info("The town closes. {0}", host.Report());
         return EXIT_SUCCESS;

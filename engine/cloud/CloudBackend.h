@@ -67,6 +67,7 @@ public:
     using Function = Value (*)(const Request&);
     enum class Access { SignedIn, Everybody };
     static constexpr std::size_t LongRequest = 8'000;
+    static constexpr std::size_t MostValues = 50;  // of a request that comes through a network: whatever is long is one text
     // Once for the process; server/ does so before the game begins. All that a function writes happens together or not at all.
     static void AddFunction(
         const std::string& name, Function function, Access access = Access::SignedIn, std::size_t longestRequest = LongRequest);

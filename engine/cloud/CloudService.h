@@ -35,7 +35,8 @@ public:
     virtual void Call(Request request, Answer answer) = 0;
 
     // --- live queries ---
-    // The first snapshot of a watch has all documents there are, each further one what has changed since. The caller numbers his watches.
+    // The first snapshot of a watch has all documents there are, each further one what has changed since. The caller numbers his watches, and has
+    // one at a time for the same text of a collection: a newer one may end the older.
     using Watcher = std::function<void(int watch, DocumentSnapshot snapshot)>;
     virtual void Watch(int number, const std::string& token, CloudQuery query) = 0;
     virtual void EndWatch(int number) = 0;

@@ -1,7 +1,10 @@
 #include "engine/cloud/CloudSocket.h"
 
+#include "engine/object/Finally.h"
+
 #include <boost/asio/co_spawn.hpp>
 #include <boost/asio/detached.hpp>
+#include <boost/asio/post.hpp>
 #include <boost/asio/ssl/context.hpp>
 #include <boost/asio/ssl/host_name_verification.hpp>
 #include <boost/asio/this_coro.hpp>
@@ -38,8 +41,8 @@ class Socket final : public CloudSocket {
 public:
     // `context`: kept as long as the connection, if it is its own.
     Socket(Stream stream, seconds silence, std::shared_ptr<ssl::context> context = {}, seconds toShakeHands = ToShakeHands,
-        HeldMemory::Sum* neighbours = nullptr)
-        : CloudSocket(neighbours), _context(std::move(context)), _stream(std::move(stream)) {
+        std::shared_ptr<HeldMemory::Sum> neighbours = nullptr)
+        : CloudSocket(std::move(neighbours)), _context(std::move(context)), _stream(std::move(stream)) {
         beast::get_lowest_layer(_stream).expires_never();
         _stream.set_option(websocket::stream_base::timeout{toShakeHands, silence, true});
     }
@@ -56,12 +59,14 @@ public:
         constexpr std::size_t LargestPiece = 64 * 1024;
         std::string text;
         auto buffer = asio::dynamic_buffer(text);
-        HeldMemory held(_neighbours);
+        std::size_t held = 0;
+        const Finally giveBack{[&] { Memory().GiveBack(held); }};
         do {
             const std::size_t piece = std::min(_stream.read_size_hint(), LargestPiece), known = text.capacity();
             // Here a lack of memory ends this connection only.
             if (text.size() + piece > known) text.reserve(std::max(text.size() + piece, known * 2));
-            if (!held.Take(text.capacity() - known)) throw boost::system::system_error(asio::error::no_buffer_space);
+            held += text.capacity() - known;
+            if (!Memory().Take(text.capacity() - known)) throw boost::system::system_error(asio::error::no_buffer_space);
             co_await _stream.async_read_some(buffer, piece, use_awaitable);
         } while (!_stream.is_message_done());
         co_return text;
@@ -102,21 +107,33 @@ CloudSocket::Awaitable<std::shared_ptr<CloudSocket>> CloudSocket::Connect(CloudA
 }
 
 CloudSocket::Awaitable<std::shared_ptr<CloudSocket>> CloudSocket::Accept(
-    asio::ip::tcp::socket socket, ssl::context* certificate, seconds patience, HeldMemory::Sum& neighbours) {
+    asio::ip::tcp::socket socket, ssl::context* certificate, seconds patience, std::shared_ptr<HeldMemory::Sum> neighbours) {
     socket.set_option(asio::ip::tcp::no_delay(true));
     beast::tcp_stream stream(std::move(socket));
     if (!certificate)
-        co_return co_await std::make_shared<Socket<PlainStream>>(std::move(stream), SilenceOfGame, nullptr, patience, &neighbours)
+        co_return co_await std::make_shared<Socket<PlainStream>>(std::move(stream), SilenceOfGame, nullptr, patience, neighbours)
             ->ShakeAsTown();
     SecureStream secure(std::move(stream), *certificate);
     beast::get_lowest_layer(secure).expires_after(patience);
     co_await secure.async_handshake(ssl::stream_base::server, use_awaitable);
-    co_return co_await std::make_shared<Socket<SecureStream>>(std::move(secure), SilenceOfGame, nullptr, patience, &neighbours)
+    co_return co_await std::make_shared<Socket<SecureStream>>(std::move(secure), SilenceOfGame, nullptr, patience, neighbours)
         ->ShakeAsTown();
 }
 
 void CloudSocket::Send(std::string text) {
-    if (_unsent.size() >= MostUnsentTexts || _unsentMemory.Bytes() > MostUnsentBytes || !_unsentMemory.Take(text.size())) return Close();
+    const std::size_t size = text.size();
+    if (_memory.Take(size))
+        return asio::post(Executor(), [self = shared_from_this(), text = std::move(text)]() mutable { self->Add(std::move(text)); });
+    _memory.GiveBack(size);
+    asio::post(Executor(), [self = shared_from_this()] { self->Close(); });
+}
+
+void CloudSocket::Add(std::string text) {
+    if (_unsent.size() >= MostUnsentTexts || _unsentBytes > MostUnsentBytes) {
+        _memory.GiveBack(text.size());
+        return Close();
+    }
+    _unsentBytes += text.size();
     _unsent.push_back(std::move(text));
     if (_unsent.size() == 1) asio::co_spawn(Executor(), WriteAll(), asio::detached);
 }
@@ -131,7 +148,8 @@ CloudSocket::Awaitable<void> CloudSocket::WriteAll() {
     try {
         while (!_unsent.empty()) {
             co_await Write(_unsent.front());
-            _unsentMemory.GiveBack(_unsent.front().size());
+            _unsentBytes -= _unsent.front().size();
+            _memory.GiveBack(_unsent.front().size());
             _unsent.pop_front();
         }
         if (_closesWhenSent) Close();

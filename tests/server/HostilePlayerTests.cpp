@@ -1,4 +1,5 @@
 // One player tells the town everything that it must not believe, and sends what no game would. All others play on.
+#include "engine/object/Finally.h"
 #include "engine/object/Guid.h"
 #include "tests/server/Stranger.h"
 #include "tests/server/WireTest.h"
@@ -30,10 +31,10 @@ protected:
             EXPECT_TRUE(player.Succeeds("addChatMessage", Map({{"channel", "global"}, {"message", "Good evening"}})));
             EXPECT_TRUE(player.Succeeds("getRecentMessages", Map({{"channel", "global"}})));
             EXPECT_TRUE(player.Succeeds("saveCharacterBackupFunction", Map({{"characterData", R"({"guid":")" + GuidOf(1) + "\"}"}})));
-            EXPECT_EQ(player.Call("listCharacterBackupsFunction").Find("characters")->AsList()->size(), 1u);
+            EXPECT_EQ(Needed(player.Call("listCharacterBackupsFunction"), "characters").AsList()->size(), 1u);
             for (const char* board :
                 {"getSeasonalLeaderboard", "getAllTimeLeaderboard", "getReincarnateEnemyLeaderboard", "getDungeonRecordLeaderboard"})
-                EXPECT_GE(player.Call(board).Find("leaderboard")->AsList()->size(), 7u) << board;
+                EXPECT_GE(Needed(player.Call(board), "leaderboard").AsList()->size(), 7u) << board;
         }
         const Duel duel = Fight(ann, bob);
         EXPECT_TRUE(duel.First.Succeeds("forfeitActiveMatch", Map({{"matchID", duel.Id}})));
@@ -46,15 +47,17 @@ protected:
         attack();  // what is set aside once and for all
         const std::size_t before = LeastMemory();
         std::atomic<bool> isOver = false;
-        std::thread others([&] {
+        auto others = std::async(std::launch::async, [&] {
             do {
                 PlayBesideHim();
                 std::this_thread::sleep_for(std::chrono::milliseconds(500));
             } while (!isOver);
         });
-        attack();
-        isOver = true;
-        others.join();
+        {
+            const Finally end{[&] { isOver = true; }};
+            attack();
+        }
+        others.get();
         EXPECT_LT(LeastMemory(before), before + Noise);
         ExpectThatOthersPlayOn();
     }
@@ -82,6 +85,15 @@ protected:
             least = std::min(least, __sanitizer_get_current_allocated_bytes());
         }
         return least;
+    }
+
+    // As many as the machine lets one process have, with both ends in it.
+    static std::size_t MostConnections() {
+        rlimit files{};
+        getrlimit(RLIMIT_NOFILE, &files);
+        files.rlim_cur = files.rlim_max;
+        setrlimit(RLIMIT_NOFILE, &files);
+        return files.rlim_max / 2 - 200;
     }
 
     // Each of its conditions has such a long text.
@@ -260,7 +272,7 @@ TEST_P(HostilePlayerTests, AWrongClockSilencesNobody) {
     now -= Day;
     EXPECT_TRUE(say());
     const Value recent = Villain.Call("getRecentMessages", Map({{"channel", "global"}}));
-    EXPECT_EQ(*recent.Find("messages")->AsList()->front().Find("message")->Text(), "one two");
+    EXPECT_EQ(TextOf(Needed(recent, "messages").AsList()->at(0), "message"), "one two");
 }
 
 INSTANTIATE_TEST_SUITE_P(In, HostilePlayerTests, testing::ValuesIn(Stores), &NameOf);
@@ -297,15 +309,11 @@ TEST_P(HostilePlayerTests, GarbageEndsItsOwnConnectionOnly) {
 }
 
 TEST_P(HostilePlayerTests, NobodyNoticesACrowdThatSaysNothing) {
-    rlimit files{};
-    getrlimit(RLIMIT_NOFILE, &files);
-    files.rlim_cur = files.rlim_max;
-    setrlimit(RLIMIT_NOFILE, &files);
-    const std::size_t count = std::min<std::size_t>(5000, files.rlim_max / 2 - 200);
+    const std::size_t count = std::min<std::size_t>(5000, MostConnections());
     ExpectThatOthersNoticeNothing([&] {
         std::vector<Stranger> crowd;
         for (std::size_t i = 0; i < count; ++i) {
-            crowd.emplace_back(_port);
+            crowd.emplace_back(_port, 2);
             if (i % 2 == 0) crowd.back().Say(Stranger::Greeting.substr(0, i % Stranger::Greeting.size()));
         }
         std::this_thread::sleep_for(std::chrono::seconds(1));  // the others play on meanwhile
@@ -411,7 +419,7 @@ TEST_P(HostilePlayerTests, WhoFillsTheTownKeepsNobodyOutForGood) {
     while (count < 30 && villain.Succeeds(save, backup(count))) ++count;
     if (GetParam() == Store::File) {
         EXPECT_EQ(villain.Refusal(save, backup(count)), "The town is full.");
-        EXPECT_EQ(std::ssize(*villain.Call("listCharacterBackupsFunction").Find("characters")->AsList()), count);
+        EXPECT_EQ(std::ssize(*Needed(villain.Call("listCharacterBackupsFunction"), "characters").AsList()), count);
         CloudWire newcomer(AddressOf(_port), [](int, const DocumentSnapshot&) {});
         EXPECT_EQ(TextOf(Ask(newcomer, {"", "signInAnonymously", {}}).Value, "message"), "The town is full.");
     }
@@ -464,6 +472,67 @@ TEST_P(HostilePlayerTests, WhoWatchesWhatNobodyCanSayDeafensNobody) {
         stranger.Say(
             Stranger::Greeting + Stranger::Frame(R"({"watch":1,"token":")" + Villain.Session.Token + R"(","query":)" + query + "}"));
         EXPECT_NE(stranger.HearUpTo("refused"), "");
+    });
+}
+
+// Each line that is said would cost as much as there are watches for it.
+TEST_P(HostilePlayerTests, WhoWatchesTheSameAgainAndAgainHearsItOnce) {
+    constexpr int Watches = 20;
+    int lines = 0;
+    ExpectThatOthersNoticeNothing([&] {
+        Stranger stranger(_port);
+        stranger.Say(Stranger::Greeting);
+        for (int watch = 1; watch <= Watches; ++watch)
+            stranger.Say(Stranger::Frame("{\"watch\":" + std::to_string(watch) + R"(,"token":")" + Villain.Session.Token +
+                R"(","query":{"collection":"ChatMessages","filters":[[0,"channel","westwood"]],"isDescending":false}})"));
+        EXPECT_NE(stranger.HearUpTo("\"watch\":" + std::to_string(Watches) + ","), "");
+        const std::string line = "Boo " + std::to_string(++lines);
+        Say(Villain, line.c_str());
+        stranger.Say(Stranger::Frame(R"({"call":1,"function":"getServerTime"})"));
+        const std::string heard = stranger.HearUpTo("\"answer\":1");
+        EXPECT_NE(heard.find(line), std::string::npos);
+        EXPECT_EQ(heard.find(line), heard.rfind(line));
+    });
+}
+
+// Eight kilobytes of numbers take twenty times as much once they are read, and may wait for long while others keep the data busy.
+TEST_P(HostilePlayerTests, WhoseCallsWaitGetsNoMoreMemoryThanHisWordsTake) {
+    constexpr int Many = 200, Calls = 12;
+    std::string numbers = "0";
+    while (numbers.size() < 7'900) numbers += ",0";
+    std::string calls;
+    for (int call = 1; call <= Calls; ++call)
+        calls += Stranger::Frame("{\"call\":" + std::to_string(call) + R"(,"function":"signInAnonymously","payload":[)" + numbers + "]}");
+    ExpectThatOthersNoticeNothing([&] {
+        std::vector<Stranger> crowd;
+        const std::size_t before = LeastMemory();
+        std::size_t most = 0;
+        CloudBackend otherTown(Settings());
+        otherTown.Data().Change([&] {
+            otherTown.Data().Set("Counters", "deeds", 1);
+            for (int i = 0; i < Many; ++i) crowd.emplace_back(_port, 2).Say(Stranger::Greeting + calls);
+            for (int looks = 0; looks < 50; ++looks) {
+                std::this_thread::sleep_for(std::chrono::milliseconds(10));
+                most = std::max(most, __sanitizer_get_current_allocated_bytes());
+            }
+        });
+        EXPECT_LT(most, before + Many * calls.size() * 2);
+    });
+}
+
+// To greet somebody with TLS takes the town a thousand times as long as it takes him to ask for it.
+TEST_P(HostilePlayerTests, WhoGreetsWithoutEndKeepsNoNewcomerOut) {
+    CloseTown();
+    setenv("SSL_CERT_FILE", OpenTownWithCertificate().c_str(), 1);
+    const std::size_t count = std::min<std::size_t>(600, MostConnections());
+    const std::string greeting = Stranger::SecureGreeting();
+    ExpectThatOthersNoticeNothing([&] {
+        std::vector<Stranger> crowd;
+        for (std::size_t i = 0; i < count; ++i) crowd.emplace_back(_port, 2);
+        for (Stranger& stranger : crowd) stranger.Say(greeting);
+        Join();
+        EXPECT_FALSE(crowd.back().IsAnswered()) << "the newcomer has waited for all of them";
+        EXPECT_NE(crowd.back().HearUpTo("\x16"), "") << "it is their turn, too";
     });
 }
 

@@ -25,6 +25,13 @@ enum class Store { File, Postgres };
 inline constexpr Store Stores[] = {Store::File, Store::Postgres};
 inline std::string NameOf(const testing::TestParamInfo<Store>& store) { return store.param == Store::File ? "File" : "Postgres"; }
 
+// What an answer says at this path. Without it only the test that needs it ends: on a very busy machine a town may answer with something else.
+inline const Value& Needed(const Value& answer, std::string_view path) {
+    const Value* value = answer.FindPath(path);
+    if (!value) throw InvalidOperationError("no \"" + std::string(path) + "\" in the answer " + answer.ToJson().substr(0, 200));
+    return *value;
+}
+
 // Several players on one backend. They share one connection; that what one game writes reaches the others is the cloud's test.
 class ServerTest : public GameTest {
 protected:
@@ -35,15 +42,15 @@ protected:
 
         Value Call(const char* function, const Value& payload = {}) const { return Ask(Session.Token, function, payload); }
         bool Succeeds(const char* function, Value payload = {}) const {
-            return *Call(function, std::move(payload)).Find("success")->Bool();
+            return Needed(Call(function, std::move(payload)), "success") == Value(true);
         }
         std::string Refusal(const char* function, Value payload = {}) const {
             const Value reply = Call(function, std::move(payload));
             const Value* message = reply.Find("message");
             return message ? *message->Text() : "no refusal";
         }
-        Value User() const { return *Call("getUserData").Find("userData"); }
-        std::int64_t Number(const char* key) const { return *User().Find(key)->Integer(); }
+        Value User() const { return Needed(Call("getUserData"), "userData"); }
+        std::int64_t Number(const char* key) const { return *Needed(User(), key).Integer(); }
     };
 
     explicit ServerTest(Store store = Store::File) : _database(store == Store::File ? "" : TemporaryPostgres::NewDatabase()) {

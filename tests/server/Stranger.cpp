@@ -1,11 +1,13 @@
 #include "tests/server/Stranger.h"
 
 #include <netinet/in.h>
+#include <openssl/ssl.h>
 #include <sys/socket.h>
 #include <unistd.h>
 
 #include <array>
 #include <cerrno>
+#include <memory>
 #include <system_error>
 #include <utility>
 
@@ -15,6 +17,8 @@ static sockaddr_in Place(std::uint32_t address, std::uint16_t port) {
 
 Stranger::Stranger(std::uint16_t port, std::uint32_t address) : _socket(socket(AF_INET, SOCK_STREAM, 0)) {
     const sockaddr_in here = Place(address, 0), town = Place(1, port);
+    const int yes = 1;
+    setsockopt(_socket, IPPROTO_IP, IP_BIND_ADDRESS_NO_PORT, &yes, sizeof yes);  // to find one for each takes long once thousands have come
     if ((address != 1 && bind(_socket, reinterpret_cast<const sockaddr*>(&here), sizeof here) != 0) ||
         connect(_socket, reinterpret_cast<const sockaddr*>(&town), sizeof town) != 0)
         throw std::system_error(errno, std::generic_category(), "no connection to the town");
@@ -52,6 +56,11 @@ bool Stranger::IsSentAway() {
     return !_isLate;
 }
 
+bool Stranger::IsAnswered() const {
+    char first = 0;
+    return recv(_socket, &first, 1, MSG_PEEK | MSG_DONTWAIT) > 0;
+}
+
 bool Stranger::Listen() {
     std::array<char, 4096> bytes;
     const ssize_t count = recv(_socket, bytes.data(), bytes.size(), 0);
@@ -63,6 +72,17 @@ bool Stranger::Listen() {
 const std::string Stranger::Greeting =
     "GET / HTTP/1.1\r\nHost: town\r\nUpgrade: websocket\r\nConnection: Upgrade\r\nSec-WebSocket-Key: dGhlIHNhbXBsZSBub25jZQ==\r\n"
     "Sec-WebSocket-Version: 13\r\n\r\n";
+
+std::string Stranger::SecureGreeting() {
+    const std::unique_ptr<SSL_CTX, decltype(&SSL_CTX_free)> context(SSL_CTX_new(TLS_client_method()), &SSL_CTX_free);
+    const std::unique_ptr<SSL, decltype(&SSL_free)> game(SSL_new(context.get()), &SSL_free);
+    BIO* const sent = BIO_new(BIO_s_mem());
+    SSL_set_bio(game.get(), BIO_new(BIO_s_mem()), sent);  // both are the game's now
+    SSL_connect(game.get());
+    const char* bytes = nullptr;
+    const long size = BIO_get_mem_data(sent, &bytes);
+    return {bytes, static_cast<std::size_t>(size)};
+}
 
 std::string Stranger::Frame(const std::string& text, std::uint64_t length) {
     if (length == 0) length = text.size();

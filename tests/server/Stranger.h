@@ -16,9 +16,13 @@ public:
     // What the town says next, up to this word. Empty when that doesn't come: the town has ended the connection, or says nothing for long.
     std::string HearUpTo(const std::string& word);
     bool IsSentAway();
+    // At this moment.
+    bool IsAnswered() const;
 
     // What begins a WebSocket, and a text as it goes through one, which may say that it is longer than it is.
     static const std::string Greeting;
+    // What begins TLS. The town must prove who it is before it learns whether he means it.
+    static std::string SecureGreeting();
     static std::string Frame(const std::string& text, std::uint64_t length = 0);
 
 private:

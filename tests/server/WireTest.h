@@ -1,8 +1,10 @@
 #pragma once
 #include "engine/cloud/CloudWire.h"
+#include "tests/server/PortOfOwn.h"
 #include "tests/server/ServerTest.h"
 #include "town/Host.h"
 
+#include <cstdlib>
 #include <future>
 #include <mutex>
 #include <thread>
@@ -11,14 +13,26 @@
 class WireTest : public ServerTest {
 protected:
     explicit WireTest(Store store = Store::File) : ServerTest(store) { OpenTown(); }
+    ~WireTest() override { unsetenv("SSL_CERT_FILE"); }
 
-    // Again at the same place, if it was open before.
+    // Always at the same place.
     void OpenTown(const std::string& certificate = {}, const std::string& key = {}) {
         _town = std::make_unique<Town::Host>(Town::Host::Settings{Settings(), _port, certificate, key});
-        _port = _town->Port();
+    }
+    // With TLS, which games speak from then on. They trust it once SSL_CERT_FILE leads to its certificate, which is returned.
+    std::string OpenTownWithCertificate() {
+        const std::string key = (DataFolder / "key.pem").string(), certificate = (DataFolder / "certificate.pem").string();
+        const std::string command =
+            "openssl req -x509 -newkey rsa:2048 -nodes -days 2 -subj /CN=localhost -addext "
+            "subjectAltName=DNS:localhost -keyout " +
+            key + " -out " + certificate + " 2> /dev/null";
+        EXPECT_EQ(std::system(command.c_str()), 0) << command;
+        _isSecure = true;
+        OpenTown(certificate, key);
+        return certificate;
     }
     void CloseTown() { _town.reset(); }
-    static CloudAddress AddressOf(std::uint16_t port) { return {"localhost", std::to_string(port), false}; }
+    CloudAddress AddressOf(std::uint16_t port) const { return {"localhost", std::to_string(port), _isSecure}; }
 
     static CloudResult<Value> Ask(CloudService& town, CloudService::Request request) {
         std::promise<CloudResult<Value>> promise;
@@ -32,9 +46,9 @@ protected:
         const Value session = Ask(*town, {"", "signInAnonymously", {}}).Value;
         return {[town](const auto& token, const auto& function, const Value& payload) {
                     const auto result = Ask(*town, {token, function, payload});
-                    EXPECT_TRUE(result.IsDone())
-                        << function << ": " << (result.Fault ? result.Fault->Flattened().at(0)->Message : "cancelled");
-                    return result.Value;
+                    if (result.IsDone()) return result.Value;
+                    throw InvalidOperationError(
+                        function + " wasn't answered: " + (result.Fault ? result.Fault->Flattened().at(0)->Message : "cancelled"));
                 },
             {TextOf(session, "uid"), TextOf(session, "token"), ""}};
     }
@@ -68,6 +82,9 @@ protected:
         EXPECT_TRUE(player.Succeeds("addChatMessage", Map({{"channel", "westwood"}, {"message", message}})));
     }
 
+    // Nobody else on this machine gets it, also while the town is closed.
+    const PortOfOwn _ownPort;
+    const std::uint16_t _port = _ownPort.Number();
+    bool _isSecure = false;
     std::unique_ptr<Town::Host> _town;
-    std::uint16_t _port = 0;
 };

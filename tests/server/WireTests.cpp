@@ -116,12 +116,8 @@ TEST_F(WireTests, WhoStartsWhileTheTownIsAwayIsTheSameAndFindsItLater) {
 }
 
 TEST_F(WireTests, GamesSpeakOnlyToATownThatProvesWhoItIs) {
-    const auto run = [](const std::string& command) { ASSERT_EQ(std::system((command + " 2> /dev/null").c_str()), 0) << command; };
-    const std::string key = (DataFolder / "key.pem").string(), certificate = (DataFolder / "certificate.pem").string();
-    run("openssl req -x509 -newkey rsa:2048 -nodes -days 2 -subj /CN=localhost -addext subjectAltName=DNS:localhost -keyout " + key +
-        " -out " + certificate);
     CloseTown();
-    OpenTown(certificate, key);
+    const std::string certificate = OpenTownWithCertificate();
     const auto isIn = [&](const char* host) {
         CloudWire wire({host, std::to_string(_port), true}, [](int, const DocumentSnapshot&) {});
         return Ask(wire, {"", "getServerTime", {}}).IsDone();
@@ -130,7 +126,6 @@ TEST_F(WireTests, GamesSpeakOnlyToATownThatProvesWhoItIs) {
     setenv("SSL_CERT_FILE", certificate.c_str(), 1);
     EXPECT_TRUE(isIn("localhost"));
     EXPECT_FALSE(isIn("127.0.0.1")) << "it is for another name";
-    unsetenv("SSL_CERT_FILE");
     EXPECT_THROW(CloudAddress::Parse("http://town.example.org:4000"), ArgumentError);
     EXPECT_THROW(CloudAddress::Parse("ftp://localhost"), ArgumentError);
     EXPECT_EQ(CloudAddress::Parse("https://town.example.org").Port, "443");

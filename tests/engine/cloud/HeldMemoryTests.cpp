@@ -18,8 +18,8 @@ TEST(HeldMemoryTests, WhateverTheGreedyHadIsThereForOthersOnceTheyAreGone) {
     }
     EXPECT_TRUE(HeldMemory().Take(Much));
 
-    HeldMemory::Sum ofAddress = 0;
-    HeldMemory greedy(&ofAddress), neighbour(&ofAddress), other;
+    const auto ofAddress = std::make_shared<HeldMemory::Sum>();
+    HeldMemory greedy(ofAddress), neighbour(ofAddress), other;
     while (greedy.Take(Much)) {}
     EXPECT_FALSE(neighbour.Take(Much));
     EXPECT_TRUE(other.Take(Much)) << "no address holds all there is";
