@@ -86,7 +86,7 @@ void LiveAsTown(const std::string& folder, const Situation& situation, int tellP
     sigemptyset(&end);
     sigaddset(&end, SIGTERM);
     pthread_sigmask(SIG_BLOCK, &end, nullptr);
-    Town::Host::Settings settings{{folder, {"content"}, nullptr}};
+    Town::Host::Settings settings{{folder, Town::Host::ContentFolders(), nullptr}};
     if (const auto& store = situation.Store; !store.empty())
         settings.Data.OpenData = [store] { return std::make_unique<Town::PostgresDatabase>(store); };
     if (situation.IsFull) Fill(settings.Data);
