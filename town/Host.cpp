@@ -121,6 +121,8 @@ Host::Inside::Inside(const Settings& settings)
     if (!settings.Certificate.empty()) {
         _certificate.emplace(asio::ssl::context::tls_server);
         _certificate->set_options(asio::ssl::context::no_tlsv1 | asio::ssl::context::no_tlsv1_1);
+        // The others cost the town many times as much for each greeting, and whoever comes would choose.
+        SSL_CTX_set1_groups_list(_certificate->native_handle(), "X25519:P-256");
         Try("The certificate " + settings.Certificate, [&] { _certificate->use_certificate_chain_file(settings.Certificate); });
         Try("The key " + settings.Key, [&] { _certificate->use_private_key_file(settings.Key, asio::ssl::context::pem); });
         if (X509_cmp_current_time(X509_get0_notAfter(SSL_CTX_get0_certificate(_certificate->native_handle()))) < 0)

@@ -75,6 +75,7 @@ const std::string Stranger::Greeting =
 
 std::string Stranger::SecureGreeting() {
     const std::unique_ptr<SSL_CTX, decltype(&SSL_CTX_free)> context(SSL_CTX_new(TLS_client_method()), &SSL_CTX_free);
+    SSL_CTX_set1_groups_list(context.get(), "X25519");  // which the town takes: else it is answered at no cost
     const std::unique_ptr<SSL, decltype(&SSL_free)> game(SSL_new(context.get()), &SSL_free);
     BIO* const sent = BIO_new(BIO_s_mem());
     SSL_set_bio(game.get(), BIO_new(BIO_s_mem()), sent);  // both are the game's now
