@@ -314,6 +314,17 @@ TEST_F(StoryTests, HuurWritesDownWhoComesBack) {
     ExpectEnd(2004);
 }
 
+TEST_F(StoryTests, HuurBelievesWhoWentBelowBeforeAnUpdate) {
+    BeginAt(8);
+    LookBelow();
+    const auto quests = Services::Instance->QuestManager;
+    quests->StartQuest(2004);
+    quests->ProgressQuest(2004, QuestSystem::QuestSolutionQuality::NotAnEnding, 2);
+    Core::SaveManager::Instance->SetValue("$descentsBeforeHuursErrand", 0.0f);
+    TalkTo("Huur");
+    ExpectEnd(2004);
+}
+
 TEST_F(StoryTests, HuursNoticeIsEnoughToGoBelowForHim) {
     BeginAt(8);
     Services::Instance->QuestManager->StartQuest(2004);
