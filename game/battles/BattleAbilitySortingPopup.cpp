@@ -167,7 +167,7 @@ void BattleAbilitySortingPopup::OnFrame() {
     if (!GameInput::Hears(*this)) return;
     if (GameInput::WasCancelled()) {
         ::Util::ExtensionMethods::InputExtensions::Consume(GameInput::Instance->UICancelAction());
-        return Close();
+        return _sortingDropdown->IsOpen() ? _sortingDropdown->Close() : Close();
     }
     if (!GameInput::IsUsingGamepad()) return _cursor.Leave();
     Engine::UiEvents::Select(nullptr);

@@ -125,9 +125,13 @@ void LootBagPopup::RefreshEntries() {
     std::stable_sort(
         content.Loot.begin(), content.Loot.end(), [](const auto& a, const auto& b) { return a->item->Rarity > b->item->Rarity; });
     for (const auto& item : content.Loot) add(item);
+    ScrollToFirst();
+    _cursor.Leave();
+}
+
+void LootBagPopup::ScrollToFirst() {
     Engine::Layout::RebuildNow(*_scrollRect->Content());
     _scrollRect->SetHorizontalPosition(0);
-    _cursor.Leave();
 }
 
 // --- taking ---
@@ -190,6 +194,7 @@ void LootBagPopup::AskToMakeRoom(const std::string& no) {
 void LootBagPopup::OnEnabled() {
     PriorityComponent::OnEnabled();
     NotificationsManager::StandBeside(_frame);  // what else a fight has brought
+    ScrollToFirst();                            // opened while a fight still hid it, its entries have their size only now
     if (const auto map = GameInput::FindMap("Loot Bag")) map->Enable();
 }
 

@@ -75,6 +75,7 @@ private:
     void TellWhatStays(const LootBagPopupEntry& entry);
     void AskToMakeRoom(const std::string& no);
     void CloseWhenEmpty();
+    void ScrollToFirst();
     std::vector<Engine::Ref<LootBagPopupEntry>> ActiveEntries() const;
 
     Engine::Ref<Engine::RectTransform> _frame;

@@ -152,7 +152,9 @@ Engine::Task<> InspectOnlineCharacter::ClosePage() {
 }
 
 void InspectOnlineCharacter::OnFrame() {
-    if (HasInput() && ::ControllerSupport::GameInput::WasCancelled()) CloseButtonPressed();
+    if (!HasInput() || !::ControllerSupport::GameInput::WasCancelled()) return;
+    if (_playerTitleDropdown->IsOpen()) _playerTitleDropdown->Close();
+    else CloseButtonPressed();
 }
 
 void InspectOnlineCharacter::ShowFacts(bool isLocalPlayer, int experience) {

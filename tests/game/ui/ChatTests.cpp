@@ -31,6 +31,7 @@
 #include "game/ui/framework/ConfirmPopup.h"
 #include "game/ui/framework/GlobalCanvas.h"
 #include "game/ui/framework/InputPopup.h"
+#include "game/ui/framework/SimpleDropdown.h"
 #include "game/ui/menus/InspectOnlineCharacter.h"
 #include "game/ui/online/ChatChannel.h"
 #include "game/ui/online/ChatMessageEntry.h"
@@ -492,7 +493,15 @@ TEST_F(ChatTests, TitlesAreEarnedAndTheFirstOneIsShownAtOnce) {
     Localization::Select("de");
     Tap(Part("Chat/Name")->Get<RectTransform>()->WorldBounds().Center());
     Frames(10);
-    const auto shown = Find<::UI::InspectOnlineCharacter>()->Owner().ChildByName("Frame/Page/Facts/Titles/Selected");
-    EXPECT_EQ(shown->Get<UiText>()->Text(), "Titel: Mit vollem Beutel");
+    const auto page = Find<::UI::InspectOnlineCharacter>();
+    const auto titleList = page->Owner().ChildByName("Frame/Page/Facts/Titles")->Get<::UI::SimpleDropdown>();
+    EXPECT_EQ(titleList->Owner().ChildByName("Selected")->Get<UiText>()->Text(), "Titel: Mit vollem Beutel");
+    // Going back leaves the open list first, and then the page.
+    titleList->Open();
+    Press(Key::Escape);
+    EXPECT_FALSE(titleList->IsOpen());
+    EXPECT_TRUE(page->Owner().IsActive());
+    Press(Key::Escape);
+    EXPECT_FALSE(page->Owner().IsActive());
     Localization::Select("en");
 }

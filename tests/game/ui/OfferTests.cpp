@@ -17,6 +17,8 @@
 #include "game/core/LocaleFontFallbacks.h"
 #include "game/core/Services.h"
 #include "game/economy/LootBagPopup.h"
+#include "game/items/ItemRepository.h"
+#include "game/items/PersistentItem.h"
 #include "game/items/ResourceType.h"
 #include "game/presentation/UIManager.h"
 #include "game/skills/SkillID.h"
@@ -24,6 +26,8 @@
 #include "game/ui/framework/GlobalCanvas.h"
 #include "game/ui/framework/NotificationsManager.h"
 #include "game/world/characters/Enemy.h"
+#include "game/world/objects/LootBag.h"
+#include "game/world/objects/LootBagManager.h"
 #include "tests/game/ui/PageTour.h"
 
 #include <optional>
@@ -171,6 +175,16 @@ protected:
         }
     }
 
+    void FightUntilHisTurn() {
+        ::Util::CustomPrefs::SetBool(::Battles::AutoBattler::SwitchKey, false);
+        const auto fight = ::Battles::BattleController::PVEInstance;
+        fight->StartFight(::Services::Instance->Player, FindFirst<::Character::Enemy>());
+        const auto isHisTurn = [&] {
+            return fight->BattlePhase() == ::Battles::BattlePhase::Decision && fight->TurnManager()->GetTurnCharacter() == fight->Player;
+        };
+        for (int i = 0; i < 2000 && !isHisTurn(); ++i) Frames(5);
+    }
+
     int Taps = 0;
 
 private:
@@ -212,15 +226,28 @@ TEST_P(OfferTests, WhatAFightHasBroughtIsToldBesideItsLoot) {
     ExpectOrder();
 }
 
+TEST_P(OfferTests, LootThatWaitedForTheEndOfAFightBeginsWithItsFirstThing) {
+    FightUntilHisTurn();
+    ::World::LootBags::LootBagContent loot{.Gold = 7};
+    const auto sword = ::Services::Instance->ItemRepository()->GetItem(0);
+    for (int i = 0; i < 11; ++i) loot.Loot.push_back(MakeShared<PersistentItem>(sword));
+    const auto popup = Interface().LootBagPopup;
+    popup->OpenLootBag(::World::LootBags::LootBagManager::Instance->SpawnLootBag(Self().Owner().Position(), loot));
+    const auto fight = ::Battles::BattleController::PVEInstance;
+    fight->PlayerFleeing = true;
+    fight->SkipTurn();
+    for (int i = 0; i < 20 && !popup->Owner().IsActive(); ++i) Seconds(1);
+    Frames(5);
+    const auto left = [](const Object& object) { return RectTransform::Of(object)->WorldBounds().X; };
+    const auto first = popup->Owner().FindBelow<::UI::LootBagPopupEntry>();
+    ASSERT_TRUE(first);
+    EXPECT_GE(left(first->Owner()), left(*popup->Owner().ChildByName("Frame/Page/List/Window")));
+}
+
 TEST_P(OfferTests, ALostTurnTellsWhatItHasGiven) {
     Self().Skills[::Skills::SkillID::Patience] = 3;
-    ::Util::CustomPrefs::SetBool(::Battles::AutoBattler::SwitchKey, false);
+    FightUntilHisTurn();
     const auto fight = ::Battles::BattleController::PVEInstance;
-    fight->StartFight(::Services::Instance->Player, FindFirst<::Character::Enemy>());
-    const auto isHisTurn = [&] {
-        return fight->BattlePhase() == ::Battles::BattlePhase::Decision && fight->TurnManager()->GetTurnCharacter() == fight->Player;
-    };
-    for (int i = 0; i < 2000 && !isHisTurn(); ++i) Frames(5);
     Self().SetCharacterStat(::Character::CharacterStat::Focus, 0);
     fight->SkipTurn();
     for (int i = 0; i < 10; ++i) {
