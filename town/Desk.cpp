@@ -3,8 +3,6 @@
 #include "engine/object/Guard.h"
 #include "engine/object/Log.h"
 
-#include <chrono>
-
 namespace Town {
 
 using Clock = std::chrono::steady_clock;
@@ -14,6 +12,8 @@ static constexpr auto LookInterval = std::chrono::milliseconds(10);
 // What came meanwhile is done together, so that a crowd is told of many changes at once; but nobody waits long for others' jobs.
 static constexpr std::size_t MostAtOnce = 20;
 static constexpr auto LongestAtOnce = std::chrono::milliseconds(10);
+// A crowd can ask for minutes of work, and whoever starts the town again would wait for it, with all players.
+static constexpr auto LongestClosing = std::chrono::seconds(3);
 
 template <class Action>
 static void GuardJob(const Action& action) {
@@ -26,10 +26,11 @@ Desk::Desk(const Engine::CloudBackend::Settings& settings, Teller tellChanges)
 void Desk::Close() {
     {
         const std::lock_guard lock(_mutex);
-        _isClosing = true;
+        if (!std::exchange(_isClosing, true)) _end = Clock::now() + LongestClosing;
     }
     _hasJobs.notify_one();
     if (_thread.joinable()) _thread.join();
+    _addresses.clear();  // the jobs hold connections, which end before the network does
 }
 
 void Desk::Do(const Row& row, Job job) {
@@ -44,7 +45,7 @@ void Desk::Do(const Row& row, Job job) {
 
 void Desk::Work() {
     std::unique_lock lock(_mutex);
-    while (!_isClosing || !_turns.IsEmpty()) {
+    while (!_isClosing || (!_turns.IsEmpty() && Clock::now() < _end)) {
         if (_turns.IsEmpty()) _hasJobs.wait_for(lock, LookInterval);
         Results results;
         const auto end = Clock::now() + LongestAtOnce;

@@ -2,6 +2,7 @@
 #include "engine/cloud/CloudBackend.h"
 #include "town/Turns.h"
 
+#include <chrono>
 #include <condition_variable>
 #include <deque>
 #include <functional>
@@ -28,7 +29,7 @@ public:
     Desk(const Engine::CloudBackend::Settings& settings, Teller tellChanges);
     ~Desk() { Close(); }
     void Do(const Row& row, Job job);
-    // Finishes all jobs. No further ones are taken.
+    // Finishes the jobs that wait, as far as a few seconds allow, and forgets the others. No further ones are taken.
     void Close();
 
 private:
@@ -50,6 +51,7 @@ private:
     Turns<std::string> _turns;
     std::unordered_map<std::string, Address> _addresses;
     bool _isClosing = false;
+    std::chrono::steady_clock::time_point _end;  // when it closes at the latest
     bool _isDeaf = false;  // tries again and again, and has said so once
     std::thread _thread;
 };

@@ -75,3 +75,14 @@ TEST_F(DeskTests, OneLongJobShutsNobodyOutWhileNeighboursKeepComing) {
     ASSERT_EQ(served.size(), 42u);
     EXPECT_LT(served.rfind('o'), 10u) << served;
 }
+
+TEST_F(DeskTests, ClosesSoonHoweverMuchIsAsked) {
+    constexpr int Many = 500;
+    const auto visitor = std::make_shared<int>();
+    Bring({"a loud house", 1}, 'x', Many, 20);
+    _desk.Do({"a loud house", 1}, [visitor](CloudBackend&) { return [] {}; });
+    const std::string served = Served(1);
+    EXPECT_GT(served.size(), 10u) << "what can be done soon is done";
+    EXPECT_LT(served.size(), static_cast<std::size_t>(Many));
+    EXPECT_EQ(visitor.use_count(), 1) << "who waited for more is let go";
+}
