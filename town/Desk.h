@@ -52,7 +52,7 @@ private:
     std::unordered_map<std::string, Address> _addresses;
     bool _isClosing = false;
     std::chrono::steady_clock::time_point _end;  // when it closes at the latest
-    bool _isDeaf = false;  // tries again and again, and has said so once
+    bool _isDeaf = false;                        // tries again and again, and has said so once
     std::thread _thread;
 };
 

@@ -80,6 +80,7 @@ boost::asio::awaitable<void> Visitor::Stay() {
 }
 
 void Visitor::Leave() {
+    _hasLeft = true;
     _socket->Close();
     _calls.clear();
     _square.MainDesk->Do(_row, [self = shared_from_this()](CloudBackend& backend) {
@@ -205,7 +206,8 @@ void Visitor::ChangeWatches(Desk::Job change) {
     if (++_changesAtDesk > MostWatches) throw FormatError("no game changes what it watches so often");
     _square.MainDesk->Do(_row, [self = shared_from_this(), change = std::move(change)](CloudBackend& backend) {
         --self->_changesAtDesk;
-        return change(backend);
+        // What nobody waits to see is not looked for: until then his neighbours would lack his place.
+        return self->_hasLeft ? [] {} : change(backend);
     });
 }
 

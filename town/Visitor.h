@@ -77,6 +77,7 @@ private:
     int _callsAtDesk = 0;
     std::atomic<std::size_t> _changesAtDesk = 0;
     bool _hasSpoken = false;
+    std::atomic<bool> _hasLeft = false;
 
     // The desk's own.
     struct Watch {

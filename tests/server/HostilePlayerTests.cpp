@@ -495,6 +495,34 @@ TEST_P(HostilePlayerTests, WhoWatchesTheSameAgainAndAgainHearsItOnce) {
     });
 }
 
+// Each time he is shown all that was said, which takes the town longer than him.
+TEST_P(HostilePlayerTests, WhoAsksToWatchAndLeavesCostsNothingMore) {
+    constexpr int Visits = 20, Watches = 20;  // more than a player may ask for in a minute
+    std::string watches;
+    for (int watch = 1; watch <= Watches; ++watch)
+        watches += Stranger::Frame("{\"watch\":" + std::to_string(watch) + R"(,"token":")" + Villain.Session.Token +
+            R"(","query":{"collection":"ChatMessages","filters":[[0,"channel","westwood"]],"isDescending":false}})");
+    CloudBackend otherTown(Settings());
+    otherTown.Data().Change([&] {
+        otherTown.Data().Set("Counters", "deeds", 1);
+        Stranger first(_port, 2);
+        first.Say(Stranger::Greeting + Stranger::Frame(R"({"call":1,"function":"signInAnonymously"})"));
+        std::this_thread::sleep_for(std::chrono::milliseconds(300));  // he waits for the data, and all others for him
+        std::vector<Stranger> crowd;
+        for (int visit = 0; visit < Visits; ++visit) {
+            crowd.emplace_back(_port, 2).Say(Stranger::Greeting + watches);
+            EXPECT_NE(crowd.back().HearUpTo("\r\n\r\n"), "");
+        }
+        std::this_thread::sleep_for(std::chrono::milliseconds(500));  // they are heard
+        crowd.clear();
+        std::this_thread::sleep_for(std::chrono::milliseconds(500));
+    });
+    for (int i = 0; i < 20; ++i) {
+        ASSERT_TRUE(Villain.Succeeds("getUserData")) << "what was done for nobody has used up what he may ask";
+        std::this_thread::sleep_for(std::chrono::milliseconds(50));
+    }
+}
+
 // Eight kilobytes of numbers take twenty times as much once they are read, and may wait for long while others keep the data busy.
 TEST_P(HostilePlayerTests, WhoseCallsWaitGetsNoMoreMemoryThanHisWordsTake) {
     constexpr int Many = 200, Calls = 12;
