@@ -104,7 +104,10 @@ void CameraController::OnLate() {
     if (!_virtualCamera) return;
     const float near = GetCameraPreset(CameraPresetID::Dialogue).OrthographicSize();
     const float far = GetCameraPreset(CameraPresetID::Main).OrthographicSize();
-    _virtualCamera->SetHoldInRooms(far > near ? std::clamp((GetOrthographicSize() - near) / (far - near), 0.0f, 1.0f) : 0);
+    const float hold = far > near ? std::clamp((GetOrthographicSize() - near) / (far - near), 0.0f, 1.0f) : 0;
+    // From further away the signs in the corners cover more of the room: it moves out from under them.
+    constexpr float LessPerZoom = 0.12f;
+    _virtualCamera->SetHoldInRooms(hold * (1 - LessPerZoom * ::UI::SettingsView::CameraZoomOffset()));
 }
 
 // --- the picture ---

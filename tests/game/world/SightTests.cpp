@@ -27,6 +27,7 @@
 #include "game/presentation/CameraController.h"
 #include "game/presentation/UIManager.h"
 #include "game/ui/framework/HUD.h"
+#include "game/ui/framework/SettingsView.h"
 #include "game/ui/online/ChatView.h"
 #include "game/world/areas/Area.h"
 #include "game/world/characters/Enemy.h"
@@ -57,6 +58,7 @@ protected:
     };
     static constexpr Step Sides[] = {{1, 0}, {-1, 0}, {0, 1}, {0, -1}};
     using Steps = std::set<Step>;
+    using Places = std::map<Step, Vector2>;  // where he stands, near the steps
 
     static Engine::Object& Hero() { return Services::Instance->CurrentPlayer->Owner(); }
 
@@ -120,18 +122,17 @@ protected:
     // --- what stands before him ---
     static constexpr float Width = 0.7f, Height = 1.7f;
     // Paper figures stand in for him, drawn black and then white: how much of each can be told apart, 0..1.
-    static std::map<Step, float> ShareSeen(const Steps& steps, const Rect& area) {
-        static constexpr float Pixels = 16;
+    static std::map<Step, float> ShareSeen(const Places& places, const Rect& area, float pixels) {
         Engine::Picture white(4, 4);
         std::ranges::fill(white.Pixels, 255);
         const auto paper = std::make_shared<Engine::Sprite>(std::make_shared<Engine::Texture>(white), Rect{0, 0, 4, 4}, Vector2{0.5f, 0});
         const auto stage = Engine::Object::Create("Stage");
         std::vector<Engine::Ref<Engine::SpriteRenderer>> figures;
-        for (const Step step : steps) {
+        for (const auto& [step, place] : places) {
             const auto figure = Engine::Object::Create("Figure", stage)->Add<Engine::SpriteRenderer>();
             figure->SetPicture(paper);
             figure->SetSize({Width, Height});
-            figure->Owner().SetPosition(step.Place() - Vector2{0, 0.01f});  // he himself may stand there
+            figure->Owner().SetPosition(place - Vector2{0, 0.01f});  // he himself may stand there
             figures.push_back(figure);
         }
         const auto eye = Engine::Object::Create("Eye", stage)->Add<Engine::Camera>();
@@ -139,7 +140,7 @@ protected:
         eye->Owner().SetPosition({area.Center().X, area.Center().Y, -10});
         eye->SetOrthographicSize(area.Height / 2);
         const auto target =
-            std::make_shared<Engine::RenderTexture>(static_cast<int>(area.Width * Pixels), static_cast<int>(area.Height * Pixels));
+            std::make_shared<Engine::RenderTexture>(static_cast<int>(area.Width * pixels), static_cast<int>(area.Height * pixels));
         eye->SetTarget(target);
         const auto draw = [&](const Engine::Color& color) {
             for (const auto& figure : figures) figure->SetColor(color);
@@ -148,44 +149,58 @@ protected:
         };
         const Engine::Picture dark = draw(Engine::Color::Black), light = draw(Engine::Color::White);
         std::map<Step, float> seen;
-        for (const Step step : steps) {
-            const Vector2 feet = (step.Place() - Vector2{area.X, area.Y}) * Pixels;
+        for (const auto& [step, place] : places) {
+            const Vector2 feet = (place - Vector2{area.X, area.Y}) * pixels;
             int seenOfHim = 0, count = 0;
-            for (int x = static_cast<int>(feet.X - Width / 2 * Pixels) + 1; x < static_cast<int>(feet.X + Width / 2 * Pixels); ++x)
-                for (int y = static_cast<int>(feet.Y) + 1; y < static_cast<int>(feet.Y + Height * Pixels) - 1; ++y)
+            for (int x = static_cast<int>(feet.X - Width / 2 * pixels) + 1; x < static_cast<int>(feet.X + Width / 2 * pixels); ++x)
+                for (int y = static_cast<int>(feet.Y) + 1; y < static_cast<int>(feet.Y + Height * pixels) - 1; ++y)
                     if (x >= 0 && x < dark.Width && y < dark.Height) ++count, seenOfHim += light.At(x, y)[1] - dark.At(x, y)[1] > 20;
             seen[step] = count > 0 ? static_cast<float>(seenOfHim) / static_cast<float>(count) : 1;
         }
         stage->Destroy();
         return seen;
     }
+    // He walks on to this side; whether something stops him within two steps, and he leans on it.
+    static bool LeansOn(Step side, Vector2& place) {
+        constexpr int Parts = 10;
+        const Vector2 part = side.Place() * 2 * (1.0f / Parts);
+        for (int i = 0; i < Parts; ++i, place += part)
+            if (!IsWayFree(place, place + part)) return i > 0;
+        return false;
+    }
     // Everywhere at once, as long as nothing fades for him; then he goes to where he was hidden.
-    Steps FindHidden(const Steps& reached, const Rect& area) {
+    Places FindHidden(const Steps& reached, const Rect& area) {
         constexpr float Least = 0.3f;
-        Steps hidden;
-        for (const int row : {0, 2}) {  // the figures must not hide each other
-            Steps steps;
-            for (const Step step : reached)
-                if (step.X % 2 == 0 && (step.Y & 3) == row) steps.insert(step);
-            for (const auto& [step, seen] : ShareSeen(steps, area))
-                if (seen < Least) hidden.insert(step);
-        }
-        std::erase_if(hidden, [&](const Step step) {
-            const Vector2 place = step.Place();
-            Hero().SetPosition(place);
-            Frames(1);
-            Pass(0.5);
-            return ShareSeen({step}, {place.X - 1, place.Y, 2, 2}).at(step) >= Least;
-        });
+        std::vector<std::pair<Step, Vector2>> suspects;
+        // What stops him above hides nobody.
+        for (const Step side : {Step{0, 0}, Step{1, 0}, Step{-1, 0}, Step{0, -1}})
+            for (const int row : {0, 2}) {  // the figures must not hide each other
+                Places places;
+                for (const Step step : reached)
+                    if (Vector2 place = step.Place();
+                        step.X % 2 == 0 && (step.Y & 3) == row && (side == Step{0, 0} || LeansOn(side, place)))
+                        places[step] = place;
+                for (const auto& [step, seen] : ShareSeen(places, area, 8))
+                    if (seen < Least + 0.1f) suspects.emplace_back(step, places[step]);
+            }
+        Places hidden;
+        for (const auto& [step, place] : suspects)
+            if (IsHiddenAt(place, Least)) hidden[step] = place;
         return hidden;
+    }
+    bool IsHiddenAt(Vector2 place, float least) {
+        Hero().SetPosition(place);
+        Frames(1);
+        Pass(0.5);
+        return ShareSeen({{Step{}, place}}, {place.X - 1, place.Y, 2, 2}, 16).at(Step{}) < least;
     }
 
     // --- what lies over him ---
     // Whoever holds the phone this way.
-    void Hold(Engine::DeviceOrientation side) {
+    void HoldPhone(Engine::DeviceOrientation side) {
         Engine::Screen::SetAllowedSides({});
         Engine::Screen::Simulate(Engine::Screen::Device{.Held = side});
-        Seconds(1);
+        Pass(1);
         const auto chat = Services::Instance->UIManager()->ChatView;
         if (side != Engine::DeviceOrientation::Portrait && chat->Owner().IsActive()) chat->Close();  // it stays from upright
     }
@@ -196,10 +211,11 @@ protected:
         Frames(1);
         return cameras->RealCamera()->WorldToScreen(place);
     }
-    Steps FindBelowSigns(const Steps& reached) {
+    Places FindBelowSigns(const Steps& reached) {
         // The view moves to the side and upwards for itself.
         std::map<int, float> across, up;
         for (const Step step : reached) {
+            if (step.X % 2 != 0 || step.Y % 2 != 0) continue;
             if (!across.contains(step.X)) across[step.X] = OnScreen(step.Place()).X;
             if (!up.contains(step.Y)) up[step.Y] = OnScreen(step.Place()).Y;
         }
@@ -212,40 +228,44 @@ protected:
         });
         const auto eye = CameraStuff::CameraController::Instance->RealCamera();
         const float pixels = static_cast<float>(eye->PixelHeight()) / (2 * eye->OrthographicSize());
-        Steps hidden;
+        Places hidden;
         for (const Step step : reached) {
+            if (step.X % 2 != 0 || step.Y % 2 != 0) continue;
             const auto isBelowSign = [&](Vector2 part) {
                 const Vector2 at = Vector2{across[step.X], up[step.Y]} + part * pixels;
                 return std::ranges::any_of(signs, [&](const Rect& sign) { return sign.Contains(at); });
             };
             const auto parts = {Vector2{-0.2f, 0.1f}, {0.2f, 0.1f}, {0, 0.8f}, {-0.2f, 1.6f}, {0.2f, 1.6f}};
-            if (std::ranges::all_of(parts, isBelowSign)) hidden.insert(step);
+            if (std::ranges::all_of(parts, isBelowSign)) hidden[step] = step.Place();
         }
         return hidden;
     }
 
-    // Single places a step wide may stay; `distance`: from one place that was looked at to the next.
-    void ExpectNone(const Steps& hidden, int distance, const char* what) {
+    // Every second step was looked at. Single places may stay.
+    void ExpectNone(const Places& hidden, const char* what) {
         std::string list;
         int count = 0;
-        for (const Step step : hidden)
-            if (std::ranges::any_of(
-                    Sides, [&](const Step side) { return hidden.contains(step + Step{side.X * distance, side.Y * distance}); })) {
+        for (const auto& [step, place] : hidden)
+            if (std::ranges::any_of(Sides, [&](const Step side) { return hidden.contains(step + side + side); })) {
                 ++count;
-                list += Engine::Format(" {0},{1}", step.Place().X, step.Place().Y);
+                list += Engine::Format(" {0},{1}", place.X, place.Y);
                 if (SavesPictures()) {
-                    OnScreen(step.Place());
+                    OnScreen(place);
                     Seconds(0.5);
-                    SavePicture(Engine::Format("{0} {1},{2}", what, step.Place().X, step.Place().Y));
+                    SavePicture(Engine::Format("{0} {1},{2}", what, place.X, place.Y));
                 }
             }
         EXPECT_EQ(count, 0) << what << ":" << list;
     }
     void ExpectNoneBelowSigns(const Steps& reached) {
-        Hold(Engine::DeviceOrientation::LandscapeLeft);
-        ExpectNone(FindBelowSigns(reached), 1, "below a sign, lying");
-        Hold(Engine::DeviceOrientation::Portrait);
-        ExpectNone(FindBelowSigns(reached), 1, "below a sign, upright");
+        using ::UI::SettingsView;
+        for (const float zoom : {SettingsView::MinCameraZoomOffset, SettingsView::MaxCameraZoomOffset}) {
+            SettingsView::SetCameraZoomOffset(zoom);
+            HoldPhone(Engine::DeviceOrientation::LandscapeLeft);
+            ExpectNone(FindBelowSigns(reached), "below a sign, lying");
+            HoldPhone(Engine::DeviceOrientation::Portrait);
+            ExpectNone(FindBelowSigns(reached), "below a sign, upright");
+        }
     }
 };
 
@@ -277,7 +297,7 @@ TEST_F(SightTests, InEachPlaceAndHouseOfTheValley) {
         SendEverybodyAway();
         const Steps reached = Reach(area, area.Center(), isInWorld);
         EXPECT_GT(reached.size(), 400u);
-        ExpectNone(FindHidden(reached, area), 2, "hidden");
+        ExpectNone(FindHidden(reached, area), "hidden");
         if (isHouse) ExpectNoneBelowSigns(reached);  // outside he is always in the middle
     }
 }
@@ -307,7 +327,7 @@ TEST_P(SightBelowTests, InEachRoom) {
             const Rect area = room.ChildByName("Place")->Get<Engine::Collider>()->Bounds();
             const Steps reached = Reach(area, Hero().Position(), [](Vector2) { return false; });
             EXPECT_GT(reached.size(), 400u);
-            ExpectNone(FindHidden(reached, area), 2, "hidden");
+            ExpectNone(FindHidden(reached, area), "hidden");
             ExpectNoneBelowSigns(reached);
         }
 }
