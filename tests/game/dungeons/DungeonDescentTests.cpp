@@ -162,6 +162,33 @@ TEST_F(DungeonDescentTests, TenDepthsCanBePlayed) {
     EXPECT_GE(Services::Instance->Player->Essence(), 90);
 }
 
+TEST_F(DungeonDescentTests, AGeodeIsThereForWhoHasBoughtIt) {
+    BeginAt(8);
+    const auto enter = [this] {
+        Dungeons().LoadDungeon(3, "dungeons/cellars/Vault");
+        Until("he arrives", &HasArrived);
+    };
+    const auto seen = [](const char* picture) {
+        std::vector<Engine::Vector2> places;
+        for (const auto& thing : Room().Owner().FindAllBelow<Engine::SpriteRenderer>())
+            if (thing->Picture() && thing->Picture()->Name().ends_with(picture)) places.push_back(thing->Owner().Position());
+        return places;
+    };
+    enter();
+    EXPECT_TRUE(seen("geode").empty());
+    Dungeons().SetDungeonPermanentUpgradeLevel(DungeonPermanentUpgrade::BloodstoneGeode, 1);
+    enter();
+    const std::size_t grown = seen("geode").size();
+    ASSERT_GT(grown, 0u);
+    const int before = Diver()->Bloodstones();
+    WinAgainst(Room().Enemies.size());
+    UseAt(seen("geode").front(), 1.3f);
+    EXPECT_GT(Diver()->Bloodstones(), before);
+    enter();
+    EXPECT_EQ(seen("geode").size(), grown - 1);
+    EXPECT_EQ(seen("geode_broken").size(), 1u);
+}
+
 // Whoever tunes the tables by plain fights may trust them: real ones, fought by the game itself, are as long and as dear.
 TEST_F(DungeonDescentTests, RealFightsAreLikePlainOnes) {
     Engine::Random::SetState(Engine::RandomState::FromSeed(8));  // not the luck that another test has left
