@@ -354,11 +354,19 @@ TEST_F(StoryTests, SideQuestsSayWhatComesNext) {
     ratigor->TimesKilled = 0;
     quests->ResetQuest(quests->GetQuest(2024));
 
-    for (const auto& [quest, part] : {std::pair(2001, 2), {2002, 2}, {2003, 2}, {2024, 2}, {2024, 3}}) {
+    for (const auto& [quest, part] : {std::pair(2001, 2), {2002, 2}, {2003, 2}, {2024, 2}}) {
         goOn(quest, part);
         const std::string words = quests->GetActiveQuestPartForQuest(quest)->GetDescription();
         Until(words, [&] { return isTold(words); });
     }
+
+    // The trophies lie over all notices: he is told as he leaves them.
+    Services::Instance->Player->Owner().SetPosition({840, 0, 0});
+    Wait(1);
+    goOn(2024, 3);
+    for (int second = 0; second < 20; ++second, Wait(1)) EXPECT_FALSE(isTold(hunt));
+    UseAt({840, -6});
+    Until(hunt, [&] { return isTold(hunt); });
 }
 
 TEST_F(StoryTests, OnlyANewcomerBelowIsToldThatHeKnowsNothing) {
