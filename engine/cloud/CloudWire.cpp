@@ -85,6 +85,7 @@ private:
     void HearChanges(int number, const Value& message);
     void Ask(int number, Watching& watch);
     void Lose(Status whenNotSent);
+    void LoseAfterSleep();
     void Answer(std::map<int, Asked>::iterator asked, CloudResult<Value> result);
     void UseToken(const std::string& token);
     asio::awaitable<void> Rest(milliseconds time);
@@ -99,7 +100,8 @@ private:
     std::map<int, Watching> _watches;
     std::function<void()> _whenAnswered;
     int _lastCall = 0;
-    bool _isEnding = false, _wasHeard = false;
+    bool _isEnding = false, _wasHeard = false, _hasSlept = false;
+    std::chrono::system_clock::time_point _lastAwake = std::chrono::system_clock::now();
 };
 
 // --- the connection ---
@@ -116,19 +118,20 @@ asio::awaitable<void> CloudWire::Connection::Live() {
         }
         Status trouble = Status::NotMade;
         try {
-            _socket = co_await CloudSocket::Connect(_address);
+            const auto socket = _socket = co_await CloudSocket::Connect(_address);
             _lastTrouble.clear();
             Begin();
-            while (true) Hear(co_await _socket->Read());
+            while (true) Hear(co_await socket->Read());
         } catch (const boost::system::system_error& error) {
             const auto& kind = error.code().category();
             if (kind == asio::error::get_netdb_category() || kind == asio::error::get_addrinfo_category())
                 trouble = Status::NameNotResolved;
             const std::string last = std::exchange(_lastTrouble, error.code().message());
-            if (!_isEnding && last != _lastTrouble) Log::Warning("No connection to {0}: {1}", _address.Host, _lastTrouble);
+            if (!_isEnding && !_hasSlept && last != _lastTrouble) Log::Warning("No connection to {0}: {1}", _address.Host, _lastTrouble);
         } catch (const std::exception& error) {
             Log::Warning("{0} can't be understood: {1}", _address.Host, error.what());
         }
+        if (std::exchange(_hasSlept, false)) continue;  // what was asked since waits for the next connection
         Lose(trouble);
         if (std::exchange(_wasHeard, false)) pause = Shortest;
         // When a town is back, not all come in the same moment.
@@ -164,10 +167,19 @@ void CloudWire::Connection::Lose(Status whenNotSent) {
     }
 }
 
+// While a phone sleeps, its connection may end without a word. What is asked now must not go there, since nobody would ask it again.
+void CloudWire::Connection::LoseAfterSleep() {
+    const auto now = std::chrono::system_clock::now();  // the steady one may sleep as well
+    if (now - std::exchange(_lastAwake, now) <= seconds(5) || !_socket) return;
+    Lose(Status::NotMade);
+    _hasSlept = true;
+}
+
 // --- calls ---
 
 void CloudWire::Connection::Call(const Request& request, CloudService::Answer answer) {
     constexpr seconds Patience(120);  // a backup may be on its way through a slow network
+    LoseAfterSleep();
     UseToken(request.Token);
     Value message = Value::MapOf({{"call", ++_lastCall}, {"token", request.Token}, {"function", request.Function}});
     message["payload"] = request.Payload;
@@ -191,6 +203,7 @@ asio::awaitable<void> CloudWire::Connection::FailLateCalls() {
         boost::system::error_code ignored;
         _second.expires_after(seconds(1));
         co_await _second.async_wait(asio::redirect_error(asio::use_awaitable, ignored));
+        LoseAfterSleep();
         for (auto asked = _asked.begin(); asked != _asked.end();)
             if (const auto each = asked++; each->second.Due < Now() && !each->second.IsPatient)
                 Answer(each, CloudFault::OfConnection(Status::TimedOut));

@@ -48,6 +48,19 @@ TEST_F(WireTests, APhoneThatChangesItsNetworkGoesOn) {
     EXPECT_EQ(ears.HeardAfter("hello"), "hello ") << "though nobody has told the phone that its connection is gone";
 }
 
+TEST_F(WireTests, WhoAsksAfterASleepIsNotSentDownADeadLine) {
+    Relay relay(_port);
+    CloudWire wire(AddressOf(relay.Port()), [](int, const DocumentSnapshot&) {});
+    std::promise<void> awake;
+    wire.Call({"", "getServerTime", {}}, [&](const auto&) {
+        relay.Forget();
+        std::this_thread::sleep_for(std::chrono::milliseconds(5100));  // nothing of the connection runs
+        awake.set_value();
+    });
+    awake.get_future().wait();
+    EXPECT_TRUE(Ask(wire, {"", "getServerTime", {}}).IsDone());
+}
+
 TEST_F(WireTests, AnAnswerThatBreaksOffIsAFaultAndTheNextCallFindsTheTown) {
     using Status = CloudFault::Connection;
     Relay relay(_port);
