@@ -21,8 +21,9 @@ children:
   Saves: {SaveManager: }
   Store: {IapManager: {_iapShopRepository: store/products}}
   Interface:
-    GlobalCanvas: {_confirmPopup: Question, _loadingScreen: Cover, _loadingWindow: Wait}
+    GlobalCanvas: {_confirmPopup: Question, _globalFader: Dark, _loadingScreen: Cover, _loadingWindow: Wait}
     children:
+      Dark: {active: false, CanvasGroup: {_alpha: 0}, GlobalFader: {_fadeGroup: Dark}}
       Cover: {active: false, CanvasGroup: {_alpha: 0}, GlobalFader: {_fadeGroup: Cover}}
       Question: {active: false, ConfirmPopup: }
       Wait: {active: false, UiText: , LoadingWindow: {_text: Wait}}

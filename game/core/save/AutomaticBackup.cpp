@@ -4,9 +4,15 @@
 #include "engine/object/Time.h"
 #include "game/backend/CharacterBackupSummaryDTO.h"
 #include "game/backend/FirebaseWrapper.h"
+#include "game/battles/BattleController.h"
+#include "game/core/LocalizationHelper.h"
+#include "game/core/Services.h"
 #include "game/core/save/SaveDataDTO.h"
 #include "game/core/save/SaveManager.h"
 #include "game/core/signals/ScreenSignals.h"
+#include "game/ui/framework/ConfirmPopup.h"
+#include "game/ui/framework/GlobalCanvas.h"
+#include "game/util/FloatExtensions.h"
 
 #include <algorithm>
 
@@ -17,9 +23,11 @@ namespace Core {
 
 using ::Backend::CharacterBackupSummaryDTO;
 using ::Backend::FirebaseWrapper;
+using ::UI::ConfirmPopup;
+using ::UI::GlobalCanvas;
 using Engine::Time;
 
-static constexpr double SecondsBetween = 300;
+static constexpr double SecondsBetween = 300, SecondsAfterFailure = 20;
 
 Engine::Ref<AutomaticBackup> AutomaticBackup::Instance;
 
@@ -43,51 +51,90 @@ void AutomaticBackup::Listen(bool isOn) {
     Signals::Signals::Hear<Signals::OnReturningToMainMenu>(isOn, Engine::Bind<&AutomaticBackup::OnReturningToMainMenu>(this));
 }
 
-bool AutomaticBackup::HasSomethingToSend() const {
-    return _isUnsent && FirebaseWrapper::Instance && FirebaseWrapper::Instance->IsSignedInWithAccount();
-}
+bool AutomaticBackup::HasAccount() const { return FirebaseWrapper::Instance && FirebaseWrapper::Instance->IsSignedInWithAccount(); }
 
 bool AutomaticBackup::IsBusy() const { return _isAsking || SaveManager::Instance->IsUploadingToCloud(); }
 
 void AutomaticBackup::OnFrame() {
     Component::OnFrame();
-    if (Time::UnscaledNow() >= _nextTime && HasSomethingToSend() && !IsBusy()) AskAndSend();
+    if (::Services::IsStarting) {
+        _elsewhere = Elsewhere::Unknown;
+        return;
+    }
+    if (_elsewhere == Elsewhere::Found && MayAskPlayer()) AskWhereToGoOn();
+    if ((_isUnsent || _mustLook) && HasAccount() && Time::UnscaledNow() >= _nextTime && !IsBusy()) AskAndSend();
 }
 
 void AutomaticBackup::AskAndSend() {
     _nextTime = Time::UnscaledNow() + SecondsBetween;
     _isAsking = true;
+    _mustLook = false;  // who wakes the phone before the answer wants a newer one
     FirebaseWrapper::Instance->ListCharacterBackups({this,
                                                         [this](std::vector<CharacterBackupSummaryDTO> backups) {
                                                             _isAsking = false;
-                                                            Send(backups);
+                                                            Compare(backups);
                                                         }},
-        {this, [this](::Backend::FailureType, std::string) { _isAsking = false; }});
+        {this, [this](::Backend::FailureType, std::string) {
+             _isAsking = false;
+             // A phone that wakes up may have no network yet; one that slept in the middle asks again at once.
+             if (!std::exchange(_mustLook, true)) _nextTime = Time::UnscaledNow() + SecondsAfterFailure;
+         }});
 }
 
-void AutomaticBackup::Send(const std::vector<CharacterBackupSummaryDTO>& backups) {
+void AutomaticBackup::Compare(const std::vector<CharacterBackupSummaryDTO>& backups) {
+    using ::Util::ExtensionMethods::DoubleExtensions::ApproximatelyGreaterThan;
+    const auto document = SaveManager::Instance->ReadLastSave();
+    if (!document) return;
+    const auto copy = std::ranges::find(backups, document->guid, &CharacterBackupSummaryDTO::guid);
+    if (copy == backups.end() || copy->playTime < document->playTime) return Send();
+    _isUnsent = false;
+    if (_elsewhere == Elsewhere::Unknown && ApproximatelyGreaterThan(copy->playTime, document->playTime)) _elsewhere = Elsewhere::Found;
+}
+
+void AutomaticBackup::Send() {
     const auto saves = SaveManager::Instance;
     if (!HasSomethingToSend() || saves->IsUploadingToCloud()) return;
     _isUnsent = false;
-    const auto document = saves->ReadLastSave();
-    const auto isAsGood = [&](const CharacterBackupSummaryDTO& backup) {
-        return backup.guid == document->guid && backup.playTime >= document->playTime;
+    if (const auto document = saves->ReadLastSave())
+        saves->UploadSaveDataToCloud(document, {this, [this](bool isThere) { _isUnsent |= !isThere; }});
+}
+
+// --- what was played with another phone ---
+
+// Notices and other questions share the popup, and whoever left a duel would have lost it.
+bool AutomaticBackup::MayAskPlayer() const {
+    return !::Services::IsQuittingOrPaused && !::Battles::BattleController::IsDuelUnderWay() &&
+        !GlobalCanvas::Instance->ConfirmPopup()->IsShown();
+}
+
+// The title fetches the longer way. A save on the way there might make this one the longer.
+void AutomaticBackup::AskWhereToGoOn() {
+    const auto answer = [this](bool goesOnFromThere) {
+        _elsewhere = goesOnFromThere ? Elsewhere::Chosen : Elsewhere::Declined;
+        if (goesOnFromThere)
+            GlobalCanvas::Instance->FadeInLoadingScreen(0.5f, 0.5f, 0).OnComplete({Instance, [] { ::Services::GoToTitle(); }});
+        else SaveManager::Instance->AutoSave();  // a fight may have ended meanwhile
     };
-    if (!document || std::ranges::any_of(backups, isAsGood)) return;
-    saves->UploadSaveDataToCloud(document, {this, [this](bool isThere) { _isUnsent |= !isThere; }});
+    GlobalCanvas::Instance->ConfirmPopup()->QueryInput(
+        ::Localization::LocalizationHelper::GetLocalizedString("SaveManager/PlayedElsewhere"), {this, answer},
+        ConfirmPopup::YesLocalizedString().Get(), ConfirmPopup::NoLocalizedString().Get(), ::UI::ConfirmButtonStyle::Green, 0,
+        ::UI::ConfirmPopupTextStyle::Merriweather);
 }
 
 // --- the end, perhaps ---
 
-// No answer comes before the game goes on, so nobody is asked. The town itself refuses what was played less.
+// No answer comes before the game sleeps, so nobody is asked. The town itself refuses what was played less.
+// Once it is awake, the account may know more than this phone.
 void AutomaticBackup::OnApplicationPaused(bool paused) {
     Component::OnApplicationPaused(paused);
-    if (paused) Send({});
+    if (paused) return Send();
+    _mustLook = true;
+    _nextTime = 0;
 }
 
 void AutomaticBackup::OnApplicationQuit() {
     Component::OnApplicationQuit();
-    Send({});
+    Send();
 }
 
 Engine::Routine AutomaticBackup::SendBeforeEnd() {

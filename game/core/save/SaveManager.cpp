@@ -13,6 +13,7 @@
 #include "game/core/DeploymentKeys.h"
 #include "game/core/LocalizationHelper.h"
 #include "game/core/Services.h"
+#include "game/core/save/AutomaticBackup.h"
 #include "game/core/save/SaveDataDTO.h"
 #include "game/core/signals/ScreenSignals.h"
 #include "game/dialogue/GameDialogueRunner.h"
@@ -115,6 +116,7 @@ bool SaveManager::CanSave() const {
     if (::Battles::BattleController::IsAnyBattleActive() || ::Battles::BattleController::IsAnyBattleScheduled()) return false;
     if (::World::Cutscenes::Cutscene::AnyCutsceneRunning()) return false;
     if (DungeonManager::IsLoadingOrUnloadingDungeon()) return false;
+    if (AutomaticBackup::Instance && AutomaticBackup::Instance->IsChoicePending()) return false;
     // What he has opened would be gone, and what he chooses not yet his.
     if (::UI::Dungeon::DungeonLootPopup::IsChoicePending()) return false;
     return !DungeonManager::IsInDungeon() || DungeonManager::IsInSafeRoom();

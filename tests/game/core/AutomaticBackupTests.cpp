@@ -1,6 +1,10 @@
 #include "engine/object/Application.h"
+#include "engine/object/Scene.h"
+#include "game/battles/BattleController.h"
 #include "game/core/save/AutomaticBackup.h"
 #include "game/core/signals/ScreenSignals.h"
+#include "game/ui/framework/ConfirmPopup.h"
+#include "game/ui/framework/GlobalCanvas.h"
 #include "tests/game/AccountTest.h"
 
 using Core::SaveManager;
@@ -25,6 +29,8 @@ protected:
         Application::SetPaused(false);
         Frames(4);
     }
+
+    const Engine::Ref<UI::ConfirmPopup> Question = UI::GlobalCanvas::Instance->ConfirmPopup();
 };
 
 TEST_F(AutomaticBackupTests, TheAccountHasTheLastSaveAfterSomeMinutesOrWhenTheGameIsLeftAlone) {
@@ -61,6 +67,55 @@ TEST_F(AutomaticBackupTests, APhoneThatWasLeftBehindReplacesNoLongerEvening) {
     SaveAfter(1001);
     LookAtAnotherApp();
     EXPECT_EQ(Backups(), "Ann 1001");
+}
+
+TEST_F(AutomaticBackupTests, WhoWakesAPhoneIsAskedOnlyIfHePlayedLongerWithAnother) {
+    const auto isAskedAfter = [&](double playTimeElsewhere) {
+        Upload("Ann", playTimeElsewhere);
+        LookAtAnotherApp();
+        return Question->IsShown();
+    };
+    SaveAfter(100.123456789);
+    Frames(8);
+    LookAtAnotherApp();
+    EXPECT_FALSE(Question->IsShown()) << "he has only this phone";
+    EXPECT_FALSE(isAskedAfter(50)) << "this one was played longer";
+    SaveManager::Instance->SaveDataDTO->playTime = 5000;  // in a fight, say, and not saved
+    EXPECT_TRUE(isAskedAfter(1000));
+    EXPECT_FALSE(SaveManager::Instance->CanSave()) << "a fight may end meanwhile";
+    Question->Cancel();
+    Frames(8);
+    EXPECT_GE(SaveManager::TryToLoadLocalSaveData(1)->playTime, 5000) << "he stays with all that he has done here";
+    EXPECT_FALSE(isAskedAfter(6000)) << "he has said so";
+}
+
+TEST_F(AutomaticBackupTests, TheQuestionWhereHeGoesOnWaitsForOthersAndIsLostToNone) {
+    const auto isAskedAfter = [&](const char* notice) {
+        Question->Tell(notice);
+        Frames(2);
+        EXPECT_EQ(Question->Text(), notice);
+        Question->Cancel();
+        Frames(2);
+        return Question->IsShown();
+    };
+    const auto duel = Engine::Object::Create("Duel")->Add<Battles::BattleController>();
+    Battles::BattleController::PVPInstance = duel;
+    SaveAfter(100);
+    Frames(8);
+    Upload("Ann", 1000);
+    duel->IsBattleScheduled = true;
+    LookAtAnotherApp();
+    EXPECT_FALSE(isAskedAfter("Your turn")) << "whoever leaves a duel has lost it";
+    duel->IsBattleScheduled = false;
+    EXPECT_TRUE(isAskedAfter("A friend wants to fight"));
+    EXPECT_TRUE(isAskedAfter("Nobody answers"));
+
+    SaveManager::Instance->SaveDataDTO->playTime = 5000;
+    Question->Confirm();
+    SaveManager::Instance->AutoSave();  // a fight ends while the screen fades
+    Seconds(2);
+    EXPECT_EQ(Engine::Scene::Active().Name(), "StartScene");
+    EXPECT_EQ(SaveManager::TryToLoadLocalSaveData(1)->playTime, 1000);
 }
 
 TEST_F(AutomaticBackupTests, ItSendsWhatWasSavedAndNothingThatCameSince) {
