@@ -58,7 +58,8 @@ bool AutomaticBackup::IsBusy() const { return _isAsking || SaveManager::Instance
 void AutomaticBackup::OnFrame() {
     Component::OnFrame();
     if (::Services::IsStarting) {
-        _elsewhere = Elsewhere::Unknown;
+        _elsewhere = Elsewhere::Nothing;
+        _knownPlayTime = 0;
         return;
     }
     if (_elsewhere == Elsewhere::Found && MayAskPlayer()) AskWhereToGoOn();
@@ -88,7 +89,9 @@ void AutomaticBackup::Compare(const std::vector<CharacterBackupSummaryDTO>& back
     const auto copy = std::ranges::find(backups, document->guid, &CharacterBackupSummaryDTO::guid);
     if (copy == backups.end() || copy->playTime < document->playTime) return Send();
     _isUnsent = false;
-    if (_elsewhere == Elsewhere::Unknown && ApproximatelyGreaterThan(copy->playTime, document->playTime)) _elsewhere = Elsewhere::Found;
+    if (!ApproximatelyGreaterThan(copy->playTime, std::max(document->playTime, _knownPlayTime))) return;
+    _knownPlayTime = copy->playTime;
+    if (_elsewhere == Elsewhere::Nothing) _elsewhere = Elsewhere::Found;
 }
 
 void AutomaticBackup::Send() {
@@ -110,7 +113,7 @@ bool AutomaticBackup::MayAskPlayer() const {
 // The title fetches the longer way. A save on the way there might make this one the longer.
 void AutomaticBackup::AskWhereToGoOn() {
     const auto answer = [this](bool goesOnFromThere) {
-        _elsewhere = goesOnFromThere ? Elsewhere::Chosen : Elsewhere::Declined;
+        _elsewhere = goesOnFromThere ? Elsewhere::Chosen : Elsewhere::Nothing;
         if (goesOnFromThere)
             GlobalCanvas::Instance->FadeInLoadingScreen(0.5f, 0.5f, 0).OnComplete({Instance, [] { ::Services::GoToTitle(); }});
         else SaveManager::Instance->AutoSave();  // a fight may have ended meanwhile

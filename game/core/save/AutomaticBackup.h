@@ -31,8 +31,8 @@ protected:
     void OnApplicationQuit() override;
 
 private:
-    // What was played longer with another phone, and what he has said to it. It holds until the next title.
-    enum class Elsewhere { Unknown, Found, Chosen, Declined };
+    // What was played longer with another phone, and whether he has chosen it.
+    enum class Elsewhere { Nothing, Found, Chosen };
 
     void Listen(bool isOn);
     void OnGameSaved() { _isUnsent = true; }
@@ -50,7 +50,8 @@ private:
     bool _isUnsent = false, _isAsking = false;
     bool _mustLook = false;  // whether another phone was played on
     double _nextTime = 0;
-    Elsewhere _elsewhere = Elsewhere::Unknown;
+    Elsewhere _elsewhere = Elsewhere::Nothing;
+    double _knownPlayTime = 0;  // of the other phone's copy. A "no" to it holds until the next title, but not for what he plays there later.
 
     REFLECTED
 };

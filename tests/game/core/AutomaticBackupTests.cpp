@@ -80,13 +80,14 @@ TEST_F(AutomaticBackupTests, WhoWakesAPhoneIsAskedOnlyIfHePlayedLongerWithAnothe
     LookAtAnotherApp();
     EXPECT_FALSE(Question->IsShown()) << "he has only this phone";
     EXPECT_FALSE(isAskedAfter(50)) << "this one was played longer";
-    SaveManager::Instance->SaveDataDTO->playTime = 5000;  // in a fight, say, and not saved
+    SaveManager::Instance->SaveDataDTO->playTime = 900;  // in a fight, say, and not saved
     EXPECT_TRUE(isAskedAfter(1000));
     EXPECT_FALSE(SaveManager::Instance->CanSave()) << "a fight may end meanwhile";
     Question->Cancel();
     Frames(8);
-    EXPECT_GE(SaveManager::TryToLoadLocalSaveData(1)->playTime, 5000) << "he stays with all that he has done here";
-    EXPECT_FALSE(isAskedAfter(6000)) << "he has said so";
+    EXPECT_GE(SaveManager::TryToLoadLocalSaveData(1)->playTime, 900) << "he stays with all that he has done here";
+    EXPECT_FALSE(isAskedAfter(1000)) << "he has said so";
+    EXPECT_TRUE(isAskedAfter(6000)) << "another evening elsewhere, of which he hasn't spoken";
 }
 
 TEST_F(AutomaticBackupTests, TheQuestionWhereHeGoesOnWaitsForOthersAndIsLostToNone) {
