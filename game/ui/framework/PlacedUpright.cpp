@@ -21,6 +21,7 @@ REFLECT(UI::Util::PlacedUpright, Engine::UiComponent)
     FIELD(_cellSize)
     FIELD(_spacing)
     FIELD(_fontSize)
+    FIELD(_belowWidth)
     FIELD(_leastSize)
     FIELD(_onlyFor)
 END
@@ -74,7 +75,8 @@ Vector2 PlacedUpright::LeastSize() const {
 }
 
 bool PlacedUpright::IsPlaced() const {
-    if (::Util::ScreenChecker::GetScreenAspectRatioType() != ::Util::ScreenAspectRatioType::Portrait) return false;
+    const bool isUpright = ::Util::ScreenChecker::GetScreenAspectRatioType() == ::Util::ScreenAspectRatioType::Portrait;
+    if (!isUpright && (_belowWidth == 0 || Rectangle().Outer()->Width() >= _belowWidth)) return false;
     return !_onlyFor || (*_onlyFor == ControllerSupport::ShowOnInputMode::Controller) == ControllerSupport::GameInput::IsUsingGamepad();
 }
 

@@ -46,6 +46,7 @@ private:
     std::optional<Engine::Vector2> _cellSize;                // of the GridLayoutGroup beside it
     std::optional<float> _spacing;                           // of the row or column beside it
     std::optional<float> _fontSize;                          // of the text beside it, or the largest one if it shrinks
+    float _belowWidth = 0;                                   // lying, too, it is placed so where there is less room around it
     Engine::Vector2 _leastSize;                              // in pixels of a screen that is 1080 wide
     std::optional<ControllerSupport::ShowOnInputMode> _onlyFor;
     std::optional<Place> _usual;  // none before it was created

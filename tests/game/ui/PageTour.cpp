@@ -1,6 +1,7 @@
 #include "tests/game/ui/PageTour.h"
 
 #include "engine/draw/Screen.h"
+#include "engine/object/Scene.h"
 #include "engine/scene/AssetStore.h"
 #include "engine/scene/Template.h"
 #include "engine/ui/Button.h"
@@ -9,7 +10,11 @@
 #include "engine/ui/TextField.h"
 #include "engine/ui/UiWalk.h"
 #include "game/backend/FirebaseWrapper.h"
+#include "game/battles/AutoBattler.h"
+#include "game/battles/BattleController.h"
+#include "game/battles/BattlePhase.h"
 #include "game/character/Player.h"
+#include "game/core/CustomPrefs.h"
 #include "game/core/Services.h"
 #include "game/dungeons/DungeonEndScreen.h"
 #include "game/dungeons/DungeonLootPopup.h"
@@ -72,6 +77,13 @@ const Object* PageTour::WhoAnswersAt(Vector2 point) {
 void PageTour::ClosePages() {
     while (Interface().HasOpenView()) Interface().CloseTopView();
     Frames(5);
+}
+
+void PageTour::BeginFight() {
+    ::Util::CustomPrefs::SetBool(::Battles::AutoBattler::SwitchKey, false);
+    const auto fight = ::Battles::BattleController::PVEInstance;
+    fight->StartFight(::Services::Instance->Player, FindFirst<::Character::Enemy>());
+    for (int i = 0; i < 400 && fight->BattlePhase() != ::Battles::BattlePhase::Decision; ++i) Frames(5);
 }
 
 std::vector<PageTour::Stop> PageTour::Pages() {

@@ -25,6 +25,8 @@ protected:
     std::vector<Stop> Pages();
     std::vector<Stop> Popups();
     void ClosePages();
+    // Against anybody, until it is his turn.
+    void BeginFight();
 
     // Whether a tap does something there, and who hears one at this place.
     static bool Answers(const Engine::Object& object);

@@ -1,21 +1,15 @@
 #include "engine/dialogue/DialogueView.h"
 #include "engine/dialogue/OptionView.h"
 #include "engine/draw/Screen.h"
-#include "engine/object/Scene.h"
 #include "engine/text/Localization.h"
 #include "engine/ui/RectTransform.h"
 #include "engine/ui/UiText.h"
 #include "engine/ui/UiWalk.h"
-#include "game/battles/AutoBattler.h"
 #include "game/battles/BattleController.h"
-#include "game/battles/BattlePhase.h"
 #include "game/battles/BattleView.h"
-#include "game/character/Player.h"
-#include "game/core/CustomPrefs.h"
 #include "game/core/LocaleFontFallbacks.h"
 #include "game/core/Services.h"
 #include "game/dialogue/GameDialogueRunner.h"
-#include "game/world/characters/Enemy.h"
 #include "tests/game/ui/PageTour.h"
 
 #include <cstdlib>
@@ -113,10 +107,7 @@ TEST_F(UprightTests, EveryTalkFitsAThumb) {
 }
 
 TEST_F(UprightTests, EveryFightFitsAThumb) {
-    ::Util::CustomPrefs::SetBool(::Battles::AutoBattler::SwitchKey, false);
-    const auto fight = ::Battles::BattleController::PVEInstance;
-    fight->StartFight(::Services::Instance->Player, FindFirst<::Character::Enemy>());
-    for (int i = 0; i < 400 && fight->BattlePhase() != ::Battles::BattlePhase::Decision; ++i) Frames(5);
+    BeginFight();
     const auto view = ::Battles::BattleController::View();
     Measure("Fight", &view->Owner());
     view->ShowMenu(true);
