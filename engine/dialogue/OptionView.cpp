@@ -21,6 +21,7 @@ void OptionView::Show(const DialogueOption& option, Callback<void(int)> choose) 
     _choose = std::move(choose);
     _text->SetText(option.Line.Text());
     Owner().SetActive(true);
+    if (const auto button = Get<Button>()) button->AwaitReader();
 }
 
 bool OptionView::IsInteractable() const {

@@ -43,6 +43,7 @@
 #include "game/util/Formulas.h"
 #include "game/util/InputExtensions.h"
 #include "game/util/StringExtensions.h"
+#include "game/util/UiExtensions.h"
 #include "game/world/objects/PremiumChestType.h"
 
 REFLECT(UI::Bloodstone_Crafting::BloodstoneCraftingView, UI::Views::View)
@@ -213,6 +214,7 @@ void BloodstoneCraftingView::CloseSelectItemPanel() {
 void BloodstoneCraftingView::ItemSelected(Engine::Shared<PersistentItem> item) {
     _selectedItem = std::move(item);
     if (_selectedItem) _bloodstonesToUse = 0;  // what the next level needs
+    _forgeButton->AwaitReader();
     ShowCards();
     ShowInteractables();
     ShowChance();
@@ -461,7 +463,7 @@ void BloodstoneCraftingView::OnFrameWithGamepad() {
         if (GameInput::WasSubmitted()) OpenSelectItemPanel();
         return;
     }
-    if (GameInput::WasSubmitted()) return Forge();
+    if (GameInput::WasSubmitted()) return ::Util::ExtensionMethods::InteractableExtensionMethods::Click(_forgeButton);
     if (InputExtensions::Triggered(GameInput::Instance->TabLeftAction())) DecreaseBloodstones();
     if (InputExtensions::Triggered(GameInput::Instance->TabRightAction())) IncreaseBloodstones();
     if (pressed("Forge/Unbind")) Unbind();

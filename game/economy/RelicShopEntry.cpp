@@ -3,6 +3,7 @@
 #include "engine/draw/Sprite.h"
 #include "engine/object/Reflect.h"
 #include "engine/sound/Sound.h"
+#include "engine/ui/Button.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/UiText.h"
 #include "game/character/Player.h"
@@ -69,7 +70,8 @@ void RelicShopEntry::OnDisabled() {
 }
 
 void RelicShopEntry::SetSelected(bool isSelected) {
-    _buyButton->SetActive(isSelected);
+    _buyButton->Owner().SetActive(isSelected);
+    _buyButton->AwaitReader();
     _highlight->SetActive(isSelected);
     _outerContentRoot->SetActive(!isSelected && !_outerContent.empty());
 }

@@ -6,6 +6,7 @@
 #include "game/economy/IapShopRepository.h"
 
 namespace Engine {
+class Button;
 class Image;
 class UiText;
 }
@@ -21,6 +22,7 @@ public:
     const IAP::RelicShopEntryData& Data() const { return _data; }
     void SetSelected(bool isSelected);
 
+    const Engine::Ref<Engine::Button>& BuyButton() const { return _buyButton; }
     void Purchase() { _onPurchase(this); }
     void Select() { _onSelect(this); }
     void Inspect() { _onInspect(this); }
@@ -36,7 +38,8 @@ private:
     Engine::Ref<Engine::UiText> _costLabel, _innerContentLabel;
     Engine::Ref<Engine::Object> _outerContentRoot;  // how much faster it makes him
     Engine::Ref<Engine::UiText> _outerContentLabel;
-    Engine::Ref<Engine::Object> _inspectButton, _buyButton;
+    Engine::Ref<Engine::Object> _inspectButton;
+    Engine::Ref<Engine::Button> _buyButton;  // comes up below the finger that chose it
     Engine::LocalizedString _movementSpeedLocalizedString;
 
     IAP::RelicShopEntryData _data;

@@ -222,7 +222,7 @@ void RelicShopPanel::OnFrame() {
     EquipmentSlots::TurnFigureByStick(_rotatedThisFrame);
     if (_selectedEntryIndex < 0 || _selectedEntryIndex >= static_cast<int>(_relicEntries.size()) || !GameInput::WasSubmitted()) return;
     const auto entry = _relicEntries[static_cast<std::size_t>(_selectedEntryIndex)];
-    if (entry == _selectedRelicShopEntry) entry->Purchase();
+    if (entry == _selectedRelicShopEntry) ::Util::ExtensionMethods::InteractableExtensionMethods::Click(entry->BuyButton());
     else entry->Select();
 }
 

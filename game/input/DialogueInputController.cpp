@@ -98,7 +98,7 @@ void DialogueInputController::HandleOptionsInput() {
             return Engine::Localization::GetFor("en", ::Localization::LocalizationHelper::DialogueTable, option->TextId()) == "Leave";
         };
         const auto leave = std::find_if(_activeOptions.begin(), _activeOptions.end(), leaves);
-        if (leave != _activeOptions.end()) return Press(*leave);
+        if (leave != _activeOptions.end()) return (*leave)->Get<Engine::Button>()->Click();  // whoever leaves needs to read nothing
     }
     for (std::size_t i = 0; i < std::min(_selectOptionActions.size(), _activeOptions.size()); ++i)
         if (_selectOptionActions[i] && _selectOptionActions[i]->WasPressed()) return SelectOptionAtIndex(static_cast<int>(i));

@@ -112,7 +112,7 @@ static bool IsReady(const Engine::Selectable* control) {
 }
 
 void InteractableExtensionMethods::Click(Engine::Ref<Engine::Button> button) {
-    if (IsReady(button.Get())) button->Click();
+    if (IsReady(button.Get())) button->Press();
 }
 
 void InteractableExtensionMethods::Click(Engine::Ref<Engine::Toggle> toggle) {

@@ -3,11 +3,13 @@
 #include "engine/object/Log.h"
 #include "engine/object/Reflect.h"
 #include "engine/object/Time.h"
+#include "engine/ui/Button.h"
 #include "engine/ui/UiText.h"
 #include "game/input/GameInput.h"
 #include "game/ui/framework/GlobalCanvas.h"
 #include "game/ui/framework/Highlight.h"
 #include "game/util/InputExtensions.h"
+#include "game/util/UiExtensions.h"
 
 #include <limits>
 
@@ -29,12 +31,15 @@ namespace UI {
 
 using ControllerSupport::GameInput;
 
+static constexpr float SecondsToRead = 0.4f;
+
 bool ConfirmPopup::Accept(const std::string& text, int priority, ConfirmPopupTextStyle textStyle) {
     if (priority < _currentPriority) return false;
     _currentPriority = priority;
     _currentTextStyle = textStyle;
     _text = text;
     ++_query;
+    if (_confirmButton) _confirmButton->Get<Engine::Button>()->AwaitReader(SecondsToRead);
     for (std::size_t i = 0; i < _texts.size(); ++i) _texts[i]->Owner().SetActive(static_cast<int>(i) == static_cast<int>(textStyle));
     if (const auto shown = CurrentText()) shown->SetText(text);
     return true;
@@ -113,7 +118,7 @@ void ConfirmPopup::OnFrame() {
     if (!GameInput::Instance) return;
     if (!GameInput::IsUsingGamepad()) {
         if (HasConfirmButton() && ::Util::ExtensionMethods::InputExtensions::Triggered(GameInput::FindAction("Generic UI/Agree")))
-            Confirm();
+            PressConfirm();
         return;
     }
     ClearSelection();
@@ -127,10 +132,12 @@ void ConfirmPopup::OnFrame() {
         }
     }
     if (!GameInput::WasSubmitted()) return;
-    if (hasBoth) FinishInput(_confirmSelected);
-    else if (HasConfirmButton()) FinishInput(true);
-    else if (HasCancelButton()) FinishInput(false);
+    if (HasConfirmButton() && (_confirmSelected || !hasBoth)) PressConfirm();
+    else if (HasCancelButton()) Cancel();
 }
+
+// As a finger does it.
+void ConfirmPopup::PressConfirm() { ::Util::ExtensionMethods::InteractableExtensionMethods::Click(_confirmButton->Get<Engine::Button>()); }
 
 void ConfirmPopup::Tell(const std::string& text, ConfirmPopupTextStyle textStyle, OnAnswer callback) {
     QueryInput(text, std::move(callback), "", OkLocalizedString().Get(), ConfirmButtonStyle::Green, 0, textStyle);

@@ -10,7 +10,8 @@ namespace UI {
 enum class ConfirmPopupTextStyle { Exocet = 0, Merriweather };
 
 // The game's one yes/no/OK question. A question of equal or higher priority takes the place of the one that is shown, whose
-// callback is then never called. It hides before it calls back, so the answer may ask the next question.
+// callback is then never called. It hides before it calls back, so the answer may ask the next question. The player's yes counts once he
+// could read what is asked; Confirm is for code, and counts at once.
 class ConfirmPopup : public ButtonedPopup, public Engine::PointerClickHandler {
 public:
     using OnAnswer = Engine::Callback<void(bool)>;
@@ -58,6 +59,7 @@ protected:
 
 private:
     bool Accept(const std::string& text, int priority, ConfirmPopupTextStyle textStyle);
+    void PressConfirm();
     void RefreshHighlight();
     Engine::Ref<Engine::UiText> CurrentText() const;
 

@@ -23,6 +23,7 @@
 #include "game/ui/menus/CompareItemPopupEntry.h"
 #include "game/ui/menus/CraftingItemSelectionPanel.h"
 #include "game/util/InputExtensions.h"
+#include "game/util/UiExtensions.h"
 
 REFLECT(UI::CauldronView, UI::Views::View)
     FIELD(_header)
@@ -33,6 +34,7 @@ REFLECT(UI::CauldronView, UI::Views::View)
     FIELD(_selectItemButton)
     FIELD(_selectOtherItemButton)
     FIELD(_extractButton)
+    FIELD(_extractKey)
     FIELD(_runes)
     FIELD(_extractionCompleteLabel)
     FIELD(_compareItemPopupEntry)
@@ -110,6 +112,7 @@ void CauldronView::CloseButtonClicked() {
 
 void CauldronView::ItemSelected(Engine::Shared<PersistentItem> item) {
     _selectedItem = std::move(item);
+    _extractButton->AwaitReader();
     _selectItemButton->Owner().SetActive(!_selectedItem);
     _selectOtherItemButton->SetActive(static_cast<bool>(_selectedItem));
     _compareItemPopupEntry->Owner().SetActive(static_cast<bool>(_selectedItem));
@@ -141,6 +144,7 @@ void CauldronView::ShowRemarks(bool atOnce) {
     show(*_extractionInfoLabel, !_selectedItem);
     show(*_extractionInfoLabel2, isReady);
     _extractButton->SetInteractable(isReady);
+    _extractKey->SetActive(isReady);
 }
 
 void CauldronView::SetIsExtracting(bool isExtracting) {
@@ -183,7 +187,7 @@ void CauldronView::OnFrame() {
     Engine::UiEvents::Select(nullptr);
     if (InputExtensions::Triggered(GameInput::FindAction("Cauldron/Open Item Selection"))) return OpenSelectItemPanel();
     if (!GameInput::WasSubmitted()) return;
-    if (_selectedItem) Extract();
+    if (_selectedItem) ::Util::ExtensionMethods::InteractableExtensionMethods::Click(_extractButton);
     else OpenSelectItemPanel();
 }
 

@@ -51,7 +51,8 @@ private:
     Engine::Ref<Engine::CanvasGroup> _selectItemButton;  // while nothing is chosen
     Engine::Ref<Engine::Object> _selectOtherItemButton;  // while something is
     Engine::Ref<Engine::Button> _extractButton;
-    Engine::Ref<Engine::Image> _runes;  // light up from below
+    Engine::Ref<Engine::Object> _extractKey;  // only while it can be pressed
+    Engine::Ref<Engine::Image> _runes;        // light up from below
     Engine::Ref<Engine::CanvasGroup> _extractionCompleteLabel;
     Engine::Ref<CompareItemPopupEntry> _compareItemPopupEntry;
     Engine::Ref<Engine::CanvasGroup> _cardGroup;

@@ -380,11 +380,15 @@ static std::vector<CompareItemPopupEntryAction> ActionsFor(CompareEntryContext c
 void CompareItemPopupEntry::ShowButtons(CompareEntryContext context) {
     CloseSubMenu();
     const auto actions = ActionsFor(context, *_item);
+    const bool isChoice = context == CompareEntryContext::DungeonRollLoot || context == CompareEntryContext::DungeonRollLootEquipOnly;
     _activeButtons.clear();
     for (const CardButton& button : _buttons) {
         const bool isShown = std::find(actions.begin(), actions.end(), button.Action) != actions.end();
         button.Button->SetActive(isShown);
         if (isShown) _activeButtons.push_back(button.Button);
+        // What he doesn't choose is gone, and so is what he uses up.
+        const bool isForGood = isChoice || button.Action == CompareItemPopupEntryAction::Use;
+        button.Button->Get<Engine::Button>()->AwaitReader(isForGood ? Engine::Button::ReadingTime : 0);
     }
     Write(_buttonAreaLabel,
         context == CompareEntryContext::ComparisonEquipped ? LocalizationHelper::GetLocalizedString("ItemCard/Equipped")

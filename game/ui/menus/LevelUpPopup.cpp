@@ -3,6 +3,7 @@
 #include "engine/draw/Sprite.h"
 #include "engine/object/Random.h"
 #include "engine/object/Reflect.h"
+#include "engine/ui/Button.h"
 #include "engine/ui/CanvasGroup.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/RectTransform.h"
@@ -22,6 +23,7 @@
 #include "game/presentation/CharacterView.h"
 #include "game/title/TutorialBase.h"
 #include "game/ui/framework/Highlight.h"
+#include "game/util/UiExtensions.h"
 
 #include <algorithm>
 
@@ -55,6 +57,7 @@ void LevelUpPopupEntry::Setup(Improvement improvement) {
     Engine::Tween::KillAll(_canvasGroup.Get());
     _canvasGroup->SetAlpha(1);
     _canvasGroup->SetBlocksHits(true);
+    Get<Engine::Button>()->AwaitReader();
 }
 
 void LevelUpPopup::OnCreated() {
@@ -189,7 +192,9 @@ void LevelUpPopup::OnFrame() {
     // The lesson lets nobody out without a choice, so keys must do, too.
     if (!GameInput::IsUsingGamepad() && !Tutorials::TutorialBase::IsShowingAny({Tutorials::TutorialID::LevelUpStep2})) return;
     Engine::UiEvents::Select(nullptr);
-    if (GameInput::WasSubmitted()) return OptionChosen(_levelUpPopupEntries[static_cast<std::size_t>(_selectedIndex)]);
+    if (GameInput::WasSubmitted())
+        return ::Util::ExtensionMethods::InteractableExtensionMethods::Click(
+            _levelUpPopupEntries[static_cast<std::size_t>(_selectedIndex)]->Get<Engine::Button>());
     Engine::Vector2 direction;
     if (GameInput::Instance->TryGetNavigationDirection(direction) && std::abs(direction.X) > 0.5f)
         NavigateTo(_selectedIndex + (direction.X > 0 ? 1 : -1));

@@ -233,6 +233,7 @@ void RelicsPanel::ShowPurchaseTransmogPopup(const OwnedItem& relic) {
         LocalizationHelper::GetLocalizedString("Shop/BuyButton", GetTransmogPriceString(relic->GetPrice())));
     _purchaseTransmogPopupBuyButtonLabel->SetColor(canAfford ? Engine::Color::White : Engine::Color{0.294f, 0.294f, 0.294f, 1});
     _purchaseTransmogPopupBuyButton->SetInteractable(canAfford);
+    _purchaseTransmogPopupBuyButton->AwaitReader();
     _purchaseTransmogPopupCancelButtonLabel->SetText("<size=90%>" + LocalizationHelper::GetLocalizedString("Cancel"));
     _purchaseTransmogPopup->SetActive(true);
     if (GameInput::IsUsingGamepad()) SetPurchaseButton(0);

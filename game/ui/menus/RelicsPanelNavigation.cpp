@@ -154,7 +154,7 @@ void RelicsPanel::NavigatePurchase(int dx) {
     if (!GameInput::WasSubmitted()) return;
     InputExtensions::Consume(GameInput::Instance->SubmitAction());
     if (_purchaseTransmogPopupSelectedButton == 1) DismissPurchaseTransmogPopup();
-    else TryBuyTransmog();
+    else InteractableExtensionMethods::Click(_purchaseTransmogPopupBuyButton);
 }
 
 // --- each frame ---

@@ -95,6 +95,40 @@ TEST_F(WidgetTests, AButtonClicksOnlyWhenItAndItsGroupsAllowIt) {
     EXPECT_EQ(clicks(), 0u);
 }
 
+TEST_F(WidgetTests, AButtonThatGivesSomethingAwayIsReadFirst) {
+    auto button = Make<Button>({0, 0, 100, 100});
+    button->Clicked.Add(Bind<&Listener::OnClick>(Ears.Get()));
+    const auto clicks = [&](const std::function<void()>& press) {
+        press();
+        return Heard().size();
+    };
+    const auto tap = [&] { Tap({50, 50}); };
+    const auto pad = [&] { button->Press(); };
+    const auto comeBack = [&] {
+        button->Owner().SetActive(false);
+        button->Owner().SetActive(true);
+    };
+    for (const std::function<void()>& comeUp : {std::function<void()>([&] { button->AwaitReader(); }), std::function<void()>(comeBack)}) {
+        comeUp();
+        EXPECT_EQ(clicks(tap) + clicks(pad), 0u);
+        EXPECT_EQ(clicks([&] { button->Click(); }), 1u) << "programs read fast";
+        Seconds(Button::ReadingTime);
+        EXPECT_EQ(clicks(tap) + clicks(pad), 2u);
+    }
+    // A finger that was down before, and is lifted much later.
+    Feed(PointerAction::Down, {50, 50});
+    button->AwaitReader();
+    Seconds(1);
+    EXPECT_EQ(clicks([&] { Feed(PointerAction::Up, {50, 50}); }), 0u);
+    // It took a second until the first picture of it was there.
+    button->AwaitReader();
+    Clock.Advance(1);
+    EXPECT_EQ(clicks(tap), 0u);
+    // Most give nothing away.
+    button->AwaitReader(0);
+    EXPECT_EQ(clicks(tap) + clicks(pad), 2u);
+}
+
 TEST_F(WidgetTests, StatesHaveAnOrderAndFadeTheTint) {
     auto button = Make<Button>({0, 0, 100, 100});
     StateColors colors;

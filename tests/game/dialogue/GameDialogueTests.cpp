@@ -258,6 +258,20 @@ TEST_F(VillageTalkTests, WhoStandsTooCloseOrBehindWalksBeforeThemAndSeesTheirFac
     }
 }
 
+TEST_F(VillageTalkTests, WhoHurriesOnGivesNoAnswerThatHeHasNotRead) {
+    StandBeside("Agnes");
+    Press(Engine::Key::F);
+    Seconds(1.5);
+    const auto answers = Find<UI::CustomOptionsListView>()->Get<Engine::CanvasGroup>();
+    for (int i = 0; i < 500 && !answers->BlocksHits(); ++i) Press(Engine::Key::Return);
+    ASSERT_TRUE(answers->BlocksHits());
+    for (int i = 0; i < 10; ++i) Press(Engine::Key::Return);
+    EXPECT_TRUE(answers->BlocksHits());
+    Seconds(0.2);
+    Press(Engine::Key::Return);
+    EXPECT_FALSE(answers->BlocksHits()) << "now he means it";
+}
+
 TEST_F(VillageTalkTests, WhoWritesInTheChatKeepsHisFieldWhileAnswersWait) {
     StandBeside("Bertram");
     Press(Engine::Key::F);

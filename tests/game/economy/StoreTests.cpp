@@ -414,7 +414,7 @@ TEST_F(StoreTests, ARelicIsTriedOnThenBought) {
     for (const auto control :
         {Engine::PadControl::DPadDown, Engine::PadControl::DPadRight, Engine::PadControl::A, Engine::PadControl::A, Engine::PadControl::A}) {
         Press(control);
-        Frames(3);
+        Seconds(0.6);
     }
     EXPECT_TRUE(Player().HasRelic(second));
     EXPECT_TRUE(Player().HasRelic(third));

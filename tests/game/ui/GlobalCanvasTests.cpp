@@ -35,7 +35,7 @@ protected:
 TEST_F(GlobalCanvasTests, AsksWithTheUsualOrTheCallersCaptions) {
     const auto popup = Canvas().ConfirmPopup();
     popup->QueryInput("Leave?", [](bool yes) { answer = yes ? "yes" : "no"; });
-    Frames(1);
+    Seconds(0.5);  // he reads it
     EXPECT_EQ(Answer(popup, "Confirm/Label")->Get<UiText>()->Text(), "Confirm");
     TapOn(Answer(popup, "Confirm"));
     EXPECT_EQ(answer, "yes");

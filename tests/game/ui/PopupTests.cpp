@@ -48,7 +48,7 @@ protected:
         ConfirmPopup: {_inputPriority: 10, _confirmButton: Yes, _cancelButton: No, _texts: [Message]}
         children:
           Message: {UiText: }
-          Yes: {Button: }
+          Yes: {Button: {Clicked: [{target: Popup, call: Confirm}]}}
           No: {Button: }
 )");
         Popup = Find<ConfirmPopup>();
@@ -85,6 +85,20 @@ TEST_F(ConfirmPopupTests, AnAnswerMayAskTheNextQuestion) {
     EXPECT_EQ(TakeAnswers(), Texts{"second yes"});
 }
 
+TEST_F(ConfirmPopupTests, OnePressAnswersOneQuestion) {
+    TakeGamepad();
+    Popup->QueryInput("first", {Owner, [this](bool) { Popup->QueryInput("second", Note("second")); }});
+    Seconds(0.5);
+    for (int i = 0; i < 3; ++i) Press(PadControl::A);
+    Seconds(0.5);
+    Popup->QueryInput("third", Note("third"));  // in the second one's place
+    Press(PadControl::A);
+    EXPECT_EQ(TakeAnswers(), Texts{});
+    Seconds(0.5);
+    Press(PadControl::A);
+    EXPECT_EQ(TakeAnswers(), Texts{"third yes"});
+}
+
 TEST_F(ConfirmPopupTests, KeysAndPadsAnswer) {
     struct Case {
         const char *Name, *Confirm, *Cancel;
@@ -116,7 +130,7 @@ TEST_F(ConfirmPopupTests, KeysAndPadsAnswer) {
     for (const Case& c : cases) {
         if (c.HasGamepad) TakeGamepad();
         Popup->QueryInput("?", Note("?"), c.Confirm, c.Cancel);
-        Frames(2);
+        Seconds(0.5);
         c.Do();
         EXPECT_EQ(TakeAnswers(), c.Answers) << c.Name;
         EXPECT_EQ(Popup->IsShown(), c.StaysOpen) << c.Name;
