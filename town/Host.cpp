@@ -1,5 +1,6 @@
 #include "town/Host.h"
 
+#include "engine/object/Application.h"
 #include "engine/object/Finally.h"
 #include "engine/object/Format.h"
 #include "engine/object/Guard.h"
@@ -25,6 +26,7 @@
 #include <cmath>
 #include <filesystem>
 #include <future>
+#include <limits>
 #include <set>
 #include <thread>
 #include <unordered_map>
@@ -52,7 +54,7 @@ private:
     asio::awaitable<void> LetIn();
     void Welcome(tcp::socket socket);
     asio::awaitable<void> Receive(tcp::socket socket, std::string address, std::shared_ptr<Engine::HeldMemory::Sum> place);
-    bool IsFull() const;
+    int AllPlaces() const;
 
     // All who come from one address. However many they are, they have so many places, so much memory, and a few of the network's threads.
     struct Household {
@@ -61,10 +63,10 @@ private:
         int Places = 0;
         Engine::HeldMemory::Sum Memory = 0;
     };
-    // Null when all of his household's are taken. It is given back when nothing is left of him, also at the desks: on any thread.
+    // Null when his household has as many as it may. It is given back when nothing is left of him, also at the desks: on any thread.
     std::shared_ptr<Household> TakePlace(const std::string& address);
 
-    const int _mostOfAddress;
+    const int _mostOfAddress, _placesInMemory;
     std::mutex _householdsMutex;
     std::unordered_map<std::string, Household> _households;  // by address, while somebody of it is here
     std::atomic<int> _places = 0;                            // that are taken, in all of them
@@ -110,8 +112,15 @@ tcp::acceptor Host::Inside::Open(const asio::any_io_executor& executor, const Se
     return door;
 }
 
+// Somebody who only begins to greet costs a quarter of a megabyte with TLS. All of them have half of the machine.
+static int PlacesInMemory() {
+    const int megabytes = Engine::Application::TotalMemory();
+    return megabytes < 0 ? std::numeric_limits<int>::max() : megabytes / 2 * 4;
+}
+
 Host::Inside::Inside(const Settings& settings)
     : _mostOfAddress(settings.MostOfAddress),
+      _placesInMemory(PlacesInMemory()),
       _mainDesk(settings.Data, [this](const auto& changes) { _square.TellChanges(changes); }),
       _passwordDesk(settings.Data, [](const auto&) {}),
       _door(Open(asio::make_strand(_context), settings)),
@@ -159,18 +168,18 @@ Host::Inside::~Inside() {
     _visitors.clear();
 }
 
-// Each connection needs a file, and some are left for the town's data.
-bool Host::Inside::IsFull() const {
+// Each connection needs a file, too, and some are left for the town's data.
+int Host::Inside::AllPlaces() const {
     rlimit files{};
     getrlimit(RLIMIT_NOFILE, &files);
-    return static_cast<rlim_t>(_places) >= files.rlim_cur - files.rlim_cur / 10;
+    return static_cast<int>(std::min(files.rlim_cur - files.rlim_cur / 10, static_cast<rlim_t>(_placesInMemory)));
 }
 
 asio::awaitable<void> Host::Inside::LetIn() {
     while (_door.is_open()) {
         boost::system::error_code error;
         tcp::socket socket(_context);
-        const bool isFull = IsFull();
+        const bool isFull = _places >= AllPlaces();
         if (!isFull) socket = co_await _door.async_accept(_context, asio::redirect_error(asio::use_awaitable, error));
         if (!isFull && !error) {
             Engine::Guard([&] { Welcome(std::move(socket)); }, [] { return "a newcomer"; });
@@ -194,7 +203,10 @@ static std::string NameOf(const asio::ip::address& address) {
 std::shared_ptr<Host::Inside::Household> Host::Inside::TakePlace(const std::string& address) {
     std::unique_lock lock(_householdsMutex);
     Household& household = _households[address];
-    if (household.Places >= _mostOfAddress) return nullptr;
+    // The first address may have half of all places, and the fewer are free, the smaller a part of them: however many addresses somebody has, others
+    // still find one.
+    const double all = AllPlaces(), free = all - _places;
+    if (household.Places >= std::clamp<double>(2 * free * free / all, 1, _mostOfAddress)) return nullptr;
     while (household.Threads.size() < ThreadsOfHousehold) household.Threads.emplace_back(asio::make_strand(_context));
     ++household.Places;
     ++_places;

@@ -19,11 +19,11 @@ public:
         Engine::CloudBackend::Settings Data;
         std::uint16_t Port = 0;        // 0: any that is free
         std::string Certificate, Key;  // PEM files. Without them only games on this machine are let in
-        int MostOfAddress = 5000;      // games at once: nobody takes all the places, but the customers of a provider share an address
+        int MostOfAddress = 5000;      // games at once, in a small or full town fewer. The customers of a provider share an address
     };
     // Serves from now on. Raises an error when it can't.
     explicit Host(const Settings& settings);
-    // Answers what it was asked, and closes.
+    // Answers what it was asked, for as long as a few seconds allow, and closes.
     ~Host();
 
     // Those of the program, wherever it is started from.

@@ -21,7 +21,8 @@ public:
     [[nodiscard]] bool Take(std::size_t bytes) {
         const std::size_t before = _bytes.fetch_add(bytes);
         Count(before, before + bytes);
-        return before + bytes <= Little || (_all <= MostInAll && (!_neighbours || *_neighbours <= MostOfNeighbours));
+        // No neighbours hold more than a fifth of what is left: however many addresses somebody has, there is some for others.
+        return before + bytes <= Little || _all + (_neighbours ? 5 * *_neighbours : 0) <= MostInAll;
     }
     void GiveBack(std::size_t bytes) {
         const std::size_t before = _bytes.fetch_sub(bytes);
@@ -31,7 +32,7 @@ public:
 
 private:
     static constexpr std::size_t Little = 50'000;  // of each is his own, and counted nowhere else
-    static constexpr std::ptrdiff_t MostInAll = 500'000'000, MostOfNeighbours = MostInAll / 5;
+    static constexpr std::ptrdiff_t MostInAll = 500'000'000;
     void Count(std::size_t before, std::size_t now) {
         const auto counted = [](std::size_t held) { return static_cast<std::ptrdiff_t>(std::max(held, Little) - Little); };
         const std::ptrdiff_t more = counted(now) - counted(before);

@@ -1,4 +1,6 @@
 // One player tells the town everything that it must not believe, and sends what no game would. All others play on.
+#include "engine/cloud/HeldMemory.h"
+#include "engine/object/Application.h"
 #include "engine/object/Finally.h"
 #include "engine/object/Guid.h"
 #include "tests/server/Stranger.h"
@@ -76,13 +78,15 @@ protected:
         Say(ann, greeting.c_str());
         EXPECT_TRUE(ears.HeardAfter(greeting).ends_with(greeting + " "));
     }
-    // What the process uses, once all who have left are gone.
+    // What the process uses, once all who have left are gone. A busy machine sees them off late: as long as it becomes less, they are on their way.
     static constexpr std::size_t Noise = 5'000'000;
     static std::size_t LeastMemory(std::size_t enough = 0) {
         std::size_t least = SIZE_MAX;
         for (int looks = 0; looks < 100 && least > enough + Noise; ++looks) {
-            std::this_thread::sleep_for(std::chrono::milliseconds(enough ? 20 : 5));
-            least = std::min(least, __sanitizer_get_current_allocated_bytes());
+            std::this_thread::sleep_for(std::chrono::milliseconds(enough ? 50 : 5));
+            const std::size_t now = __sanitizer_get_current_allocated_bytes();
+            if (now < least) looks = 0;
+            least = std::min(least, now);
         }
         return least;
     }
@@ -343,6 +347,41 @@ TEST_P(HostilePlayerTests, NobodyTakesAllThePlaces) {
         isLetIn = !later.HearUpTo("timestamp").empty();
     }
     EXPECT_TRUE(isLetIn) << "others have left";
+}
+
+// Memory is set aside for all of the greeting that somebody announces. This machine has little.
+TEST_P(HostilePlayerTests, WhoBeginsToGreetFromManyAddressesLeavesPlacesAndMemory) {
+    constexpr int Megabytes = 200, Addresses = 5, Each = 400;
+    CloseTown();
+    const Finally isItselfAgain{[] { Application::Simulated.TotalMemory.reset(); }};
+    Application::Simulated.TotalMemory = Megabytes;
+    setenv("SSL_CERT_FILE", OpenTownWithCertificate().c_str(), 1);
+    const std::string_view greeting("\x16\x03\x01\x00\x04\x01\x01\xfb\xd0", 9);
+    ExpectThatOthersNoticeNothing([&] {
+        const std::size_t before = LeastMemory();
+        std::vector<Stranger> crowd;
+        for (int i = 0; i < Addresses * Each; ++i) crowd.emplace_back(_port, 2 + i / Each).Say(greeting);
+        for (int looks = 0; looks < 100; ++looks) {
+            std::this_thread::sleep_for(std::chrono::milliseconds(10));
+            ASSERT_LT(__sanitizer_get_current_allocated_bytes(), before + Megabytes * 1'000'000 / 2);
+        }
+        Join();
+    });
+}
+
+// As if strangers had sent the halves of long texts, until the town wanted no more of them.
+TEST_P(HostilePlayerTests, WhoBeginsLongTextsFromManyAddressesKeepsNobodyFromHisCharacter) {
+    constexpr std::size_t Piece = 100'000;
+    const Player ann = WithAccount(Join());
+    const std::string large = R"({"guid":")" + GuidOf(1) + R"(","story":")" + std::string(600'000, 'x') + "\"}";
+    std::vector<std::unique_ptr<Engine::HeldMemory>> crowd;
+    for (int address = 0; address < 20; ++address) {
+        crowd.push_back(std::make_unique<Engine::HeldMemory>(std::make_shared<Engine::HeldMemory::Sum>()));
+        while (crowd.back()->Take(Piece)) {}
+        crowd.back()->GiveBack(Piece);
+    }
+    EXPECT_TRUE(ann.Succeeds("saveCharacterBackupFunction", Map({{"characterData", large}})));
+    EXPECT_TRUE(ann.Succeeds("getCharacterBackupFunction", Map({{"guid", GuidOf(1)}})));
 }
 
 TEST_P(HostilePlayerTests, WhoAsksAndNeverListensIsSentAway) {
