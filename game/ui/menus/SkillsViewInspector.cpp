@@ -2,6 +2,7 @@
 
 #include "engine/object/Reflect.h"
 #include "engine/object/Time.h"
+#include "engine/ui/Button.h"
 #include "engine/ui/CanvasGroup.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/UiEffect.h"
@@ -20,6 +21,7 @@
 #include "game/ui/menus/SkillsViewEntry.h"
 
 #include <algorithm>
+#include <utility>
 
 REFLECT(UI::SkillsViewInspector, Engine::Component)
     FIELD(_openAndCloseDuration)
@@ -62,9 +64,12 @@ const ::Skills::Skill* SkillsViewInspector::Skill() const { return _skillsViewEn
 // --- what it tells ---
 
 void SkillsViewInspector::InspectSkill(Engine::Ref<SkillsViewEntry> entry) {
-    _skillsViewEntry = entry;
+    const bool isAnother = std::exchange(_skillsViewEntry, entry) != entry || !IsOpen();
     const ::Skills::Skill* skill = Skill();
     if (!skill) return;
+    // Upright it comes up below the finger, and down there no point is ever given back.
+    const bool isForGood = ::World::Dungeons::DungeonManager::IsInDungeon();
+    if (isAnother) _levelUpArrow->Get<Engine::Button>()->AwaitReader(isForGood ? Engine::Button::ReadingTime : 0);
     _nameText->SetText(skill->GetName());
     _descriptionText->SetText(Describe());
     const bool isAbility = entry->IsAbility();
