@@ -203,8 +203,8 @@ static std::string NameOf(const asio::ip::address& address) {
 std::shared_ptr<Host::Inside::Household> Host::Inside::TakePlace(const std::string& address) {
     std::unique_lock lock(_householdsMutex);
     Household& household = _households[address];
-    // The first address may have half of all places, and the fewer are free, the smaller a part of them: however many addresses somebody has, others
-    // still find one.
+    // The first address may have half of all places, and the fewer are free, the smaller a part of them: however many addresses somebody
+    // has, others still find one.
     const double all = AllPlaces(), free = all - _places;
     if (household.Places >= std::clamp<double>(2 * free * free / all, 1, _mostOfAddress)) return nullptr;
     while (household.Threads.size() < ThreadsOfHousehold) household.Threads.emplace_back(asio::make_strand(_context));

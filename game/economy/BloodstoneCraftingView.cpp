@@ -98,6 +98,7 @@ using ::Core::SaveManager;
 using ::Localization::LocalizationHelper;
 using ::Util::Formulas;
 using ::Util::ExtensionMethods::InputExtensions;
+using ::Util::ExtensionMethods::InteractableExtensionMethods;
 
 static constexpr const char* Flame = "<sprite=\"ForgeFire\" index=0>";
 static constexpr float AdBoostSeconds = 3600, AdBoostAmount = 0.1f, FadeDuration = 0.5f, GlowStays = 0.25f;
@@ -463,7 +464,7 @@ void BloodstoneCraftingView::OnFrameWithGamepad() {
         if (GameInput::WasSubmitted()) OpenSelectItemPanel();
         return;
     }
-    if (GameInput::WasSubmitted()) return ::Util::ExtensionMethods::InteractableExtensionMethods::Click(_forgeButton);
+    if (GameInput::WasSubmitted()) return InteractableExtensionMethods::Click(_forgeButton);
     if (InputExtensions::Triggered(GameInput::Instance->TabLeftAction())) DecreaseBloodstones();
     if (InputExtensions::Triggered(GameInput::Instance->TabRightAction())) IncreaseBloodstones();
     if (pressed("Forge/Unbind")) Unbind();

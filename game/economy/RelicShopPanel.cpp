@@ -57,6 +57,7 @@ using ::Character::CharacterStat;
 using ::Character::Player;
 using ::Util::ExtensionMethods::InputExtensions;
 using ControllerSupport::GameInput;
+using ::Util::ExtensionMethods::InteractableExtensionMethods;
 
 enum SubTab { CapesAndWings, Clothes, Weapons, Hair, Tattoos };
 
@@ -222,7 +223,7 @@ void RelicShopPanel::OnFrame() {
     EquipmentSlots::TurnFigureByStick(_rotatedThisFrame);
     if (_selectedEntryIndex < 0 || _selectedEntryIndex >= static_cast<int>(_relicEntries.size()) || !GameInput::WasSubmitted()) return;
     const auto entry = _relicEntries[static_cast<std::size_t>(_selectedEntryIndex)];
-    if (entry == _selectedRelicShopEntry) ::Util::ExtensionMethods::InteractableExtensionMethods::Click(entry->BuyButton());
+    if (entry == _selectedRelicShopEntry) InteractableExtensionMethods::Click(entry->BuyButton());
     else entry->Select();
 }
 

@@ -78,7 +78,8 @@ protected:
         Say(ann, greeting.c_str());
         EXPECT_TRUE(ears.HeardAfter(greeting).ends_with(greeting + " "));
     }
-    // What the process uses, once all who have left are gone. A busy machine sees them off late: as long as it becomes less, they are on their way.
+    // What the process uses, once all who have left are gone. A busy machine sees them off late: as long as it becomes less, they are on
+    // their way.
     static constexpr std::size_t Noise = 5'000'000;
     static std::size_t LeastMemory(std::size_t enough = 0) {
         std::size_t least = SIZE_MAX;

@@ -51,7 +51,8 @@ private:
     bool _mustLook = false;  // whether another phone was played on
     double _nextTime = 0;
     Elsewhere _elsewhere = Elsewhere::Nothing;
-    double _knownPlayTime = 0;  // of the other phone's copy. A "no" to it holds until the next title, but not for what he plays there later.
+    // Of the other phone's copy. A "no" to it holds until the next title, but not for what he plays there later.
+    double _knownPlayTime = 0;
 
     REFLECTED
 };

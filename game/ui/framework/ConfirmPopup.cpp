@@ -30,6 +30,7 @@ END
 namespace UI {
 
 using ControllerSupport::GameInput;
+using ::Util::ExtensionMethods::InteractableExtensionMethods;
 
 static constexpr float SecondsToRead = 0.4f;
 
@@ -137,7 +138,7 @@ void ConfirmPopup::OnFrame() {
 }
 
 // As a finger does it.
-void ConfirmPopup::PressConfirm() { ::Util::ExtensionMethods::InteractableExtensionMethods::Click(_confirmButton->Get<Engine::Button>()); }
+void ConfirmPopup::PressConfirm() { InteractableExtensionMethods::Click(_confirmButton->Get<Engine::Button>()); }
 
 void ConfirmPopup::Tell(const std::string& text, ConfirmPopupTextStyle textStyle, OnAnswer callback) {
     QueryInput(text, std::move(callback), "", OkLocalizedString().Get(), ConfirmButtonStyle::Green, 0, textStyle);

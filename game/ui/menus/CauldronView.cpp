@@ -54,6 +54,7 @@ using ::Character::Player;
 using ::ControllerSupport::GameInput;
 using ::Localization::LocalizationHelper;
 using ::Util::ExtensionMethods::InputExtensions;
+using ::Util::ExtensionMethods::InteractableExtensionMethods;
 
 static constexpr float FadeDuration = 0.5f, CompleteStays = 2, RunesAlpha = 0.75f;
 
@@ -187,7 +188,7 @@ void CauldronView::OnFrame() {
     Engine::UiEvents::Select(nullptr);
     if (InputExtensions::Triggered(GameInput::FindAction("Cauldron/Open Item Selection"))) return OpenSelectItemPanel();
     if (!GameInput::WasSubmitted()) return;
-    if (_selectedItem) ::Util::ExtensionMethods::InteractableExtensionMethods::Click(_extractButton);
+    if (_selectedItem) InteractableExtensionMethods::Click(_extractButton);
     else OpenSelectItemPanel();
 }
 

@@ -47,6 +47,7 @@ using ::Character::Player;
 using ::ControllerSupport::GameInput;
 using Improvement = ::Character::CharacterLevelUpImprovement;
 using namespace ::Character::CharacterLevelUpImprovementExtensionMethods;
+using ::Util::ExtensionMethods::InteractableExtensionMethods;
 
 void LevelUpPopupEntry::Setup(Improvement improvement) {
     _characterLevelUpImprovement = improvement;
@@ -193,8 +194,7 @@ void LevelUpPopup::OnFrame() {
     if (!GameInput::IsUsingGamepad() && !Tutorials::TutorialBase::IsShowingAny({Tutorials::TutorialID::LevelUpStep2})) return;
     Engine::UiEvents::Select(nullptr);
     if (GameInput::WasSubmitted())
-        return ::Util::ExtensionMethods::InteractableExtensionMethods::Click(
-            _levelUpPopupEntries[static_cast<std::size_t>(_selectedIndex)]->Get<Engine::Button>());
+        return InteractableExtensionMethods::Click(_levelUpPopupEntries[static_cast<std::size_t>(_selectedIndex)]->Get<Engine::Button>());
     Engine::Vector2 direction;
     if (GameInput::Instance->TryGetNavigationDirection(direction) && std::abs(direction.X) > 0.5f)
         NavigateTo(_selectedIndex + (direction.X > 0 ? 1 : -1));
