@@ -220,7 +220,7 @@ void DungeonPlayer::MakeRoomIn(ItemSlotType slot) {
         EquipItem(occupant, *free, false);
         return;
     }
-    if (occupant->item->Rarity == Rarity::Set || occupant->item->Rarity == Rarity::Abyssal) return;
+    if (occupant->IsKeptInDungeons()) return;
     RemoveItemFromInventory(occupant);
     DropInLootBag(occupant);
     ::Util::CoroutineManager::CoroutineManager::ExecuteInFrames([] {

@@ -170,7 +170,7 @@ std::vector<ShopView::OwnedItem> ShopView::ItemsForSale() const {
     std::vector<OwnedItem> items;
     std::copy_if(player->Inventory.begin(), player->Inventory.end(), std::back_inserter(items), [this](const OwnedItem& item) {
         const Rarity rarity = item->item ? item->item->Rarity : Rarity::None;
-        const bool isKept = DungeonManager::IsInDungeon() && (rarity == Rarity::Set || rarity == Rarity::Abyssal);
+        const bool isKept = DungeonManager::IsInDungeon() && item->IsKeptInDungeons();
         return item->item && item->equippedInSlot == ItemSlotType::None && !isKept && (!IsEssenceShop() || rarity == Rarity::Set);
     });
     return items;

@@ -237,6 +237,8 @@ void PersistentItem::AddItemBonusesForCharacterStat(CharacterStat stat, std::vec
         if (bonus.CharacterStat == stat) modifications.push_back(bonus);
 }
 
+bool PersistentItem::IsKeptInDungeons() const { return item && (item->Rarity == Rarity::Set || item->Rarity == Rarity::Abyssal); }
+
 // --- prices ---
 
 int PersistentItem::GetPrice() const {

@@ -49,6 +49,9 @@ public:
     bool TryStack(PersistentItem& other);
     Engine::Shared<PersistentItem> SplitStack(int count);
 
+    // Below the gate he can't sell or throw away a piece of a set or an abyssal one, and nothing pushes it out of its place.
+    bool IsKeptInDungeons() const;
+
     DamageType GetDamageType() const;
     float GetWeaponDamage() const;
     int GetArmor() const;

@@ -101,8 +101,8 @@ void InventoryView::LoadInventory() {
 }
 
 bool InventoryView::MayPartWith(const PersistentItem& item) {
-    const bool isPrecious = item.item && (item.item->Rarity == Rarity::Set || item.item->Rarity == Rarity::Abyssal);
-    return !::QuestSystem::QuestItems::IsNeeded(item.ItemID) && !(isPrecious && ::World::Dungeons::DungeonManager::IsInDungeon());
+    return !::QuestSystem::QuestItems::IsNeeded(item.ItemID) &&
+        !(item.IsKeptInDungeons() && ::World::Dungeons::DungeonManager::IsInDungeon());
 }
 
 void InventoryView::OnHideHelmetToggleChanged(bool hides) { Player::Current()->SetHideHelmet(hides); }

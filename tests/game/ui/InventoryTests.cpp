@@ -6,6 +6,8 @@
 #include "game/core/Services.h"
 #include "game/core/save/SaveDataDTO.h"
 #include "game/core/save/SaveManager.h"
+#include "game/dungeons/Dungeon.h"
+#include "game/dungeons/DungeonManager.h"
 #include "game/economy/LootBagPopup.h"
 #include "game/items/ItemSlotType.h"
 #include "game/items/PersistentItem.h"
@@ -227,6 +229,16 @@ TEST_F(InventoryTests, HeKeepsWhatAQuestStillWaitsFor) {
 
     ::Services::Instance->QuestManager->AbandonQuest(Frog);
     EXPECT_TRUE(UI::InventoryView::MayPartWith(*mirror));
+}
+
+TEST_F(InventoryTests, APieceOfASetIsNotThrownAwayInADungeon) {
+    constexpr int PieceOfSet = 200;
+    const Owned piece = Give(PieceOfSet), ring = Give(Ring);
+    EXPECT_TRUE(UI::InventoryView::MayPartWith(*piece));
+    const auto dungeons = Engine::Object::Create("Dungeons")->Add<World::Dungeons::DungeonManager>();
+    dungeons->CurrentDungeon = Engine::Object::Create("Room")->Add<World::Dungeons::Dungeon>();
+    EXPECT_FALSE(UI::InventoryView::MayPartWith(*piece));
+    EXPECT_TRUE(UI::InventoryView::MayPartWith(*ring));
 }
 
 TEST_F(InventoryTests, UprightTheBagGrowsWhereAPadHadItsButtons) {
