@@ -17,6 +17,7 @@
 #include "game/input/GameInput.h"
 #include "game/presentation/NotificationEntry.h"
 #include "game/title/TutorialBase.h"
+#include "game/ui/framework/NewContentPopup.h"
 #include "game/util/ScreenChecker.h"
 
 REFLECT_ENUM(UI::NotificationType, Normal, DiscoveredArea, Rewards, MainQuestStarted, SideQuestStarted, MainQuestCompleted,
@@ -45,6 +46,7 @@ void NotificationsManager::OnStarted() {
 
 void NotificationsManager::OnFrame() {
     Component::OnFrame();
+    ShowNext();  // those that waited behind an announcement
     const auto place = Get<Engine::RectTransform>();
     if (!_runningNotifications || !place) return;
     constexpr float Speed = 900;
@@ -76,9 +78,10 @@ Engine::Ref<Engine::RectTransform> NotificationsManager::OpenWindow() const {
 float NotificationsManager::HeightBeside(const Engine::RectTransform& frame) const {
     const float scale = Owner().WorldScale().Y, gap = 12 * scale;
     const Engine::Rect window = frame.WorldBounds(), notice = Engine::RectTransform::Of(_shown->Owner())->WorldBounds();
-    float way = window.Top() + gap - notice.Y;
-    if (notice.Top() + way > Engine::Screen::Size().Y) way = window.Y - gap - notice.Top();
-    return Get<Engine::RectTransform>()->AnchoredPosition().Y + way / scale;
+    const float up = window.Top() + gap - notice.Y, down = window.Y - gap - notice.Top();
+    const bool isLesson = !::UI::Tutorials::TutorialBase::ShowingTutorials.empty();  // it may stand above the window
+    const bool isBelow = notice.Top() + up > Engine::Screen::Size().Y || (isLesson && notice.Y + down >= 0);
+    return Get<Engine::RectTransform>()->AnchoredPosition().Y + (isBelow ? down : up) / scale;
 }
 
 void NotificationsManager::AddNotification(
@@ -90,7 +93,7 @@ void NotificationsManager::AddNotification(
 }
 
 void NotificationsManager::ShowNext() {
-    if (_runningNotifications || _notifications.empty()) return;
+    if (_runningNotifications || _notifications.empty() || NewContentPopup::IsAnyOpen()) return;
     _runningNotifications = true;
     try {
         ShowHead();

@@ -46,16 +46,16 @@ struct NotificationData {
     Engine::Callback<void()> onShownCallback;
 };
 
-// Shows short notices one after another, each for 3.8 seconds, unless a fight begins. They keep clear of what is on the screen: in talks
-// they go up to its edge, where nobody's face is, and in fights below the line that tells how it stands. Upright both leave no room at the
-// edge, and lessons stand where notices do: there they lie over the chat's lower end.
+// Shows short notices one after another, each for 3.8 seconds, unless a fight begins. While something new is announced, they wait. They keep
+// clear of what is on the screen: in talks they go up to its edge, where nobody's face is, and in fights below the line that tells how it
+// stands. Upright both leave no room at the edge, and lessons stand where notices do: there they lie over the chat's lower end.
 class NotificationsManager : public Engine::Component {
 public:
     // With spam protection a notice that waits or is shown already isn't added again. The callback runs when the notice is shown.
     void AddNotification(const std::string& notification, NotificationType notificationType = NotificationType::Normal,
         bool spamProtection = true, Engine::Callback<void()> onShownCallback = {});
     // Whenever this window is open, and nothing lies over it, those of the world stand above its frame, or below it where that leaves no
-    // room, and over its shade: it comes by itself, at the very moment in which there is much to tell.
+    // room or a lesson is there, and over its shade: it comes at the very moment in which there is much to tell.
     static void StandBeside(const Engine::Ref<Engine::RectTransform>& frame);
 
 protected:

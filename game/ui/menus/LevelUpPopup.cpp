@@ -23,6 +23,7 @@
 #include "game/presentation/CharacterView.h"
 #include "game/title/TutorialBase.h"
 #include "game/ui/framework/Highlight.h"
+#include "game/ui/framework/NotificationsManager.h"
 #include "game/util/UiExtensions.h"
 
 #include <algorithm>
@@ -38,6 +39,7 @@ END
 REFLECT(UI::LevelUpPopup, ControllerSupport::PriorityComponent)
     FIELD(_levelUpPopupEntries)
     FIELD(levelupInfoText)
+    FIELD(_frame)
     OPERATION(Cancel)
 END
 
@@ -69,6 +71,7 @@ void LevelUpPopup::OnCreated() {
 // It may have made way for a fight while a card was being taken.
 void LevelUpPopup::OnEnabled() {
     PriorityComponent::OnEnabled();
+    NotificationsManager::StandBeside(_frame);  // below the gate: where the way on has opened
     if (_isProcessingChoice) FinishChoice();
 }
 

@@ -10,6 +10,7 @@
 namespace Engine {
 class CanvasGroup;
 class Image;
+class RectTransform;
 class Sprite;
 class UiText;
 }
@@ -64,6 +65,7 @@ private:
 
     std::vector<Engine::Ref<LevelUpPopupEntry>> _levelUpPopupEntries;  // three
     Engine::Ref<Engine::UiText> levelupInfoText;
+    Engine::Ref<Engine::RectTransform> _frame;
     int _selectedIndex = 0;
     bool _isProcessingChoice = false;
 

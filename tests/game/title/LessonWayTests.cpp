@@ -320,6 +320,9 @@ void LessonWayTests::ANewLevelAndItsSkill() {
     const auto cards = Interface()->LevelUpPopup;
     Do(Key::L, PadControl::DPadUp, Hud("Unsorted/Level Up/Button"));
     ExpectLesson({LevelUpStep2});
+    Services::Instance->NotificationsManager->AddNotification("60 XP, 10 Gold", UI::NotificationType::Rewards);
+    Seconds(1);
+    ExpectLesson({LevelUpStep2});
     if (IsCurious()) {  // but nobody leaves without a card
         PointAt(cards->Owner().ChildByName("Frame/Close"));
         ExpectLesson({LevelUpStep2});

@@ -6,6 +6,7 @@
 #include "engine/ui/UiText.h"
 #include "game/backend/FirebaseWrapper.h"
 #include "game/core/InputBlocking.h"
+#include "game/core/Services.h"
 #include "game/core/save/SaveManager.h"
 #include "game/core/signals/BattleSignals.h"
 #include "game/presentation/NotificationEntry.h"
@@ -427,6 +428,21 @@ TEST_F(PopupTests, AnnouncementsComeOneByOneInAQuietMoment) {
     busy.Release();
     Seconds(0.5);
     EXPECT_FALSE(popup->IsOpenOrOpening() || !due("$one"));
+}
+
+TEST_F(PopupTests, NoticesWaitUntilAnAnnouncementIsClosed) {
+    StartWorldWithInterface();
+    SettleWorld();
+    Seconds(5);  // until the place has been named
+    const auto popup = UIManager::Current()->GenericNewContentPopup;
+    popup->Owner().SetActive(true);
+    bool isShown = false;
+    Services::Instance->NotificationsManager->AddNotification("90 Gold", NotificationType::Rewards, true, {Owner, [&] { isShown = true; }});
+    Seconds(1);
+    EXPECT_FALSE(isShown);
+    popup->Close();
+    Frames(2);
+    EXPECT_TRUE(isShown);
 }
 
 TEST_F(PopupTests, NewsStandTheNewestFirst) {
