@@ -32,8 +32,8 @@ void BattleTurnIndicator::OnBattlePhaseChanged(Engine::Ref<BattleController> fig
 void BattleTurnIndicator::UpdateIndicator(int round, bool instant) {
     const auto target = round % 3 == 1 ? _roundOne : round % 3 == 2 ? _roundTwo : _comboRoundNormal;
     Engine::Tween::KillAll(_indicator.Get());
-    if (instant) _indicator->SetPosition(target->Position());
-    else Engine::MoveTo(*_indicator, target->Position(), _moveDuration).SetEase(_moveEase);
+    if (instant) _indicator->SetLocalPosition(target->LocalPosition());
+    else Engine::MoveLocalTo(*_indicator, target->LocalPosition(), _moveDuration).SetEase(_moveEase);
 }
 
 }
