@@ -16,6 +16,7 @@
 
 REFLECT(Map::QuestMapMarkerTracker, Util::Pooling::PooledObject)
     FIELD(_text)
+    FIELD(_ground)
     FIELD(_area)
     FIELD(_exclamationMark)
     FIELD(_questionMark)
@@ -39,7 +40,10 @@ void QuestMapMarkerTracker::SetQuest(const QuestTarget& target) {
 
 void QuestMapMarkerTracker::Refresh() {
     if (!_target.Part) return;
-    if (_text) _text->SetText(_target.Quest().GetTitle());
+    if (_text) {
+        _text->SetText(_target.Quest().GetTitle());
+        _ground->SetSize({_text->PreferredSize().X * 0.015f, _ground->Size().Y});  // its edges are soft
+    }
     if (_area) {
         const auto marker = _target.Place ? _target.Place->Get<QuestSystem::QuestMapMarker>() : nullptr;
         const bool hasArea = marker && marker->hasArea;

@@ -32,8 +32,8 @@ protected:
 private:
     void Refresh();
 
-    Engine::Ref<Engine::TextRenderer> _text;    // none on the small map
-    Engine::Ref<Engine::SpriteRenderer> _area;  // likewise
+    Engine::Ref<Engine::TextRenderer> _text;             // none on the small map
+    Engine::Ref<Engine::SpriteRenderer> _ground, _area;  // likewise
     Engine::Ref<Engine::Object> _exclamationMark, _questionMark;
     QuestTarget _target;
 
