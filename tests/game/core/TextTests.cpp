@@ -96,4 +96,6 @@ TEST_F(TextTests, EveryTextThatTheGameAsksForExists) {
     static const std::regex InCode(R"re(Localized(?:String|Name)\((?:std::string\()?"([^"]+)")re"), InContent(R"(\bGame/([\w/.-]*\w/?))");
     ForEachFile("game", {".cpp"}, [&](const auto& path) { look(path, "Localized", InCode); });
     ForEachFile("content", {".yaml"}, [&](const auto& path) { look(path, "Game/", InContent); });
+    static const std::regex Name(R"(\b_name: ((?:Areas|Enemies)/\w+))");
+    ForEachFile("content", {".yaml"}, [&](const auto& path) { look(path, "_name", Name); });
 }
