@@ -6,6 +6,7 @@
 #include "game/battles/StatusEffectId.h"
 #include "game/battles/StatusEffectType.h"
 #include "game/battles/statuseffects/BuildupStatusEffect.h"
+#include "game/battles/statuseffects/ConsumableStatusEffects.h"
 #include "game/character/CharacterSoundType.h"
 #include "game/character/CharacterStat.h"
 #include "game/character/CharacterStatExtensions.h"
@@ -436,6 +437,7 @@ static std::string TextOfPassives(Engine::Ref<::Character::Player> player, std::
 std::string GetLocalizedBattleDescription(
     ConsumableType consumableType, Engine::Ref<::Character::Player> player, const Engine::Shared<PersistentItem>& item) {
     using ::Skills::SkillID;
+    using namespace ::Battles::StatusEffects::ConsumableStatusEffects;
     const std::string entry = "ConsumableType/BattleDescription/" + std::to_string(static_cast<int>(consumableType));
     switch (consumableType) {
         case ConsumableType::HealthPotion:
@@ -444,11 +446,16 @@ std::string GetLocalizedBattleDescription(
         case ConsumableType::FocusPotion:
             return LocalizationHelper::GetLocalizedString(entry, ::Util::Formulas::GetPotionPercentage(player, item) * 100) +
                 TextOfPassives(player, {SkillID::FpPotionEfficiency, SkillID::EnchantedBrew, SkillID::Purify});
-        case ConsumableType::PrismaticPotion: return LocalizationHelper::GetLocalizedString(entry, 20.0f, 5);
-        case ConsumableType::WatchersEye: return LocalizationHelper::GetLocalizedString(entry, 0.15f * 100);
+        case ConsumableType::PrismaticPotion:
+            return LocalizationHelper::GetLocalizedString(
+                entry, PrismaticPotionStatusEffect::DefaultWeaponDamagePercent * 100, PrismaticPotionStatusEffect::DefaultTurns);
+        case ConsumableType::WatchersEye:
+            return LocalizationHelper::GetLocalizedString(entry, WatchersEyeStatusEffect::ResistancesDecreasePerStack * 100);
         case ConsumableType::WitchFinger: return LocalizationHelper::GetLocalizedString(entry);
-        case ConsumableType::MoonfangCandy: return LocalizationHelper::GetLocalizedString(entry, 25.0f);
-        case ConsumableType::CursedCandyApple: return LocalizationHelper::GetLocalizedString(entry, 5);
+        case ConsumableType::MoonfangCandy:
+            return LocalizationHelper::GetLocalizedString(entry, MoonfangCandyStatusEffect::DamageIncreasePerStack * 100);
+        case ConsumableType::CursedCandyApple:
+            return LocalizationHelper::GetLocalizedString(entry, CursedCandyAppleStatusEffect::DefaultTurns);
         default: return "";
     }
 }

@@ -37,8 +37,6 @@ static Engine::Vector3 Above(const Who& character) { return character->GetTransf
 
 // --- what grows with each further one ---
 
-static constexpr float DamageIncreasePerStack = 0.25f, ResistancesDecreasePerStack = 0.15f;
-
 static Modifications ForAllOf(std::initializer_list<CharacterStat> stats, float value) {
     Modifications modifications;
     for (const CharacterStat stat : stats) modifications.emplace_back(stat, ModificationType::Percentage, value);

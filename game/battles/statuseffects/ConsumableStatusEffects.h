@@ -56,6 +56,8 @@ private:
 // Who eats it strikes harder, and is hurt more.
 class MoonfangCandyStatusEffect : public StackingStatStatusEffect {
 public:
+    static constexpr float DamageIncreasePerStack = 0.25f;
+
     MoonfangCandyStatusEffect(Who source, Who target, Consumable consumable);
 
 protected:
@@ -97,6 +99,8 @@ private:
 // Whoever is looked at like this can't withstand much.
 class WatchersEyeStatusEffect : public StackingStatStatusEffect {
 public:
+    static constexpr float ResistancesDecreasePerStack = 0.15f;
+
     WatchersEyeStatusEffect(Who source, Who target, Consumable consumable);
 };
 
