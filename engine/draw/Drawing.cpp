@@ -16,7 +16,6 @@
 #include "engine/object/Time.h"
 #include "engine/scene/SceneLoader.h"
 
-
 namespace Engine {
 
 static std::vector<Drawing::Painter> painters;

@@ -34,7 +34,7 @@ private:
 
     Asset<Sprite> _sprite;
     bool _flipX = false;
-    Vector2 _size;  // zero: the picture's own
+    Vector2 _size;          // zero: the picture's own
     bool _repeats = false;  // fills its size with copies, as a floor of tiles does
     // Small movements that nobody has to lead, each thing in its own time: its top sways by so many units, its light by this part.
     float _sway = 0, _flicker = 0;

@@ -10,8 +10,8 @@
 #include <array>
 #include <vector>
 
-REFLECT_ENUM(Engine::Phase, Input, UiEvents, FixedTweens, Simulation, TriggerReports, FixedRoutines, AfterPhysics, Loading, Replies, Routines,
-    Tweens, Animators, Cameras, Culling, Layout, Draw, EndOfFrame)
+REFLECT_ENUM(Engine::Phase, Input, UiEvents, FixedTweens, Simulation, TriggerReports, FixedRoutines, AfterPhysics, Loading, Replies,
+    Routines, Tweens, Animators, Cameras, Culling, Layout, Draw, EndOfFrame)
 
 namespace Engine {
 

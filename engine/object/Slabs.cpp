@@ -13,8 +13,8 @@ static constexpr std::size_t SlabSize = 256 * 1024;
 struct Slabs::Slab {
     std::size_t ThingSize;
     std::size_t Count = 0;
-    std::size_t Untouched = 64;  // where the room begins that was never taken
-    void* Freed = nullptr;       // each begins with the place of the next one
+    std::size_t Untouched = 64;                 // where the room begins that was never taken
+    void* Freed = nullptr;                      // each begins with the place of the next one
     Slab *Next = nullptr, *Previous = nullptr;  // among those with room for things of this size
 
     bool HasRoom() const { return Freed || Untouched + ThingSize <= SlabSize; }

@@ -54,7 +54,7 @@ private:
     void TellStay(const Key& numbers);
     static void TellExit(const Pair& pair);
 
-    std::vector<Pair> _pairs;  // in the order of their numbers
+    std::vector<Pair> _pairs;                  // in the order of their numbers
     std::vector<std::size_t> _byHigherNumber;  // places in _pairs, found when the first one ends after a step
     std::vector<Pair> _found, _merged;
     std::vector<Collider*> _near;

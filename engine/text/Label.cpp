@@ -170,9 +170,7 @@ Vector2 Label::PreferredSize(float width) const {
     return _work->Preferred;
 }
 
-float Label::PreferredHeight(std::string_view text) const {
-    return TextLayout(text, _style).Break(LargestSize(), BoxSize().X).Size.Y;
-}
+float Label::PreferredHeight(std::string_view text) const { return TextLayout(text, _style).Break(LargestSize(), BoxSize().X).Size.Y; }
 
 Rect Label::TextArea() const {
     LayOutNow();

@@ -79,10 +79,12 @@ static void CheckPictures() {
     const auto isPicture = [](const auto& location) { return location.Type == typeid(Engine::Sprite); };
     for (const auto& item : Engine::LoadAsset<ItemRepository>("items/repository")->Items())
         if (item->ItemVisuals)
-            for (const auto& icon : item->ItemVisuals->icon)
-                if (icon.asset.IsValid() && std::ranges::none_of(Engine::AssetStore::Locations(icon.asset.RuntimeKey()), isPicture))
+            for (const auto& icon : item->ItemVisuals->icon) {
+                const std::string& key = icon.asset.RuntimeKey();
+                if (icon.asset.IsValid() && std::ranges::none_of(Engine::AssetStore::Locations(key), isPicture))
                     Engine::Errors::Report(
-                        Engine::FormatError(Engine::Format("there is no picture \"{0}\" of the item {1}", icon.asset.RuntimeKey(), item->ID)), "content");
+                        Engine::FormatError(Engine::Format("there is no picture \"{0}\" of the item {1}", key, item->ID)), "content");
+            }
 }
 
 Names AllSounds() {
@@ -187,13 +189,14 @@ void CheckAll() {
     });
     Engine::DialogueScripts scripts(Engine::DialogueActions::Create());
     scripts.LoadAll();
-    for (const std::string& key : Engine::AssetStore::Keys(typeid(Engine::AssetObject)))
+    for (const std::string& key : Engine::AssetStore::Keys(typeid(Engine::AssetObject))) {
         try {
             const auto asset = Engine::AssetStore::Load(typeid(Engine::AssetObject), key);
             if (const auto* object = dynamic_cast<const Engine::Template*>(asset.get())) Define(object->Prototype());
         } catch (const std::exception&) {
             // Told above.
         }
+    }
     Engine::ContentNames::Define(PersonNames, "PlayerCharacter");
     // A quest's people and places come into the world only with its stage.
     for (const std::string& file : Engine::AssetStore::FilesBelow("quests", ".yaml"))

@@ -23,8 +23,7 @@ struct Purchase {
     // Without enough he pays nothing: he may have spent it while he was asked.
     bool Pay() const;
     // Who lacks shards is shown where there are some; who lacks anything else isn't asked. `yes` is the button's caption, if not the usual one.
-    void Ask(const std::string& question, const std::string& yes, Engine::Callback<void()> onYes,
-             ConfirmButtonStyle style = {}) const;
+    void Ask(const std::string& question, const std::string& yes, Engine::Callback<void()> onYes, ConfirmButtonStyle style = {}) const;
 };
 
 }

@@ -20,7 +20,8 @@ questParts:
   - {id: 1, progressMechanic: Automatic, questPartRequirements: [{id: 1, Type: KilledEnemy, questPartRequirementData1: Wolv}]}
 questEndings: [{questSolutionQuality: Common}, {questSolutionQuality: Common}]
 )");
-    AddContent("quests/Broken/Quest.yaml", "type: Quest\nid: 12\nquestParts: [{id: 1, questPartRequirements: [{requirementText: The cock, in a crate}]}]\n");
+    AddContent("quests/Broken/Quest.yaml",
+        "type: Quest\nid: 12\nquestParts: [{id: 1, questPartRequirements: [{requirementText: The cock, in a crate}]}]\n");
     AddContent("quests/Cat/Stage.yaml", "children:\n  Cat:\n");
     AddContent("scenes/World.yaml", R"(objects:
   Agnes: {NPC: {_name: Agnes}}

@@ -341,10 +341,10 @@ struct Room {
 };
 constexpr Room rooms[] = {
     {{600, 0}, {-11.6f, 3}, {600, -4}},        // the bakery
-    {{640, 0}, {604.2f, 0}, {637.4f, 4.2f}},  // its cellar
+    {{640, 0}, {604.2f, 0}, {637.4f, 4.2f}},   // its cellar
     {{680, 0}, {-88, 35.9f}, {680, -6.5f}},    // the den
     {{730, 0}, {48.6f, 4.8f}, {730, -11.5f}},  // the crypt
-    {{790, 0}, {91.7f, 1.6f}, {790, -6.5f}},  // Blackwin's hall
+    {{790, 0}, {91.7f, 1.6f}, {790, -6.5f}},   // Blackwin's hall
 };
 const Room* RoomOf(Vector2 place) {
     const auto found = std::ranges::find_if(rooms, [&](const Room& room) { return Vector2::Distance(room.Middle, place) < 20; });

@@ -64,7 +64,8 @@ TEST_F(TableTests, HealthInDuelsFollowsTheLevelsOfTheGame) {
     std::ifstream file(Engine::AssetStore::FindFile("backend/season.json"));
     const auto season = Engine::Value::FromJson(std::string(std::istreambuf_iterator<char>(file), {}));
     for (const Engine::Value& step : *season.Find("HealthByLevel")->AsList())
-        EXPECT_EQ(*step.Find("experience")->Integer(), Experience::GetCumulativeXpForLevel(static_cast<int>(*step.Find("level")->Integer())));
+        EXPECT_EQ(
+            *step.Find("experience")->Integer(), Experience::GetCumulativeXpForLevel(static_cast<int>(*step.Find("level")->Integer())));
 }
 
 TEST_F(TableTests, EveryKindOfCharacterHasItsRows) {

@@ -41,8 +41,8 @@ std::string CharacterStatPassiveSkill::StatName() const {
 std::string CharacterStatPassiveSkill::GetDescription(Who, int level) const {
     if (_characterStatModifications.empty()) return "";
     const auto change = GetCharacterStatModification(_characterStatModifications.front().CharacterStat, level);
-    return ::Localization::LocalizationHelper::GetLocalizedString("Skills/ChangesStat",
-        ::Util::ExtensionMethods::StringExtensions::AddHighlight(change->GetValueString(false)), StatName());
+    return ::Localization::LocalizationHelper::GetLocalizedString(
+        "Skills/ChangesStat", ::Util::ExtensionMethods::StringExtensions::AddHighlight(change->GetValueString(false)), StatName());
 }
 
 }

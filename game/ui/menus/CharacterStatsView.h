@@ -41,7 +41,6 @@ class XpBar;
 // on a number explains it.
 class CharacterStatsView : public Engine::Component {
 public:
-
     bool HasPopupOpen() const;
     void DismissInspectPopup();
 

@@ -112,7 +112,8 @@ TEST_F(BelongingsTests, APouchThatClosesGivesBackWhatItHolds) {
 TEST_F(BelongingsTests, NoPotionIsLoadedBehindAPadlock) {
     const auto enter = [this] {
         StartWorld(1,
-            "  Pools: {PoolManager: {_parentlessTransform: Pools}}\n  Bags: {LootBagManager: {_lootBagPrefabs: [{Prefab: world/LootBag}]}}\n");
+            "  Pools: {PoolManager: {_parentlessTransform: Pools}}\n"
+            "  Bags: {LootBagManager: {_lootBagPrefabs: [{Prefab: world/LootBag}]}}\n");
         SettleWorld();
     };
     enter();

@@ -48,7 +48,8 @@ protected:
         });
         if (language != "en") return texts;
         // The English texts of quests and of the backend stand in their own files.
-        const auto backend = [&](const char* file, const char* list, const char* id, std::initializer_list<std::pair<const char*, const char*>> keys) {
+        const auto backend = [&](const char* file, const char* list, const char* id,
+                                 std::initializer_list<std::pair<const char*, const char*>> keys) {
             const auto all = Engine::Value::FromJson(Read(std::string("content/backend/") + file));
             for (const Engine::Value& one : *all.Find(list)->AsList())
                 for (const auto& [key, text] : keys) texts[Engine::Format(key, *one.Find(id)->Text())] = *one.Find(text)->Text();

@@ -411,8 +411,8 @@ TEST_F(StoreTests, ARelicIsTriedOnThenBought) {
     Player().AddResource(ResourceType::Shards, 100'000, "Test");
     TakeGamepad();
     const int second = shelf().at(1)->Data().ItemId, third = shelf().at(2)->Data().ItemId;
-    for (const auto control :
-        {Engine::PadControl::DPadDown, Engine::PadControl::DPadRight, Engine::PadControl::A, Engine::PadControl::A, Engine::PadControl::A}) {
+    for (const auto control : {Engine::PadControl::DPadDown, Engine::PadControl::DPadRight, Engine::PadControl::A, Engine::PadControl::A,
+             Engine::PadControl::A}) {
         Press(control);
         Seconds(0.6);
     }

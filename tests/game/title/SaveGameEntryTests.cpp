@@ -68,7 +68,8 @@ TEST_F(SaveGameEntryTests, CardsTellWhatTheirSlotsHold) {
     Files::Write(SaveManager::GetLocalSaveSlotPath(3), "broken");
     Engine::Files::Replace(SaveManager::GetLocalSaveSlotPath(2), SaveManager::GetLocalBackupSaveSlotPath(2));
     OpenList();
-    EXPECT_THAT(TextsOf(1), testing::AllOf(testing::StartsWith("<noparse>Ann<"), testing::HasSubstr("Level 0"), testing::HasSubstr("1d 1h 1min")));
+    EXPECT_THAT(
+        TextsOf(1), testing::AllOf(testing::StartsWith("<noparse>Ann<"), testing::HasSubstr("Level 0"), testing::HasSubstr("1d 1h 1min")));
     EXPECT_THAT(TextsOf(2), testing::AllOf(testing::StartsWith("<noparse>Bob<"), testing::EndsWith("| 1h 1min"))) << "from the backup";
     EXPECT_EQ(TextsOf(3), "Corrupted");
     EXPECT_EQ(TextsOf(4), "An unwritten page");
