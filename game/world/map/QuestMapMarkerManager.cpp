@@ -14,9 +14,12 @@
 #include "game/util/PoolManager.h"
 #include "game/world/map/MapManager.h"
 
+#include <algorithm>
+
 REFLECT(Map::QuestMapMarkerTracker, Util::Pooling::PooledObject)
     FIELD(_text)
     FIELD(_ground)
+    FIELD(_textWidthToGroundWidth)
     FIELD(_area)
     FIELD(_exclamationMark)
     FIELD(_questionMark)
@@ -27,6 +30,7 @@ REFLECT(Map::QuestMapMarkerData)
 END
 REFLECT(Map::QuestMapMarkerManager, Engine::Component)
     FIELD(_questMapMarkerData)
+    ORDER(1)  // once the signs stand at their places
 END
 
 namespace Map {
@@ -42,7 +46,8 @@ void QuestMapMarkerTracker::Refresh() {
     if (!_target.Part) return;
     if (_text) {
         _text->SetText(_target.Quest().GetTitle());
-        _ground->SetSize({_text->PreferredSize().X * 0.015f, _ground->Size().Y});  // its edges are soft
+        const float width = _text->Bounds().Width / _text->Owner().WorldScale().X;
+        _ground->SetSize({width * _textWidthToGroundWidth, _ground->Size().Y});
     }
     if (_area) {
         const auto marker = _target.Place ? _target.Place->Get<QuestSystem::QuestMapMarker>() : nullptr;
@@ -52,6 +57,17 @@ void QuestMapMarkerTracker::Refresh() {
     }
     _exclamationMark->SetActive(!_target.IsLastPart());
     _questionMark->SetActive(_target.IsLastPart());
+}
+
+Engine::Rect QuestMapMarkerTracker::PlaceTitle(const std::vector<Engine::Rect>& others) {
+    Engine::Object& title = _text->Owner();
+    title.SetLocalPosition({});
+    const Engine::Rect usual = _text->Bounds();
+    Engine::Rect area = usual;
+    for (const Engine::Rect& other : others)
+        if (area.Overlaps(other)) area.Y = other.Y - area.Height;
+    title.SetPosition(title.Position() + Engine::Vector3{0, area.Y - usual.Y});
+    return area;
 }
 
 void QuestMapMarkerTracker::OnEnabled() {
@@ -86,6 +102,16 @@ void QuestMapMarkerManager::SetupMapMarkers() {
             marker->SetQuest(target);
             marker->Owner().SetActive(true);
         }
+}
+
+void QuestMapMarkerManager::OnLate() {
+    Component::OnLate();
+    std::ranges::stable_sort(_active, std::ranges::greater(), [](const auto& marker) { return marker->Owner().Position().Y; });
+    std::vector<Engine::Rect> titles;
+    for (const auto& marker : _active) {
+        titles.push_back(marker->PlaceTitle(titles));
+        std::ranges::sort(titles, std::ranges::greater(), &Engine::Rect::Y);
+    }
 }
 
 void QuestMapMarkerManager::ClearMapMarkers() {

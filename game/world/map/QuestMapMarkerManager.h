@@ -1,5 +1,6 @@
 #pragma once
 #include "engine/object/Asset.h"
+#include "engine/object/Vector.h"
 #include "game/util/PooledObject.h"
 #include "game/world/map/QuestTarget.h"
 
@@ -23,6 +24,8 @@ public:
     const QuestTarget& Target() const { return _target; }
     void SetQuest(const QuestTarget& target);
     const Engine::Ref<Engine::TextRenderer>& Title() const { return _text; }
+    // Moves the title down until it covers none of the others, which come from north to south. Where it stands then.
+    Engine::Rect PlaceTitle(const std::vector<Engine::Rect>& others);
 
 protected:
     void OnEnabled() override;
@@ -34,6 +37,7 @@ private:
 
     Engine::Ref<Engine::TextRenderer> _text;             // none on the small map
     Engine::Ref<Engine::SpriteRenderer> _ground, _area;  // likewise
+    float _textWidthToGroundWidth = 1;
     Engine::Ref<Engine::Object> _exclamationMark, _questionMark;
     QuestTarget _target;
 
@@ -52,6 +56,9 @@ public:
     void SetupMapMarkers();
     void ClearMapMarkers();
     const std::vector<Engine::Ref<QuestMapMarkerTracker>>& Shown() const { return _active; }
+
+protected:
+    void OnLate() override;
 
 private:
     std::vector<QuestMapMarkerData> _questMapMarkerData;

@@ -165,6 +165,7 @@ TEST_F(MapTests, QuestsAreMarkedWhereTheyLead) {
 type: QuestsInGame
 quests:
   - id: 10
+    title: A Bell for Three Doors
     questType: Side
     questParts:
       - id: 1
@@ -175,8 +176,9 @@ quests:
           - {Type: YarnVariableValue, questPartRequirementData1: $c, questPartRequirementData2: 1, hasQuestMarker: true, guidMarker: 5f0c4a1e-2d1b-4a56-8c37-0a4e7c1d9b22}
       - {id: 2}
   - id: 20
+    title: A Door
     questType: Side
-    questParts: [{id: 1, hasQuestMarker: true, guidMarker: 5f0c4a1e-2d1b-4a56-8c37-0a4e7c1d9b21}]
+    questParts: [{id: 1, hasQuestMarker: true, guidMarker: 5f0c4a1e-2d1b-4a56-8c37-0a4e7c1d9b22}]
 )");
     Enter();
     const auto quests = Services::Instance->QuestManager;
@@ -192,6 +194,9 @@ quests:
     EXPECT_EQ(signs(), 1u);
     Open();
     EXPECT_EQ(signs(), 3u) << "the open map shows both quests";
+    const auto& shown = Map()->QuestMapMarkerManager()->Shown();
+    ASSERT_EQ(shown.size(), 2u);
+    EXPECT_FALSE(shown[0]->Title()->Bounds().Overlaps(shown[1]->Title()->Bounds())) << "they lead to one place, and both can be read";
     Close();
     EXPECT_EQ(signs(), 1u);
     EXPECT_EQ(arrows(), 1u) << "they come back with the small map";
