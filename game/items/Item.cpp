@@ -2,6 +2,7 @@
 
 #include "engine/object/Random.h"
 #include "engine/object/Reflect.h"
+#include "game/battles/statuseffects/ConsumableStatusEffects.h"
 #include "game/items/ItemSet.h"
 #include "game/items/ItemVisuals.h"
 #include "game/util/FloatExtensions.h"
@@ -76,12 +77,15 @@ std::string Item::GetName() const {
 }
 
 std::string Item::GetLocalizedDescription() const {
+    using namespace ::Battles::StatusEffects::ConsumableStatusEffects;
     if (LocalizedDescription.IsEmpty()) return Description;
     switch (GetConsumableType()) {
-        case ConsumableType::PrismaticPotion: return LocalizedDescription.Get(20.0f, 5);
-        case ConsumableType::WatchersEye: return LocalizedDescription.Get(0.15f * 100);
-        case ConsumableType::MoonfangCandy: return LocalizedDescription.Get(25.0f);
-        case ConsumableType::CursedCandyApple: return LocalizedDescription.Get(5);
+        case ConsumableType::PrismaticPotion:
+            return LocalizedDescription.Get(
+                PrismaticPotionStatusEffect::DefaultWeaponDamagePercent * 100, PrismaticPotionStatusEffect::DefaultTurns);
+        case ConsumableType::WatchersEye: return LocalizedDescription.Get(WatchersEyeStatusEffect::ResistancesDecreasePerStack * 100);
+        case ConsumableType::MoonfangCandy: return LocalizedDescription.Get(MoonfangCandyStatusEffect::DamageIncreasePerStack * 100);
+        case ConsumableType::CursedCandyApple: return LocalizedDescription.Get(CursedCandyAppleStatusEffect::DefaultTurns);
         default: return LocalizedDescription.Get();
     }
 }
