@@ -185,7 +185,9 @@ ItemFilter DungeonManager::GetItemFilterForDungeonRollLoot(int depth, int rollIn
     const float t = row->GetInterpolationValue(depth);
     filter.UseItemType = filter.UseGearScore = true;
     filter.ItemType = ItemType::Equipment;
-    filter.MinItemLevel = 1, filter.MaxItemLevel = 32;  // not tested, but the highest ones may be offered again
+    // Not tested, but the highest ones may be offered again.
+    filter.MinItemLevel = ::Item::MinItemLevel;
+    filter.MaxItemLevel = ::Item::MaxItemLevel;
     filter.MinGearScore = RangeTypeExtensions::GetValue(row->RangeType, row->MinGearScoreMin, row->MinGearScoreMax, t);
     filter.MaxGearScore = RangeTypeExtensions::GetValue(row->RangeType, row->MaxGearScoreMin, row->MaxGearScoreMax, t);
     return filter;

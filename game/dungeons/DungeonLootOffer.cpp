@@ -24,8 +24,6 @@ using OwnedItem = DungeonLootOffer::OwnedItem;
 using Found = std::vector<Engine::Shared<const ::Item>>;
 using ::Util::RandomStateScope;
 
-static constexpr int HighestItemLevel = 32;  // gear of this level may be offered again
-
 static Engine::Asset<::ItemRepository> Catalogue() { return ::Services::Instance->ItemRepository(); }
 static Found Search(const ItemFilter& filter) {
     Found found;
@@ -47,7 +45,7 @@ void DungeonLootOffer::Add(int itemId) {
 void DungeonLootOffer::Add(const Engine::Shared<const ::Item>& item, bool isOfferedOnce) {
     _items.push_back(Engine::MakeShared<PersistentItem>(item));
     _givenTypes.push_back(item->GetEquipmentType());
-    if (isOfferedOnce && item->ItemLevel < HighestItemLevel) _excluded.push_back(item->ID);
+    if (isOfferedOnce && item->ItemLevel < ::Item::MaxItemLevel) _excluded.push_back(item->ID);
 }
 
 // --- searching ---
@@ -82,17 +80,17 @@ void DungeonLootOffer::FindAndAdd(ItemFilter filter, Rarity rarity, bool decreas
     }
     filter.UseExclusions = true;
     filter.Exclusions = _excluded;
-    if (filter.MaxItemLevel >= HighestItemLevel) {
+    if (filter.MaxItemLevel >= ::Item::MaxItemLevel) {
         // Who has all of the best gear may find it again.
         ItemFilter best = filter;
-        best.MinItemLevel = HighestItemLevel;
+        best.MinItemLevel = ::Item::MaxItemLevel;
         best.UseExclusions = false;
         const Found found = Search(best);
         const auto isOwned = [this](const auto& item) { return std::ranges::find(_excluded, item->ID) != _excluded.end(); };
         if (std::ranges::all_of(found, isOwned))
             std::erase_if(filter.Exclusions, [](int id) {
                 const auto item = Catalogue()->GetItem(id);
-                return item && item->ItemLevel >= HighestItemLevel;
+                return item && item->ItemLevel >= ::Item::MaxItemLevel;
             });
     }
     Found found = SearchWider(filter, decreasesGearScoreFirst);
