@@ -361,7 +361,7 @@ TEST_P(ServerTests, CodesWorkOnceForWhomTheyAreMeant) {
     EXPECT_EQ(ann.Refusal("redeemCodeForPlayer", redeem("SESAME", GuidOf(1))), "There is no such code.");
 }
 
-TEST_P(ServerTests, AHostStrikesAPlayerOutOfTheBoardsAsTheReadmeSays) {
+TEST_P(ServerTests, AHostStrikesAPlayerOutOfTheBoardsAsTheGuideSays) {
     const Player ann = Join(), bob = Join();
     const auto leader = [&] {
         const Value board = ann.Call("getDungeonRecordLeaderboard");
@@ -369,23 +369,23 @@ TEST_P(ServerTests, AHostStrikesAPlayerOutOfTheBoardsAsTheReadmeSays) {
     };
     bob.Call("updateDungeonRecord", Map({{"dungeonRecordJson", R"({"ClearedDepth":1000})"}}));
     EXPECT_EQ(leader(), bob.Session.UserId);
-    std::ifstream file("README.md");
-    const std::string readme(std::istreambuf_iterator<char>(file), {}), name = "PaleMoth77";
-    const std::size_t begin = readme.find("\"UPDATE", readme.find("sqlite3 ")) + 1;
-    std::string words = readme.substr(begin, readme.find('"', begin) - begin);
+    std::ifstream file("docs/hosting.md");
+    const std::string guide(std::istreambuf_iterator<char>(file), {}), name = "PaleMoth77";
+    const std::size_t begin = guide.find("\"UPDATE", guide.find("sqlite3 ")) + 1;
+    std::string words = guide.substr(begin, guide.find('"', begin) - begin);
     RunInStore(words.replace(words.find(name), name.size(), TextOf(bob.User(), "displayName")));
     EXPECT_NE(leader(), bob.Session.UserId);
     EXPECT_EQ(bob.Number("ClearedDepth"), 0);
 }
 
-TEST_P(ServerTests, AHostGivesAPlayerANewPasswordAsTheReadmeSays) {
+TEST_P(ServerTests, AHostGivesAPlayerANewPasswordAsTheGuideSays) {
     CloudBackend& town = *_backend;
     const std::string ann = town.Link(Join().Session.Token, "Ann@example.org", "forgotten").UserId;
     town.Link(Join().Session.Token, "ann2@example.org", "remembered");
-    std::ifstream file("README.md");
-    const std::string readme(std::istreambuf_iterator<char>(file), {});
-    const std::size_t begin = readme.rfind('"', readme.find("'ann@example.org'")) + 1;
-    RunInStore(readme.substr(begin, readme.find('"', begin) - begin));
+    std::ifstream file("docs/hosting.md");
+    const std::string guide(std::istreambuf_iterator<char>(file), {});
+    const std::size_t begin = guide.rfind('"', guide.find("'ann@example.org'")) + 1;
+    RunInStore(guide.substr(begin, guide.find('"', begin) - begin));
     EXPECT_EQ(town.SignIn("ann@example.org", "remembered").UserId, ann);
 }
 

@@ -94,9 +94,11 @@ TEST_F(TextTests, EveryTextThatTheGameAsksForExists) {
             for (std::sregex_iterator found(line.begin(), line.end(), pattern), end; found != end; ++found) expect((*found)[1], path);
         }
     };
-    static const std::regex InCode(R"re(Localized(?:String|Name)\((?:std::string\()?"([^"]+)")re"), InContent(R"(\bGame/([\w/.-]*\w/?))");
+    static const std::regex InCode(R"re(Localized(?:String|Name)\((?:std::string\()?"([^"]+)")re"), InContent(R"(\bGame/([\w/.-]*\w/?))"),
+        NameInContent(R"re(\b_name: "?((?:Areas|Enemies)/[^",}#]*\w))re");
     ForEachFile("game", {".cpp"}, [&](const auto& path) { look(path, "Localized", InCode); });
-    ForEachFile("content", {".yaml"}, [&](const auto& path) { look(path, "Game/", InContent); });
-    static const std::regex Name(R"(\b_name: ((?:Areas|Enemies)/\w+))");
-    ForEachFile("content", {".yaml"}, [&](const auto& path) { look(path, "_name", Name); });
+    ForEachFile("content", {".yaml"}, [&](const auto& path) {
+        look(path, "Game/", InContent);
+        look(path, "_name", NameInContent);
+    });
 }
