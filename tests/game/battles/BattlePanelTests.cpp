@@ -10,6 +10,7 @@
 #include "game/battles/BattleController.h"
 #include "game/battles/BattlePlayerComboTurnPanel.h"
 #include "game/battles/BattlePlayerRegularTurnPanel.h"
+#include "game/battles/BattleTurnIndicator.h"
 #include "game/battles/BattleTurnManager.h"
 #include "game/battles/BattleView.h"
 #include "game/battles/CharacterBar.h"
@@ -21,6 +22,7 @@
 #include "game/core/CustomPrefs.h"
 #include "game/core/Services.h"
 #include "game/core/signals/CharacterSignals.h"
+#include "game/core/signals/ScreenSignals.h"
 #include "game/items/Item.h"
 #include "game/items/ItemRepository.h"
 #include "game/items/PersistentItem.h"
@@ -83,6 +85,19 @@ TEST_F(BattlePanelTests, ATurnIsOneActionHoweverOftenHeTaps) {
     EXPECT_EQ(Fight->TurnManager()->CurrentTurn, turn);
     Seconds(4);
     EXPECT_LE(Fight->Opponent->Health(), health);
+}
+
+TEST_F(BattlePanelTests, TheMarkOfTheRoundStaysAtItWhenTheChatOpensOnItsWay) {
+    WaitFor<BattlePlayerRegularTurnPanel>();
+    const auto rounds = Find<Battles::UI::BattleTurnIndicator>();
+    rounds->UpdateIndicator(2, false);
+    Seconds(0.5);
+    const auto place = [&](const char* name) { return rounds->Owner().ChildByName(name)->Position(); };
+    const auto before = place("Second");
+    Core::Signals::Signals::Get<Core::Signals::OnChatViewportSpaceChanged>().Dispatch(0.3f);
+    Seconds(1);
+    EXPECT_NE(place("Second"), before);
+    EXPECT_EQ(place("Now"), place("Second"));
 }
 
 namespace {
