@@ -26,6 +26,7 @@
 #include "game/progression/QuestPartRequirement.h"
 #include "game/ui/framework/GlobalCanvas.h"
 #include "game/ui/framework/HUD.h"
+#include "game/ui/framework/NotificationsManager.h"
 #include "game/ui/outro/OutroController.h"
 #include "game/util/AnimatorStrings.h"
 #include "game/util/CollectionExtensions.h"
@@ -431,6 +432,7 @@ TEST_F(StoryTests, NobodyIsLostWhoIsTornFromTheSceneAfterAlaric) {
     const auto scene = Engine::FindFirst<World::Cutscenes::PostAlaricBattleCutscene>();
     for (const double moment : {1.0, 3.5, 6.0, 8.5, 11.0, 16.0}) {
         SCOPED_TRACE(moment);
+        Services::Instance->NotificationsManager->AddNotification("900 XP", UI::NotificationType::Rewards);
         scene->StartCutscene();
         Wait(moment);
         ASSERT_TRUE(scene->IsRunning());
@@ -476,10 +478,12 @@ TEST_F(StoryTests, NobodyIsLostWhoIsTornFromTheCredits) {
     const auto credits = UI::GlobalCanvas::Instance->Owner().ChildByName("Credits")->ChildByName("Text");
     for (const double moment : {2.0, 40.0}) {
         SCOPED_TRACE(moment);
+        Services::Instance->NotificationsManager->AddNotification("900 XP", UI::NotificationType::Rewards);
         scene->StartCutscene();
         Wait(moment);
         ASSERT_TRUE(scene->IsRunning());
         EXPECT_EQ(credits->IsActive(), moment > 30);
+        EXPECT_TRUE(Services::Instance->NotificationsManager->Owner().ChildByName("Plain")->IsActive()) << "it is read afterwards";
         scene->StopCutscene();
         Wait(0.2);
         Until("the world is his again", &PlayerByHimself::IsFree);

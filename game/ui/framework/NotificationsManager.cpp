@@ -17,7 +17,6 @@
 #include "game/input/GameInput.h"
 #include "game/presentation/NotificationEntry.h"
 #include "game/title/TutorialBase.h"
-#include "game/ui/framework/NewContentPopup.h"
 #include "game/util/ScreenChecker.h"
 
 REFLECT_ENUM(UI::NotificationType, Normal, DiscoveredArea, Rewards, MainQuestStarted, SideQuestStarted, MainQuestCompleted,
@@ -33,11 +32,18 @@ REFLECT(UI::NotificationsManager, Engine::Component)
     FIELD(_heightInFights)
     FIELD(_heightOverChat)
     FIELD(_orderOverWindows)
+    FIELD(_inputPriority)
 END
 
 namespace UI {
 
 static constexpr float FadeTime = 0.4f, StayTime = 3;
+
+static bool IsLesson() { return !::UI::Tutorials::TutorialBase::ShowingTutorials.empty(); }
+static bool IsOverChat() {
+    return ::Util::ScreenChecker::GetScreenAspectRatioType() == ::Util::ScreenAspectRatioType::Portrait &&
+        (::Battles::BattleController::IsAnyBattleActive() || ::GameDialogueRunner::IsDialogueScheduledOrRunning() || IsLesson());
+}
 
 void NotificationsManager::OnStarted() {
     Component::OnStarted();
@@ -46,14 +52,15 @@ void NotificationsManager::OnStarted() {
 
 void NotificationsManager::OnFrame() {
     Component::OnFrame();
-    ShowNext();  // those that waited behind an announcement
+    if (_notifications.empty()) return;
+    if (IsCovered()) _showing.Pause();
+    else _showing.Play();
+    ShowNext();
     const auto place = Get<Engine::RectTransform>();
     if (!_runningNotifications || !place) return;
     constexpr float Speed = 900;
     const bool isFight = ::Battles::BattleController::IsAnyBattleActive(), isTalk = ::GameDialogueRunner::IsDialogueScheduledOrRunning();
-    const bool isUpright = ::Util::ScreenChecker::GetScreenAspectRatioType() == ::Util::ScreenAspectRatioType::Portrait;
-    const bool isLesson = !::UI::Tutorials::TutorialBase::ShowingTutorials.empty();
-    const bool isOverChat = isUpright && (isFight || isTalk || isLesson);
+    const bool isOverChat = IsOverChat();
     const float wanted = isOverChat ? _heightOverChat : isFight ? _heightInFights : isTalk ? _heightInTalks : 0;
     const auto window = OpenWindow();
     if (const auto sheet = Get<Engine::Canvas>()) sheet->SetSortingOrder(window || isOverChat ? _orderOverWindows : 0);
@@ -65,6 +72,11 @@ void NotificationsManager::OnFrame() {
 void NotificationsManager::StandBeside(const Engine::Ref<Engine::RectTransform>& frame) {
     const auto notices = ::Services::Instance ? ::Services::Instance->NotificationsManager : nullptr;
     if (notices && std::ranges::find(notices->_windows, frame) == notices->_windows.end()) notices->_windows.push_back(frame);
+}
+
+bool NotificationsManager::IsCovered() const {
+    const auto top = ::ControllerSupport::GameInput::GetCurrentPriorityController();
+    return top && top->InputPriority() > _inputPriority && !OpenWindow() && !IsOverChat();
 }
 
 Engine::Ref<Engine::RectTransform> NotificationsManager::OpenWindow() const {
@@ -79,8 +91,7 @@ float NotificationsManager::HeightBeside(const Engine::RectTransform& frame) con
     const float scale = Owner().WorldScale().Y, gap = 12 * scale;
     const Engine::Rect window = frame.WorldBounds(), notice = Engine::RectTransform::Of(_shown->Owner())->WorldBounds();
     const float up = window.Top() + gap - notice.Y, down = window.Y - gap - notice.Top();
-    const bool isLesson = !::UI::Tutorials::TutorialBase::ShowingTutorials.empty();  // it may stand above the window
-    const bool isBelow = notice.Top() + up > Engine::Screen::Size().Y || (isLesson && notice.Y + down >= 0);
+    const bool isBelow = notice.Top() + up > Engine::Screen::Size().Y || (IsLesson() && notice.Y + down >= 0);  // lessons stand above
     return Get<Engine::RectTransform>()->AnchoredPosition().Y + (isBelow ? down : up) / scale;
 }
 
@@ -93,7 +104,7 @@ void NotificationsManager::AddNotification(
 }
 
 void NotificationsManager::ShowNext() {
-    if (_runningNotifications || _notifications.empty() || NewContentPopup::IsAnyOpen()) return;
+    if (_runningNotifications || _notifications.empty() || IsCovered()) return;
     _runningNotifications = true;
     try {
         ShowHead();
@@ -132,6 +143,7 @@ void NotificationsManager::Leave(Engine::Sequence& sequence) {
                              ShowNext();
                          }});
     sequence.SetLink(&_shown->Owner()).SetIdentity(_shown.Get());
+    _showing = sequence;
 }
 
 // The fight has words of its own for that place.

@@ -71,7 +71,7 @@ void LevelUpPopup::OnCreated() {
 // It may have made way for a fight while a card was being taken.
 void LevelUpPopup::OnEnabled() {
     PriorityComponent::OnEnabled();
-    NotificationsManager::StandBeside(_frame);  // below the gate: where the way on has opened
+    NotificationsManager::StandBeside(_frame);  // what the fight has brought, and below the gate also the way on
     if (_isProcessingChoice) FinishChoice();
 }
 

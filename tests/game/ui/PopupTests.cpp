@@ -430,19 +430,28 @@ TEST_F(PopupTests, AnnouncementsComeOneByOneInAQuietMoment) {
     EXPECT_FALSE(popup->IsOpenOrOpening() || !due("$one"));
 }
 
-TEST_F(PopupTests, NoticesWaitUntilAnAnnouncementIsClosed) {
+TEST_F(PopupTests, NoticesStayUntilTheyCouldBeRead) {
     StartWorldWithInterface();
     SettleWorld();
     Seconds(5);  // until the place has been named
-    const auto popup = UIManager::Current()->GenericNewContentPopup;
-    popup->Owner().SetActive(true);
-    bool isShown = false;
-    Services::Instance->NotificationsManager->AddNotification("90 Gold", NotificationType::Rewards, true, {Owner, [&] { isShown = true; }});
+    const auto post = [this](const std::string& text) {
+        Services::Instance->NotificationsManager->AddNotification(
+            text, NotificationType::Rewards, true, {Owner, [this, text] { Answers.push_back(text); }});
+    };
+    const auto page = UIManager::Current()->GenericNewContentPopup;
+    const auto shown = Services::Instance->NotificationsManager->Owner().ChildByName("Plain");
+    post("90 Gold");
     Seconds(1);
-    EXPECT_FALSE(isShown);
-    popup->Close();
-    Frames(2);
-    EXPECT_TRUE(isShown);
+    page->Owner().SetActive(true);
+    post("60 XP");
+    Seconds(10);
+    EXPECT_TRUE(shown->IsActive()) << "behind the page";
+    EXPECT_EQ(TakeAnswers(), Texts{"90 Gold"});
+    page->Close();
+    Seconds(2.5);
+    EXPECT_EQ(TakeAnswers(), Texts{});
+    Seconds(0.5);
+    EXPECT_EQ(TakeAnswers(), Texts{"60 XP"});
 }
 
 TEST_F(PopupTests, NewsStandTheNewestFirst) {
