@@ -44,7 +44,7 @@ TEST_F(CharacterTableTests, KindsAndLineages) {
     ASSERT_EQ(modifications.size(), 2u);
     EXPECT_EQ(modifications[0].Value, 0.5f);
     EXPECT_EQ(modifications[1].Value, 0.05f);
-    EXPECT_EQ(LineageExtensionMethods::GetLocalizedEffectString(Lineage::Radevizoz), "+8% gold");
+    EXPECT_EQ(LineageExtensionMethods::GetLocalizedEffectString(Lineage::Radevizoz), "+8% gold from enemies");
     EXPECT_EQ(LineageExtensionMethods::GetLocalizedEffectString(Lineage::Leontari), "No gift but the name");
     EXPECT_EQ(CharacterLevelUpImprovementExtensionMethods::GetLocalizedTitle(CharacterLevelUpImprovement::PrimaryCurrencyDrop, true),
         "+10% Gold Drops");
