@@ -432,7 +432,6 @@ TEST_F(StoryTests, NobodyIsLostWhoIsTornFromTheSceneAfterAlaric) {
     const auto scene = Engine::FindFirst<World::Cutscenes::PostAlaricBattleCutscene>();
     for (const double moment : {1.0, 3.5, 6.0, 8.5, 11.0, 16.0}) {
         SCOPED_TRACE(moment);
-        Services::Instance->NotificationsManager->AddNotification("900 XP", UI::NotificationType::Rewards);
         scene->StartCutscene();
         Wait(moment);
         ASSERT_TRUE(scene->IsRunning());
