@@ -2,12 +2,14 @@
 #include "engine/object/Scene.h"
 #include "engine/physics/Body.h"
 #include "engine/physics/CircleCollider.h"
+#include "engine/physics/NavigationSurface.h"
 #include "engine/text/TextRenderer.h"
 #include "game/character/LookDirection.h"
 #include "game/character/Player.h"
 #include "game/character/statemachine/IdleState.h"
 #include "game/character/statemachine/MoveToPositionOverTimeState.h"
 #include "game/character/statemachine/MoveToPositionWithSpeedState.h"
+#include "game/character/statemachine/Pathing.h"
 #include "game/character/statemachine/PatrolState.h"
 #include "game/character/statemachine/StateMachine.h"
 #include "game/core/Services.h"
@@ -93,6 +95,20 @@ TEST_F(WalkTests, WalksSomewhereAtHisPace) {
     Seconds(1.1);
     EXPECT_NEAR(Place().Y, speed * 2, 0.01f);
     EXPECT_TRUE(Engine::SharedCast<IdleState>(Machine->CurrentState()));
+}
+
+TEST_F(WalkTests, FindsTheWayRoundAWallThatLeavesTheKnownGround) {
+    StartWorld(1, R"(
+  Ways:
+    NavMeshHelper: {_navMeshArea: Area, _navMeshSurface: Ways}
+    NavigationSurface: {_area: Area}
+    children: {Area: {BoxCollider: {_isTrigger: true, _size: 10 10}}}
+  Wall: {position: 4 0, BoxCollider: {_size: 0.2 12}}
+)");
+    Engine::NavigationPath path;
+    ASSERT_TRUE(FindPath({-1, 0}, {1, 0}, path));  // known is what lies around him
+    EXPECT_TRUE(FindPath({3, 4}, {4.9f, 4}, path));
+    EXPECT_GT(path.Corners.size(), 2u);
 }
 
 TEST_F(WalkTests, FollowsThePlayerUntilHeIsSuddenlyGone) {
