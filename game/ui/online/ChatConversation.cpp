@@ -1,4 +1,5 @@
 // Channels and messages.
+#include "engine/object/Application.h"
 #include "engine/object/Guid.h"
 #include "engine/text/Culture.h"
 #include "engine/ui/Dropdown.h"
@@ -171,8 +172,17 @@ void ChatView::RemovePendingMessage(const std::string& clientId) {
 }
 
 void ChatView::SendMessageInField() {
+    // At a desk the next line follows at once: its letters would be keys of the world. Return in the empty field ends it.
+    const bool goesOn =
+        !Engine::Application::IsMobile() && Engine::TextField::TypedInThisFrame() == inputField && !inputField->Text().empty();
     SendChatMessage(inputField->Text());
     inputField->SetText("");
+    if (goesOn) inputField->StartTyping();
+}
+
+// A field that waits for the next line would take the fight's keys. Whoever is in the middle of one ends it first.
+void ChatView::OnStageChanged(bool isTaken) {
+    if (isTaken && inputField->IsTyping() && inputField->Text().empty()) inputField->StopTyping();
 }
 
 // It is shown at once; the server's copy takes its place later.

@@ -139,11 +139,13 @@ void ChatView::OnEnabled() {
     ResetChatNavHighlights();
     UpdateChatNavHighlights();
     GameInput::OnDeviceChanged.Add(Engine::Bind<&ChatView::OnDeviceChanged>(this));
+    if (const auto interface = ::UIManager::Current()) interface->StageChanged.Add(Engine::Bind<&ChatView::OnStageChanged>(this));
     if (!isInitialized) StartRoutine(InitializeRoutine());
 }
 
 void ChatView::OnDisabled() {
     previewRectTransform->Owner().SetActive(false);
+    if (const auto interface = ::UIManager::Current()) interface->StageChanged.Remove(Engine::Bind<&ChatView::OnStageChanged>(this));
     GameInput::OnDeviceChanged.Remove(Engine::Bind<&ChatView::OnDeviceChanged>(this));
     View::OnDisabled();
 }

@@ -119,6 +119,7 @@ private:
     void AddMessageToAppropriateChannel(Engine::Shared<::Backend::ChatMessage> message);
     void ShowWhetherItIsQuiet();
     void RemovePendingMessage(const std::string& clientId);
+    void OnStageChanged(bool isTaken);
 
     void SetInUse(bool isInUse);
     float ClampedWidth() const;

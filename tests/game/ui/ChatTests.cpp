@@ -298,6 +298,29 @@ TEST_F(ChatTests, EscapeEndsWritingAndThenTheChat) {
     EXPECT_FALSE(Find<CharacterView>()->IsOpen()) << "one press does one thing";
 }
 
+TEST_F(ChatTests, AtADeskHeWritesLineAfterLineAndTheWorldHearsNone) {
+    OpenChat();
+    const auto field = Find<TextField>("Writing");
+    field->StartTyping();
+    for (const char* line : {"Anybody here?", "thanks milena"}) {
+        field->Type(line);
+        field->Press(TypingKey::Submit);
+        EXPECT_TRUE(field->IsTyping()) << "after " << line;
+    }
+    EXPECT_EQ(Texts(), (std::vector<std::string>{"Anybody here?", "thanks milena"}));
+    field->Press(TypingKey::Submit);
+    EXPECT_FALSE(field->IsTyping()) << "nothing more to say";
+
+    const auto fightBegins = [] { ::UIManager::Current()->StageChanged.Invoke(true); };
+    field->StartTyping();
+    field->Type("Wait, a wolf");
+    fightBegins();
+    EXPECT_TRUE(field->IsTyping()) << "he is in the middle of a line";
+    field->Press(TypingKey::Submit);
+    fightBegins();
+    EXPECT_FALSE(field->IsTyping()) << "the keys are the fight's";
+}
+
 // There it is always open: it must not keep the world's keys for itself.
 TEST_F(ChatTests, UprightItTakesKeysAndPadOnlyWhenAsked) {
     Screen::Simulate(Screen::Device{1080, 2400, {}, DeviceOrientation::Portrait});
