@@ -112,7 +112,7 @@ void WorldInputController::OnFrame() {
     if (!IsHeard() || ::World::Cutscenes::Cutscene::AnyCutsceneRunning() || GameDialogueRunner::IsDialogueScheduledOrRunning()) return;
     if (isTutorialShown) return RunTutorialShortcut(hasToggledChat);
     if (GameInput::WasCancelled() && CloseWhatStaysBeside()) return;
-    if (RunCraftingShortcut()) return;
+    if (RunCraftingShortcut() && GameInput::IsUsingGamepad()) return;  // a pad's buttons work in the drawer; keys don't
 
     const auto interface = Interface();
     if (_zoomAction) ::UI::SettingsView::ZoomCamera(*_zoomAction);

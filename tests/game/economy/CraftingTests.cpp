@@ -265,6 +265,20 @@ TEST_F(CraftingTests, AnOpenDrawerLooksOpenAlsoAfterTheBag) {
     EXPECT_FALSE(bag->IsOpen()) << "one press does one thing";
 }
 
+TEST_F(CraftingTests, KeysAreTheWorldsBesideAnOpenDrawer) {
+    const auto bag = Interface()->AccessView<CharacterView>();
+    Drawer->Open();
+    Frames(2);
+    Press(Engine::Key::I);
+    Frames(2);
+    EXPECT_TRUE(bag->IsOpen());
+    bag->CloseViaViewManager();
+    Frames(2);
+    Press(Engine::PadControl::Y);
+    Frames(2);
+    EXPECT_FALSE(bag->IsOpen()) << "a pad's buttons work in the drawer";
+}
+
 TEST_F(CraftingTests, NobodyTakesAnOpenDrawerBelow) {
     using World::Dungeons::DungeonManager;
     TakeGamepad();
