@@ -178,7 +178,9 @@ void BattleInputController::OnFrame() {
     }
     if (phase != BattlePhase::Decision || HandleConsumables()) return;
 
-    if (GetCurrentCategoryIndex() == AbilityCategory && _restoreSelectionPending && _selectedAbilityIndex >= 0) {
+    // A combo turn may open on the abilities of an earlier fight, when none is selected yet: a gamepad needs one.
+    if (GetCurrentCategoryIndex() == AbilityCategory && _restoreSelectionPending &&
+        (_selectedAbilityIndex >= 0 || GameInput::IsUsingGamepad())) {
         _restoreSelectionPending = false;
         SelectOnAbilityList();
     }

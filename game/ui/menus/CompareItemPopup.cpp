@@ -176,6 +176,8 @@ void CompareItemPopup::ShowSlotButtons() {
         const bool isCurrent = _offeredSlots[i] == _currentComparisonSlot;
         _comparisonButtons[i]->Get<Engine::Button>()->SetInteractable(!isCurrent);
         _comparisonButtons[i]->ChildByName("Selected")->SetActive(isCurrent);
+        // A gamepad's buttons go to and fro: they stand at the first and the last.
+        if (const auto key = _comparisonButtons[i]->ChildByName("Key")) key->SetActive(i == 0 || i + 1 == _offeredSlots.size());
         const auto caption = _comparisonButtons[i]->FindBelow<Engine::UiText>(true);
         caption->SetText(ItemSlotTypeExtensions::GetItemSlotTypeComparisonName(_offeredSlots[i]));
         caption->SetColor(isCurrent ? CurrentSlotColor : Engine::Color::White);
