@@ -7,6 +7,8 @@
 #include "game/battles/BattleController.h"
 #include "game/battles/BattlePlayerComboTurnPanel.h"
 #include "game/battles/BattlePlayerRegularTurnPanel.h"
+#include "game/battles/StatusEffectId.h"
+#include "game/battles/statuseffects/StatusEffect.h"
 #include "game/character/Player.h"
 #include "game/ui/framework/Highlight.h"
 
@@ -37,8 +39,20 @@ void BattlePlayerComboAbilityPanel::SetSelected(bool isSelected) {
     if (_icon) ::UI::Highlight::Show(&_icon->Owner(), isSelected, 1.1f);
 }
 
+// What holds him back from it, by name.
+static std::string Hindrances(const ::Skills::Abilities::Ability& ability, const Engine::Ref<::Character::Player>& fighter) {
+    using namespace ::Skills::Abilities;
+    using StatusEffects::StatusEffectId;
+    std::string lines;
+    for (const auto& [kind, id] : {std::pair(MeleeAttack, StatusEffectId::Root), std::pair(RangedAttack, StatusEffectId::Silence)})
+        if (const auto effect = fighter->GetStatusEffect(id); effect && ability.HasAllFlags(kind))
+            lines += "\n" + effect->StatusEffectName() + ": " + effect->StatusEffectDescription();
+    return lines;
+}
+
 std::string BattlePlayerComboAbilityPanel::GetDescription(const ::Skills::Abilities::Ability& ability) {
-    return ability.GetName() + "\n<size=80%>" + ability.GetBattleDescription(Fighter(), Fighter()->GetSkillLevel(ability.SkillID()));
+    return ability.GetName() + "\n<size=80%>" + ability.GetBattleDescription(Fighter(), Fighter()->GetSkillLevel(ability.SkillID())) +
+        Hindrances(ability, Fighter());
 }
 
 void BattlePlayerComboAbilityPanel::ShowDescription() {

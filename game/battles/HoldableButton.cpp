@@ -65,7 +65,7 @@ void HoldableButton::OnPointerUp(const Engine::PointerEvent& event) {
     // A list that begins to move takes the finger along.
     const bool isTap = !event.IsDragging && _pointerWithinSprite && Engine::Time::UnscaledNow() - _pointerDownTime < HoldThreshold() &&
         Engine::Vector2::Distance(event.ViewportPosition(), _pointerDownViewportPos) <= MostMovement;
-    if (isTap && _interactable) OnTapped();
+    if (isTap) _interactable ? OnTapped() : OnHeld();
 }
 
 void HoldableButton::OnDisabled() {

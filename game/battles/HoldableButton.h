@@ -15,8 +15,8 @@ class Selectable;
 
 namespace Battles::UI {
 
-// A button of the battle screen: a tap acts, holding it tells about it, and a finger that slides away does neither. The control beside
-// it on the same object shows its state.
+// A button of the battle screen: a tap acts, holding it tells about it, and a finger that slides away does neither. One that can't act now
+// tells at a tap, too. The control beside it on the same object shows its state.
 class HoldableButton : public Engine::Component,
                        public Engine::PointerDownHandler,
                        public Engine::PointerUpHandler,
