@@ -129,6 +129,10 @@ void DailyBrutalsPanel::OnEnabled() {
     _featureLockedRoot->SetActive(!hunts || !hunts->IsDailyBrutalFeatureUnlocked());
     if (hunts) hunts->SetHasUnseenDailyBrutalUpdates(false);
     Signals::Get<OnDailyBrutalDataChanged>().AddListener(Engine::Bind<&DailyBrutalsPanel::OnTodayChanged>(this));
+    if (!hunts || hunts->DailyBrutalData().IsValid()) return;
+    // Nobody may have answered when the day began.
+    const auto& streak = hunts->DailyBrutalStreak;
+    if (streak.empty() || streak.back().Date.Date() < Engine::DateTime::Today()) hunts->UpdateDailyBrutalState();
 }
 
 // The day's Brutal may come while the page is open.
