@@ -68,7 +68,8 @@ void Challenge::UpdateState() {
     Signals::Get<::Core::Signals::OnChallengeStateChanged>().Dispatch(Engine::SharedFromThis(this), before, State);
     if (State != ChallengeState::Completed || before == ChallengeState::Completed) return;
     if (const auto notices = ::Services::Instance->NotificationsManager)
-        notices->AddNotification(LocalizationHelper::GetLocalizedString("Challenges/Completed", GetTitle()));
+        notices->AddNotification(
+            LocalizationHelper::GetLocalizedString("Challenges/Completed", GetTitle(), static_cast<int>(DungeonManager::IsInDungeon())));
     using ::Util::CoroutineManager::CoroutineManager;
     CoroutineManager::StopRoutine(_autoClaimRoutine);
     _autoClaimRoutine = CoroutineManager::StartRoutine(AutoClaim());
