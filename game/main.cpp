@@ -30,6 +30,7 @@
 #include <filesystem>
 #include <mutex>
 #include <optional>
+#include <regex>
 #include <set>
 #include <thread>
 
@@ -110,8 +111,13 @@ std::string DefaultDataFolder() {
 }
 
 std::string TownOf(const LaunchOptions& options) {
-    const char* town = std::getenv("LODESTAR_CLOUD");
-    return !options.Cloud.empty() || !town ? options.Cloud : town;
+    const char* usual = std::getenv("LODESTAR_CLOUD");
+    const std::string town = !options.Cloud.empty() || !usual ? options.Cloud : usual;
+    // "town.example.org:4000" would be a folder in which nobody else ever comes.
+    static const std::regex HasPortOnly(R"([^/]+:\d+/?)");
+    if (std::regex_match(town, HasPortOnly) && !std::filesystem::exists(town))
+        throw Engine::ArgumentError("\"" + town + "\" is no address: a town's begins with https://, or with http:// on this machine");
+    return town;
 }
 
 // Content lies beside the program, or where the project keeps it.
