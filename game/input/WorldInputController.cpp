@@ -145,7 +145,7 @@ bool WorldInputController::RunChatShortcut() {
     const auto interface = Interface();
     if (!WasPressed(_toggleChatAction) || !interface || !IsShown(interface->HUD) || !interface->ChatView) return false;
     const auto crafting = interface->HUD->CraftingPanel();
-    if ((crafting && crafting->IsOpen()) || IsShown(interface->CompareItemPopup)) return false;
+    if ((crafting && crafting->IsOpen() && GameInput::IsUsingGamepad()) || IsShown(interface->CompareItemPopup)) return false;
     interface->ChatView->Toggle();
     SoundEventReferences::PlaySound(interface->ChatView->IsInUse() ? "Click" : "Back");
     return true;

@@ -8,6 +8,8 @@
 #include "game/backend/ChatMessage.h"
 #include "game/backend/FirebaseWrapper.h"
 #include "game/backend/UserData.h"
+#include "game/battles/BattleController.h"
+#include "game/battles/BattleTurnManager.h"
 #include "game/character/Player.h"
 #include "game/ui/framework/ConfirmPopup.h"
 #include "game/ui/online/BackendTasks.h"
@@ -180,9 +182,15 @@ void ChatView::SendMessageInField() {
     if (goesOn) inputField->StartTyping();
 }
 
-// A field that waits for the next line would take the fight's keys. Whoever is in the middle of one ends it first.
-void ChatView::OnStageChanged(bool isTaken) {
-    if (isTaken && inputField->IsTyping() && inputField->Text().empty()) inputField->StopTyping();
+// A field that waits for the next line would take the keys of what comes meanwhile. Whoever is in the middle of one ends it first.
+void ChatView::LeaveEmptyField() {
+    if (inputField->Text().empty()) inputField->StopTyping();
+}
+
+// A fight is announced seconds before its first turn: a line may have been sent in between.
+void ChatView::OnBattlePhaseChanged(Engine::Ref<::Battles::BattleController> fight, ::Battles::BattlePhase phase) {
+    using enum ::Battles::BattlePhase;
+    if (phase == Setup || (phase == TurnStart && fight->TurnManager()->CurrentTurn <= 1)) LeaveEmptyField();
 }
 
 // It is shown at once; the server's copy takes its place later.
@@ -200,8 +208,9 @@ void ChatView::SendChatMessage(const std::string& text) {
     FirebaseWrapper::Instance->SendChatMessage(
         *message, {}, {this, [this, id = message->clientid](::Backend::FailureType type, const std::string& error) {
                            RemovePendingMessage(id);
-                           if (type == ::Backend::FailureType::Soft)
-                               ConfirmPopup::ShowNotice(_failedSendMessageLocalizedString.Get(error), ConfirmPopupTextStyle::Merriweather);
+                           if (type != ::Backend::FailureType::Soft) return;
+                           LeaveEmptyField();
+                           ConfirmPopup::ShowNotice(_failedSendMessageLocalizedString.Get(error), ConfirmPopupTextStyle::Merriweather);
                        }});
 }
 

@@ -18,6 +18,7 @@
 #include "game/core/Services.h"
 #include "game/core/save/SaveDataDTO.h"
 #include "game/core/save/SaveManager.h"
+#include "game/core/signals/BattleSignals.h"
 #include "game/core/signals/PlayerSignals.h"
 #include "game/core/signals/ScreenSignals.h"
 #include "game/input/GameInput.h"
@@ -139,13 +140,13 @@ void ChatView::OnEnabled() {
     ResetChatNavHighlights();
     UpdateChatNavHighlights();
     GameInput::OnDeviceChanged.Add(Engine::Bind<&ChatView::OnDeviceChanged>(this));
-    if (const auto interface = ::UIManager::Current()) interface->StageChanged.Add(Engine::Bind<&ChatView::OnStageChanged>(this));
+    Signals::Get<::Core::Signals::OnBattlePhaseChanged>().AddListener(Engine::Bind<&ChatView::OnBattlePhaseChanged>(this));
     if (!isInitialized) StartRoutine(InitializeRoutine());
 }
 
 void ChatView::OnDisabled() {
     previewRectTransform->Owner().SetActive(false);
-    if (const auto interface = ::UIManager::Current()) interface->StageChanged.Remove(Engine::Bind<&ChatView::OnStageChanged>(this));
+    Signals::Get<::Core::Signals::OnBattlePhaseChanged>().RemoveListener(Engine::Bind<&ChatView::OnBattlePhaseChanged>(this));
     GameInput::OnDeviceChanged.Remove(Engine::Bind<&ChatView::OnDeviceChanged>(this));
     View::OnDisabled();
 }

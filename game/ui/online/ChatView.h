@@ -15,6 +15,10 @@ struct ChatMessage;
 struct StartupData;
 struct UserData;
 }
+namespace Battles {
+class BattleController;
+enum class BattlePhase;
+}
 namespace ControllerSupport {
 enum class InputDeviceType;
 }
@@ -119,7 +123,8 @@ private:
     void AddMessageToAppropriateChannel(Engine::Shared<::Backend::ChatMessage> message);
     void ShowWhetherItIsQuiet();
     void RemovePendingMessage(const std::string& clientId);
-    void OnStageChanged(bool isTaken);
+    void LeaveEmptyField();
+    void OnBattlePhaseChanged(Engine::Ref<::Battles::BattleController> fight, ::Battles::BattlePhase phase);
 
     void SetInUse(bool isInUse);
     float ClampedWidth() const;

@@ -11,12 +11,14 @@
 #include "game/backend/OnlineCharacterDTO.h"
 #include "game/backend/RemoteConfigManager.h"
 #include "game/backend/UserData.h"
+#include "game/battles/BattlePhase.h"
 #include "game/character/CharacterStat.h"
 #include "game/character/Lineage.h"
 #include "game/character/Player.h"
 #include "game/core/CustomPrefs.h"
 #include "game/core/InputBlocking.h"
 #include "game/core/Services.h"
+#include "game/core/signals/BattleSignals.h"
 #include "game/core/signals/ScreenSignals.h"
 #include "game/items/EquipmentType.h"
 #include "game/items/HandHeldType.h"
@@ -311,7 +313,9 @@ TEST_F(ChatTests, AtADeskHeWritesLineAfterLineAndTheWorldHearsNone) {
     field->Press(TypingKey::Submit);
     EXPECT_FALSE(field->IsTyping()) << "nothing more to say";
 
-    const auto fightBegins = [] { ::UIManager::Current()->StageChanged.Invoke(true); };
+    const auto fightBegins = [] {
+        ::Core::Signals::Signals::Get<::Core::Signals::OnBattlePhaseChanged>().Dispatch({}, ::Battles::BattlePhase::Setup);
+    };
     field->StartTyping();
     field->Type("Wait, a wolf");
     fightBegins();
