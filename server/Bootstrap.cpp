@@ -19,8 +19,9 @@ bool IsOlder(const std::string& version, const std::string& than) {
     while (true) {
         const bool hasLeft = static_cast<bool>(std::getline(a, left, '.')), hasRight = static_cast<bool>(std::getline(b, right, '.'));
         if (!hasLeft && !hasRight) return false;
-        const int difference = (hasLeft ? std::atoi(left.c_str()) : 0) - (hasRight ? std::atoi(right.c_str()) : 0);
-        if (difference != 0) return difference < 0;
+        const long mine = hasLeft ? std::strtol(left.c_str(), nullptr, 10) : 0;
+        const long other = hasRight ? std::strtol(right.c_str(), nullptr, 10) : 0;
+        if (mine != other) return mine < other;
     }
 }
 
@@ -75,10 +76,13 @@ Value RedeemCode(const Request& request) {
         if (character.IsEmpty()) throw Refusal("This code is for a character. Load one first.");
         owner += "/" + character.ToText();
     }
-    const std::string place = code + "/" + owner;
-    if (!request.Data.Get("UsedCodes", place).IsNull()) throw Refusal("You have used this code already.");
-    if (!request.IsAllowedToAddress("redeem", MostPerMinute)) throw Refusal("Many are using codes now. Wait a moment.");
-    request.Data.Set("UsedCodes", place, Value::MapOf({{"at", request.Now}}));
+    const std::string place = code + "/" + owner, question = NumberOfQuestion(request);
+    if (const Value use = request.Data.Get("UsedCodes", place); use.IsNull()) {
+        if (!request.IsAllowedToAddress("redeem", MostPerMinute)) throw Refusal("Many are using codes now. Wait a moment.");
+        request.Data.Set("UsedCodes", place, Value::MapOf({{"at", request.Now}, {"question", question}}));
+    } else if (question.empty() || TextOf(use, "question") != question) {
+        throw Refusal("You have used this code already.");
+    }
     const auto field = [&](const char* key) {
         const Value* value = present->Find(key);
         return value ? *value : Value(0);

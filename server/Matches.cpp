@@ -206,7 +206,7 @@ Value TakeTurn(const Request& request) {
     // Whoever answers a turn has accepted its figures. Before that they may be a lie.
     const std::int64_t turnIndex = IntegerOf(match.Data, "turnIndex");
     if (turnIndex >= 1) match.Data["acceptedHealths"] = Healths(match.Data["turnData"]);
-    if (turnIndex == 1) match.Data["firstHealths"] = match.Data["acceptedHealths"];
+    if (turnIndex == 1) match.Data["firstHealths"] = Healths(match.Data["turnData"]);
     match.Data["turnData"] = turn;
     match.Data["turnsChosenAt"][request.CallerId] = chosenAt;
     match.Data["turnIndex"] = turnIndex + 1;

@@ -1,5 +1,7 @@
 #include "server/Server.h"
 
+#include "engine/object/Guid.h"
+
 #include <algorithm>
 #include <random>
 
@@ -36,6 +38,11 @@ bool HasText(const Value& map, std::string_view key, std::string_view text) {
     const Value* list = map.Find(key);
     return list && list->AsList() &&
         std::ranges::any_of(*list->AsList(), [&](const Value& one) { return one.Text() && *one.Text() == text; });
+}
+
+std::string NumberOfQuestion(const Request& request) {
+    const auto number = Engine::Guid::Parse(TextOf(request.Payload, "question"));
+    return number.IsEmpty() ? "" : number.ToText();
 }
 
 static bool IsDeeperThan(const Value& value, int levels) {

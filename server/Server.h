@@ -49,6 +49,10 @@ bool IsTrue(const Value& map, std::string_view key);
 // Among others in a list.
 bool HasText(const Value& map, std::string_view key, std::string_view text);
 
+// Of a question that is answered with a gift. Whoever asks again with the same number hasn't heard the answer: he gets what he got. Empty
+// without one.
+std::string NumberOfQuestion(const Request& request);
+
 // A JSON text of the payload that must hold a map, neither too large nor too deep to be read again wherever it is stored. All others wait while it
 // is read: many small values take far longer than their text.
 Value ReadMap(const Request& request, std::string_view key, std::size_t mostBytes, std::size_t mostValues = 10'000);

@@ -70,7 +70,7 @@ private:
         std::string Text;
         CloudService::Answer Answer;
         bool IsPatient, IsSent;
-        Moment Due;
+        Moment Since;
     };
     struct Watching {
         CloudQuery Query;
@@ -163,7 +163,10 @@ void CloudWire::Connection::Lose(Status whenNotSent) {
     for (auto asked = _asked.begin(); asked != _asked.end();) {
         const auto each = asked++;
         const bool wasSent = std::exchange(each->second.IsSent, false);
-        if (!each->second.IsPatient || _isEnding) Answer(each, CloudFault::OfConnection(wasSent ? Status::TimedOut : whenNotSent));
+        // On a silent line each try takes its full time: one is enough. Whoever has asked only just before its end may try again.
+        const bool hasWaited = Now() - each->second.Since > seconds(5);
+        if (!each->second.IsPatient || _isEnding)
+            Answer(each, CloudFault::OfConnection(wasSent || hasWaited ? Status::TimedOut : whenNotSent));
     }
 }
 
@@ -178,14 +181,12 @@ void CloudWire::Connection::LoseAfterSleep() {
 // --- calls ---
 
 void CloudWire::Connection::Call(const Request& request, CloudService::Answer answer) {
-    constexpr seconds Patience(120);  // a backup may be on its way through a slow network
     LoseAfterSleep();
     UseToken(request.Token);
     Value message = Value::MapOf({{"call", ++_lastCall}, {"token", request.Token}, {"function", request.Function}});
     message["payload"] = request.Payload;
     const auto& asked =
-        _asked.emplace(_lastCall, Asked{message.ToJson(), std::move(answer), request.IsPatient, _socket != nullptr, Now() + Patience})
-            .first->second;
+        _asked.emplace(_lastCall, Asked{message.ToJson(), std::move(answer), request.IsPatient, _socket != nullptr, Now()}).first->second;
     if (_socket) _socket->Send(asked.Text);
     else _rest.cancel();
 }
@@ -198,6 +199,7 @@ void CloudWire::Connection::Answer(std::map<int, Asked>::iterator asked, CloudRe
 }
 
 asio::awaitable<void> CloudWire::Connection::FailLateCalls() {
+    constexpr seconds Patience(120);  // a backup may be on its way through a slow network
     const auto self = shared_from_this();
     while (!_isEnding) {
         boost::system::error_code ignored;
@@ -205,7 +207,7 @@ asio::awaitable<void> CloudWire::Connection::FailLateCalls() {
         co_await _second.async_wait(asio::redirect_error(asio::use_awaitable, ignored));
         LoseAfterSleep();
         for (auto asked = _asked.begin(); asked != _asked.end();)
-            if (const auto each = asked++; each->second.Due < Now() && !each->second.IsPatient)
+            if (const auto each = asked++; Now() - each->second.Since > Patience && !each->second.IsPatient)
                 Answer(each, CloudFault::OfConnection(Status::TimedOut));
     }
 }

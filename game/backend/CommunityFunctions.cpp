@@ -1,5 +1,6 @@
 // Chat, boards, codes, and what the game asks for at its start.
 #include "engine/object/Application.h"
+#include "engine/text/Culture.h"
 #include "game/backend/ChatMessage.h"
 #include "game/backend/ClientBootstrapData.h"
 #include "game/backend/ServerFunctions.h"
@@ -91,8 +92,12 @@ void FirebaseWrapper::UpdateDungeonRecord(const std::string& recordJson, OnSucce
 void FirebaseWrapper::RedeemCode(const std::string& code, OnSuccess<Redeem> onSuccess, OnFailure onFailure) {
     const auto saves = ::Core::SaveManager::Instance;
     const auto document = saves ? saves->SaveDataDTO : nullptr;
-    Ask(
+    // However he writes it the next time.
+    std::string name = Engine::Culture::Invariant().ToUpper(code);
+    std::erase_if(name, [](unsigned char c) { return std::isspace(c); });
+    AskForGift(
         *this, {"redeemCodeForPlayer", "No reward found for this code.", "Failed to parse reward data."},
+        GiftQuestion("Code/" + name + (document ? "/" + document->guid : "")),
         Value::MapOf({{"code", code}, {"characterGuid", document ? Value(document->guid) : Value()}}),
         [](const Value& reply) { return Redeem::FromReply(Needed(reply, "rewardData")); }, onSuccess, onFailure);
 }

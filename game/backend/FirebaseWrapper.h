@@ -103,6 +103,8 @@ public:
     void WinActiveMatch(const std::string& matchId, OnSuccess<> onSuccess, OnFailure onFailure);
     void ComplainAboutActiveMatch(const std::string& matchId, ActiveMatchComplaint complaint, OnSuccess<> onSuccess, OnFailure onFailure);
     void OpenSeasonalChest(OnSuccess<SeasonRewards> onSuccess, OnFailure onFailure);
+    // He has asked for it, and no answer came: the town may say that it is open, and still has what was in it.
+    bool IsSeasonalChestOnItsWay() const;
     // These three tell the player themselves how it goes.
     void SendFriendlyChallenge(const std::string& opponentId);
     void AbortFriendlyChallengeRequest(const std::string& matchId);

@@ -69,9 +69,13 @@ void FirebaseWrapper::ComplainAboutActiveMatch(
     Tell(*this, "complainAboutActiveMatch", payload, onSuccess, onFailure);
 }
 
+static GiftQuestion AboutChest(const std::string& userId) { return GiftQuestion("Season Chest/" + userId); }
+
+bool FirebaseWrapper::IsSeasonalChestOnItsWay() const { return AboutChest(_userId).IsOpen(); }
+
 void FirebaseWrapper::OpenSeasonalChest(OnSuccess<SeasonRewards> onSuccess, OnFailure onFailure) {
-    Ask(
-        *this, {"openSeasonalChest", "No rewards found.", "Failed to parse rewards."}, {},
+    AskForGift(
+        *this, {"openSeasonalChest", "No rewards found.", "Failed to parse rewards."}, AboutChest(_userId), {},
         [](const Value& reply) { return Read<SeasonRewards>(Needed(reply, "rewards")); }, onSuccess, onFailure);
 }
 

@@ -2,6 +2,7 @@
 // For this folder's .cpp files: the kinds of server functions. Each operation of the client is one of them, with its own names
 // and texts.
 #include "game/backend/FirebaseWrapper.h"
+#include "game/backend/GiftQuestion.h"
 #include "game/backend/ReplyReading.h"
 
 #include <functional>
@@ -49,6 +50,24 @@ void Ask(FirebaseWrapper& client, const ServerFunction& function, Engine::Value 
                 if (Succeeds(function, [&] { results.emplace(read(reply)); }, onFailure)) std::apply(onSuccess, *std::move(results));
             }},
         onFailure);
+}
+
+// For functions whose answer is a gift, which is given once.
+template <class Read, class Gift>
+void AskForGift(FirebaseWrapper& client, const ServerFunction& function, const GiftQuestion& question, Engine::Value payload, Read read,
+    const Engine::Callback<void(Gift)>& onSuccess, const FirebaseWrapper::OnFailure& onFailure) {
+    payload["question"] = question.Number();
+    Ask(client, function, std::move(payload),
+        [question, read](const Engine::Value& reply) {
+            if (!question.IsOpen()) throw MissingData();  // asked twice at once: he has it already
+            auto gift = read(reply);
+            question.Close();
+            return gift;
+        },
+        onSuccess, {&client, [question, onFailure](FailureType type, const std::string& message) {
+                        if (type == FailureType::Soft) question.Close();
+                        onFailure(type, message);
+                    }});
 }
 
 }

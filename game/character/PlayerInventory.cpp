@@ -228,6 +228,7 @@ bool Player::TryMoveItemToStorage(const OwnedItem& item, int index, int tab, boo
             if (moved->StackCount > 0) return true;
             RemoveItemFromInventory(moved);
             std::erase(Storage, moved);
+            moved->index = index;  // where it went
             return true;
         }
         if (!allowSwap || (occupant->StackCount > 1 && !isStored)) return false;

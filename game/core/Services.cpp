@@ -153,8 +153,12 @@ Engine::Routine Services::WaitForGameToLoadRoutine() {
         return ::UI::GlobalCanvas::Instance ? ::UI::GlobalCanvas::Instance->FadeOutLoadingScreen(1, 1.0f) : Engine::Tween();
     };
     const auto dungeons = ::World::Dungeons::DungeonManager::Instance;
-    const bool isFirstVisit = !std::exchange(SaveManager()->SaveDataDTO->HasSeenIntroCutscene, true);
-    if (isFirstVisit && !IntroCutscene->skipIntroCutscene) {
+    bool& hasSeenIntro = SaveManager()->SaveDataDTO->HasSeenIntroCutscene;
+    const bool showsIntro = !hasSeenIntro && !IntroCutscene->skipIntroCutscene;
+    // Whoever is interrupted in it finds his character again, and sees it anew.
+    if (showsIntro && SaveManager()->AutoSaveEnabled()) SaveManager()->SaveData(true, false);
+    hasSeenIntro = true;
+    if (showsIntro) {
         IntroCutscene->StartCutscene();
         uncover();
     } else if (dungeons && dungeons->CurrentRunData && dungeons->CurrentRunData->State == ::World::Dungeons::DungeonState::InDungeon) {

@@ -50,6 +50,7 @@ protected:
 private:
     Engine::Routine StartStore();
     void ClaimFreePack(const Engine::Shared<const IapShopEntryData>& entry);
+    Engine::Routine SaveGift();
     Engine::Routine Restore();
     void ProcessPurchase(Engine::StoreProduct product, std::string purchaseId);
     void OnPurchaseFailed(Engine::StoreProduct product, Engine::PurchaseFailure reason);

@@ -147,6 +147,10 @@ void StorageView::SelectTab(int tab) {
     LoadStorage();
 }
 
+void StorageView::ShowShelvesOf(int index) {
+    if (const int tab = index / CellsOfTab; tab != _selectedTab) SelectTab(tab);
+}
+
 void StorageView::RefreshTabButtons() {
     for (std::size_t i = 0; i < _tabButtons.size(); ++i)
         _tabButtons[i]->Owner().ChildByName("Selected")->SetActive(static_cast<int>(i) == _selectedTab);
@@ -192,8 +196,10 @@ void StorageView::OnStorageItemClicked(Engine::Ref<InventoryItem> item) {
 
 void StorageView::OnInventoryItemAction(CompareItemPopupEntryAction action, OwnedItem item) {
     if (action != CompareItemPopupEntryAction::MoveToStorage) return;
-    if (Player::Current()->TryMoveItemToStorage(item, -1, _selectedTab, false)) LoadAfterMove();
-    else Tell("ShrineStorage/Notification/Full");
+    const auto player = Player::Current();
+    if (!player->TryMoveItemToStorage(item, -1, _selectedTab, false)) return Tell("ShrineStorage/Notification/Full");
+    if (!player->GetItemInInventory(item->Guid)) ShowShelvesOf(item->index);
+    LoadAfterMove();
 }
 
 void StorageView::OnStorageItemAction(CompareItemPopupEntryAction action, OwnedItem item) {
@@ -223,6 +229,7 @@ void StorageView::PutSplitStack(const OwnedItem& item, int count) {
     if (!part) return;
     part->index = free;
     Player::Current()->Storage.push_back(part);
+    ShowShelvesOf(free);
     LoadAfterMove();
 }
 

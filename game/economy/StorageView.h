@@ -64,6 +64,8 @@ private:
     void LoadStorage();
     bool IsTabUnlocked(int tab) const;
     int UIStorageIndexToRealStorageIndex(int cell) const;
+    // What was put down there would seem gone.
+    void ShowShelvesOf(int index);
     void RefreshTabButtons();
     void UpdateShards(::Character::CharacterStat stat);
 

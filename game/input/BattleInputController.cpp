@@ -163,6 +163,8 @@ void BattleInputController::OnFrame() {
     const bool hasBegun = phase != BattlePhase::None && phase != BattlePhase::Setup;
     _stillWalks = !hasBegun || (_stillWalks && GameInput::Instance && GameInput::Instance->NavigateInput().Length() >= 0.5f);
     if (!IsBattleActive()) return;
+    // A tap or a click may have ended the turn: the next one must not begin in the belt, which stops the keys of weapons.
+    if (phase != BattlePhase::Decision && _selectedConsumableSlot != ::ItemSlotType::None) SetSelectedConsumableSlot(::ItemSlotType::None);
     if (_battleView) {
         if (!_battleView->HasInput()) return;
         if (_battleView->IsAnyCharacterPopupOpen()) return NavigateCharacterPopup();

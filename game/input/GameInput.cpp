@@ -33,13 +33,14 @@ InputDeviceType currentDevice = InputDeviceType::KeyboardMouse;
 std::vector<GameInput::Controller> priorityControllers;  // highest first
 GameInput::Controller cachedPriorityController;
 int cacheFrame = -1;
+int padTakenUpInFrame = -1;
 }
 
 void GameInput::Init() {
     currentDevice = InputDeviceType::KeyboardMouse;
     priorityControllers.clear();
     cachedPriorityController = nullptr;
-    cacheFrame = -1;
+    cacheFrame = padTakenUpInFrame = -1;
 }
 static const Engine::Startup reset(Engine::StartupWave::Resets, &GameInput::Init);
 
@@ -129,7 +130,11 @@ void GameInput::OnActionChange(Engine::InputAction& action) {
     if (!device || device->Kind() == Engine::DeviceKind::Other) return;
     const bool isGamepad = device->Kind() == Engine::DeviceKind::Gamepad;
     const GamepadType type = isGamepad ? DetectGamepadType(device->Name(), device->DisplayName()) : CurrentGamepadType;
+    if (isGamepad && !IsUsingGamepad()) padTakenUpInFrame = Engine::Time::FrameNumber();
     SwitchTo(isGamepad ? InputDeviceType::Gamepad : InputDeviceType::KeyboardMouse);
+    // Only now does a page show what is selected, so this press chooses nothing there. It may turn a tab, or leave.
+    const bool isChoice = &action == _submitAction.Get() || &action.Map() != _uiMap.Get();
+    if (isChoice && padTakenUpInFrame == Engine::Time::FrameNumber()) ::Util::ExtensionMethods::InputExtensions::Consume(action);
     if (type == CurrentGamepadType) return;
     CurrentGamepadType = type;
     OnGamepadTypeChanged.Invoke(type);

@@ -70,6 +70,13 @@ bool WorldInputController::IsHeard() const {
     return interface->HUD->HasInput() || (drawer && drawer->HasInput());
 }
 
+// Keys are the world's there, too, as beside the drawer. The chat hears Escape itself, and a pad.
+static bool IsBesideChat() {
+    const auto interface = Interface();
+    const auto chat = interface ? interface->ChatView : nullptr;
+    return chat && chat->HasInput() && !chat->IsFullscreen() && !GameInput::IsUsingGamepad() && !GameInput::WasCancelled();
+}
+
 static void OpenMenuOn(const Engine::Shared<Engine::InputAction>& action, void (::CharacterView::*chooseTab)()) {
     const auto interface = Interface();
     const auto menu = interface && Clicks(action) ? interface->AccessView<::CharacterView>() : nullptr;
@@ -109,13 +116,17 @@ void WorldInputController::OnFrame() {
         [](auto step) { return step == OnlineStep1 || step == OnlineStep2; });
     const bool hasToggledChat = isOnlineTutorial && RunChatShortcut();
     // A scene plays to its end: whoever walks up to talk would begin anew. A talk that begins in this frame hears the next one only.
-    if (!IsHeard() || ::World::Cutscenes::Cutscene::AnyCutsceneRunning() || GameDialogueRunner::IsDialogueScheduledOrRunning()) return;
-    if (isTutorialShown) return RunTutorialShortcut(hasToggledChat);
+    const bool isHeard = IsHeard();
+    if (!isHeard && !IsBesideChat()) return;
+    if (::World::Cutscenes::Cutscene::AnyCutsceneRunning() || GameDialogueRunner::IsDialogueScheduledOrRunning()) return;
+    // A finger may press all else meanwhile, and so may keys, but for the first lesson, which goes hand by hand.
+    if (isTutorialShown && (GameInput::IsUsingGamepad() || TutorialBase::IsShowingAny({EquipStep1, EquipStep2, EquipStep3, EquipStep4})))
+        return RunTutorialShortcut(hasToggledChat);
     if (GameInput::WasCancelled() && CloseWhatStaysBeside()) return;
     if (RunCraftingShortcut() && GameInput::IsUsingGamepad()) return;  // a pad's buttons work in the drawer; keys don't
 
     const auto interface = Interface();
-    if (_zoomAction) ::UI::SettingsView::ZoomCamera(*_zoomAction);
+    if (_zoomAction && isHeard) ::UI::SettingsView::ZoomCamera(*_zoomAction);
     if (!interface->InteractableActions().empty() && !GameDialogueRunner::HasJustEnded() && Clicks(_interactAction))
         interface->InteractPressed();
     if (Clicks(_openMapAction)) interface->HUD->TryOpenMap();

@@ -10,6 +10,7 @@
 #include "game/core/LocalizationHelper.h"
 #include "game/core/Services.h"
 #include "game/core/save/SaveDataDTO.h"
+#include "game/core/save/SaveManager.h"
 #include "game/core/signals/CharacterSignals.h"
 #include "game/core/signals/WorldSignals.h"
 #include "game/dungeons/DungeonManager.h"
@@ -128,6 +129,7 @@ void Challenge::GiveRewards(DateTime asked, bool silent) {
     for (const World::Reward& reward : GetRewards()) reward.GiveReward(::Services::Instance->Player);
     LastClaimed = asked;
     UpdateState();
+    if (const auto saves = ::Core::SaveManager::Instance) saves->AutoSaveGift();
 }
 
 Engine::Routine Challenge::AutoClaim() {

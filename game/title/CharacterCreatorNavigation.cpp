@@ -9,11 +9,13 @@
 #include "game/input/UINavigationController.h"
 #include "game/title/CharacterCreatorView.h"
 #include "game/ui/framework/Highlight.h"
+#include "game/util/InputExtensions.h"
 #include "game/util/UiExtensions.h"
 
 namespace UI {
 
 using ::ControllerSupport::GameInput;
+using ::Util::ExtensionMethods::InputExtensions;
 using ::Util::ExtensionMethods::InteractableExtensionMethods;
 
 // What left, right and the button do in a row, and what locks it.
@@ -94,7 +96,7 @@ void CharacterCreatorView::OnFrame() {
         if (turn > 0) TurnPuppetClockwise();
         else TurnPuppetCounterClockwise();
     } else if (std::abs(turn) < 0.3f) _rotatedThisFrame = false;
-    if (_randomizeAction->WasPressed()) return RandomizeAppearance();
+    if (InputExtensions::Triggered(_randomizeAction)) return RandomizeAppearance();
 
     Engine::Vector2 direction;
     if (input->TryGetNavigationDirection(direction)) {
@@ -103,7 +105,7 @@ void CharacterCreatorView::OnFrame() {
     }
     if (GameInput::WasSubmitted()) Submit();
     const NavigationRow* row = CurrentRow();
-    if (_toggleLockAction->WasPressed() && row && row->Lock) InteractableExtensionMethods::Click(this->*row->Lock);
+    if (InputExtensions::Triggered(_toggleLockAction) && row && row->Lock) InteractableExtensionMethods::Click(this->*row->Lock);
     UpdateHighlights();
 }
 

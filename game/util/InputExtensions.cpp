@@ -16,9 +16,8 @@ bool InputExtensions::Triggered(const Engine::Shared<Engine::InputAction>& actio
     return consumed == consumptionTracker.end() || consumed->second != Engine::Time::FrameNumber();
 }
 
-void InputExtensions::Consume(const Engine::Shared<Engine::InputAction>& action) {
-    consumptionTracker[action.Get()] = Engine::Time::FrameNumber();
-}
+void InputExtensions::Consume(const Engine::Shared<Engine::InputAction>& action) { Consume(*action); }
+void InputExtensions::Consume(const Engine::InputAction& action) { consumptionTracker[&action] = Engine::Time::FrameNumber(); }
 
 void InputExtensions::Init() { consumptionTracker.clear(); }
 static const Engine::Startup reset(Engine::StartupWave::Resets, &InputExtensions::Init);

@@ -11,6 +11,7 @@ namespace Util::ExtensionMethods {
 struct InputExtensions {
     static bool Triggered(const Engine::Shared<Engine::InputAction>& action);
     static void Consume(const Engine::Shared<Engine::InputAction>& action);
+    static void Consume(const Engine::InputAction& action);
     static void Init();
 };
 

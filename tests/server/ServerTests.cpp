@@ -255,8 +255,11 @@ TEST_P(ServerTests, AnEndedSeasonFillsChestsAndBeginsAnew) {
     now += 31 * Day;
     EXPECT_EQ(season("currentSeason"), 3);
     EXPECT_EQ(ann.Number("lastSeasonRating"), 99) << "her chest has waited, and is worth what she won it with";
-    EXPECT_GT(*ann.Call("openSeasonalChest").FindPath("rewards.gold")->Integer(), 0);
+    const Value question = Map({{"question", GuidOf(1)}}), rewards = ann.Call("openSeasonalChest", question);
+    EXPECT_GT(*rewards.FindPath("rewards.gold")->Integer(), 0);
     EXPECT_EQ(ann.Refusal("openSeasonalChest"), "There is no chest to open.");
+    EXPECT_EQ(ann.Refusal("openSeasonalChest", Map({{"question", GuidOf(2)}})), "There is no chest to open.");
+    EXPECT_EQ(ann.Call("openSeasonalChest", question), rewards) << "the answer was lost on its way";
     EXPECT_FALSE(cecil.Succeeds("openSeasonalChest")) << "who didn't play gets none";
 }
 
@@ -359,6 +362,16 @@ TEST_P(ServerTests, CodesWorkOnceForWhomTheyAreMeant) {
     EXPECT_TRUE(ann.Succeeds("redeemCodeForPlayer", redeem("RAVENFEATHER", nullptr)));
     EXPECT_FALSE(ann.Succeeds("redeemCodeForPlayer", redeem("RAVENFEATHER", GuidOf(1))));
     EXPECT_EQ(ann.Refusal("redeemCodeForPlayer", redeem("SESAME", GuidOf(1))), "There is no such code.");
+
+    const auto ask = [&](const char* code, int question) {
+        Value payload = redeem(code, GuidOf(3));
+        payload["question"] = GuidOf(question);
+        return ann.Succeeds("redeemCodeForPlayer", payload);
+    };
+    EXPECT_TRUE(ask("LANTERN", 1));
+    EXPECT_TRUE(ask("LANTERN", 1)) << "the first answer was lost on its way";
+    EXPECT_FALSE(ask("LANTERN", 2));
+    EXPECT_FALSE(ask("RAVENFEATHER", 1)) << "used without a number";
 }
 
 TEST_P(ServerTests, AHostStrikesAPlayerOutOfTheBoardsAsTheGuideSays) {

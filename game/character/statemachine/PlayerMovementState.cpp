@@ -189,7 +189,7 @@ namespace {
 
 // What lies where he tapped.
 struct Tapped {
-    Engine::Shared<::World::InteractableAction> Action;  // that he can do from where he stands: the newest of all that reach there
+    Engine::Shared<::World::InteractableAction> Action;  // that he can do from where he stands: of all that reach there, what lies nearest
     Engine::Ref<::World::TapArea> Area;
 };
 
@@ -202,10 +202,19 @@ Tapped FindTapped(Vector2 place) {
             return collider->template Get<CharacterTrigger>() == trigger;
         }));
     };
-    const auto& actions = ::Services::Instance->UIManager()->InteractableActions();
-    const auto action =
-        std::find_if(actions.rbegin(), actions.rend(), [&](const auto& one) { return one && isTouched(one->CharacterTrigger()); });
-    return {action == actions.rend() ? nullptr : *action, area};
+    // Somebody's picture reaches far above his place. What lies nearer to the finger than this is meant, such as a bag at his feet.
+    constexpr float InPicture = 0.8f;
+    Tapped tapped{nullptr, area};
+    float nearest = std::numeric_limits<float>::max();
+    for (const auto& one : ::Services::Instance->UIManager()->InteractableActions()) {
+        if (!one || !isTouched(one->CharacterTrigger())) continue;
+        const auto trigger = one->CharacterTrigger();
+        const float distance = area && area->Trigger() == trigger ? InPicture : Vector2::Distance(trigger->Owner().Position(), place);
+        if (distance > nearest) continue;
+        nearest = distance;
+        tapped.Action = one;
+    }
+    return tapped;
 }
 
 }

@@ -228,6 +228,16 @@ void SaveManager::AutoSave() {
     _autoSaveRoutine = StartRoutine(AutoSaveAtEndOfFrame());
 }
 
+void SaveManager::AutoSaveGift() {
+    _giftRoutine.Stop();
+    _giftRoutine = StartRoutine(AutoSaveOnceAllowed());
+}
+
+Engine::Routine SaveManager::AutoSaveOnceAllowed() {
+    co_await Engine::Until([this] { return CanSave(); });
+    AutoSave();
+}
+
 bool SaveManager::TryToResaveLastSavedData() {
     const auto lastSaved = LastSavedDataDTO();
     if (!CurrentSaveSlot || !lastSaved) return false;
@@ -259,6 +269,7 @@ void SaveManager::UploadSaveDataToCloud(const Engine::Shared<::SaveDataDTO>& doc
 }
 
 void SaveManager::Reset() {
+    _giftRoutine.Stop();
     FinishWriting();
     SaveDataDTO = nullptr;
     RememberAsSaved("");

@@ -59,6 +59,8 @@ public:
     // Once at the end of this frame, if the player wants it and the rules allow it then. Nobody waits for it: the file is written beside
     // the game, and OnGameSaved comes when it is there.
     void AutoSave();
+    // The same for a gift, which may come while the rules refuse and nothing saves later: as soon as they allow it.
+    void AutoSaveGift();
     static bool AutoSaveEnabled();
     // Writes the last saved state again, with what was changed in that copy.
     bool TryToResaveLastSavedData();
@@ -153,6 +155,7 @@ protected:
 
 private:
     Engine::Routine AutoSaveAtEndOfFrame();
+    Engine::Routine AutoSaveOnceAllowed();
     Engine::Routine TellWhenWritten();
     // Gathers the state of the game into the document.
     std::string PrepareSave();
@@ -166,7 +169,7 @@ private:
     std::shared_ptr<struct SaveInProgress> _writing;
     bool _isLoaded = false;
     bool _isUploadingToCloud = false;
-    Engine::RoutineHandle _autoSaveRoutine;
+    Engine::RoutineHandle _autoSaveRoutine, _giftRoutine;
 
     REFLECTED
 };

@@ -151,6 +151,8 @@ void HUD::UpdateHudVisibility() {
     for (const auto& group : {_topLeft, _topMiddle, _topRight, _bottomRight}) ShowGroup(group, isVisible);
     ShowGroup(_craftingGroup, !::World::Dungeons::DungeonManager::IsInDungeon() && (isVisible || isResting));
     ShowGroup(_unsorted, isVisible);
+    // Below the gate the store doesn't open.
+    if (_iapShopButton) _iapShopButton->Owner().SetActive(!::World::Dungeons::DungeonManager::IsInDungeon());
     UpdateLevelUpButton();
     Owner().SetActive(true);
 }

@@ -152,6 +152,10 @@ void InventoryView::OnInventoryItemClicked(Engine::Ref<InventoryItem> item) {
             item->GetItem(), Player::Current(), CompareEntryContext::InventoryNotEquipped, {this, &InventoryView::OnItemAction}, true);
 }
 void InventoryView::OnEquippedItemClicked(Engine::Ref<InventoryItem> item) {
+    const auto slot = item ? item->Owner().FindAbove<InventoryEquipmentSlot>() : nullptr;
+    if (slot && !item->GetItem() && !Player::Current()->IsItemSlotUnlocked(slot->ItemSlotType()))
+        return Services::Instance->UIManager()->ConfirmPopup->Tell(LocalizationHelper::GetLocalizedString(
+            "InventoryView/BeltLocked", LocalizationHelper::GetLocalizedString("Skills/Name/WellPrepared")));
     if (item && item->GetItem())
         Services::Instance->UIManager()->CompareItemPopup->InspectItem(
             item->GetItem(), Player::Current(), CompareEntryContext::InventoryEquipped, {this, &InventoryView::OnItemAction}, true);

@@ -73,6 +73,16 @@ void LevelUpPopup::OnEnabled() {
     PriorityComponent::OnEnabled();
     NotificationsManager::StandBeside(_frame);  // what the fight has brought, and below the gate also the way on
     if (_isProcessingChoice) FinishChoice();
+    GameInput::OnDeviceChanged.Add(Engine::Bind<&LevelUpPopup::OnDeviceChanged>(this));
+}
+
+void LevelUpPopup::OnDisabled() {
+    GameInput::OnDeviceChanged.Remove(Engine::Bind<&LevelUpPopup::OnDeviceChanged>(this));
+    PriorityComponent::OnDisabled();
+}
+
+void LevelUpPopup::OnDeviceChanged(ControllerSupport::InputDeviceType device) {
+    if (!_isProcessingChoice) SetHighlight(_selectedIndex, device == ControllerSupport::InputDeviceType::Gamepad);
 }
 
 void LevelUpPopup::Open() {

@@ -2,6 +2,7 @@
 #include "engine/object/Asset.h"
 #include "engine/object/Callback.h"
 #include "game/character/CharacterLevelUpImprovement.h"
+#include "game/input/InputDeviceType.h"
 #include "game/input/PriorityComponent.h"
 
 #include <array>
@@ -52,9 +53,11 @@ public:
 protected:
     void OnCreated() override;
     void OnEnabled() override;
+    void OnDisabled() override;
     void OnFrame() override;
 
 private:
+    void OnDeviceChanged(ControllerSupport::InputDeviceType device);
     void SetupOptions();
     void ShowFirstCard();
     void OptionChosen(Engine::Ref<LevelUpPopupEntry> card);

@@ -28,6 +28,7 @@ REFLECT(UI::SkillsViewInspector, Engine::Component)
     FIELD(_canvasGroup)
     FIELD(_nameText)
     FIELD(_descriptionText)
+    FIELD(_unlockHint)
     FIELD(_activeIcon)
     FIELD(_passiveIcon)
     FIELD(_activeGrayscaleEffect)
@@ -72,6 +73,7 @@ void SkillsViewInspector::InspectSkill(Engine::Ref<SkillsViewEntry> entry) {
     if (isAnother) _levelUpArrow->Get<Engine::Button>()->AwaitReader(isForGood ? Engine::Button::ReadingTime : 0);
     _nameText->SetText(skill->GetName());
     _descriptionText->SetText(Describe());
+    _unlockHint->SetEnabled(!IsForOtherKind(*skill));
     const bool isAbility = entry->IsAbility();
     (isAbility ? _activeIcon : _passiveIcon)->SetPicture(entry->Sprite());
     _activeIcon->Owner().SetActive(isAbility);

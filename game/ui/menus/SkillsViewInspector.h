@@ -54,7 +54,7 @@ private:
 
     float _openAndCloseDuration = 0.5f;
     Engine::Ref<Engine::CanvasGroup> _canvasGroup;
-    Engine::Ref<Engine::UiText> _nameText, _descriptionText;
+    Engine::Ref<Engine::UiText> _nameText, _descriptionText, _unlockHint;
     Engine::Ref<Engine::Image> _activeIcon, _passiveIcon;
     Engine::Ref<Engine::UiEffect> _activeGrayscaleEffect, _passiveGrayscaleEffect;
     Engine::Ref<Engine::Object> _levelUpArrow, _levelDownArrow;

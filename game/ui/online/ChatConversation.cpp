@@ -11,6 +11,7 @@
 #include "game/battles/BattleController.h"
 #include "game/battles/BattleTurnManager.h"
 #include "game/character/Player.h"
+#include "game/input/GameInput.h"
 #include "game/ui/framework/ConfirmPopup.h"
 #include "game/ui/online/BackendTasks.h"
 #include "game/ui/online/ChatChannel.h"
@@ -175,8 +176,7 @@ void ChatView::RemovePendingMessage(const std::string& clientId) {
 
 void ChatView::SendMessageInField() {
     // At a desk the next line follows at once: its letters would be keys of the world. Return in the empty field ends it.
-    const bool goesOn =
-        !Engine::Application::IsMobile() && Engine::TextField::TypedInThisFrame() == inputField && !inputField->Text().empty();
+    const bool goesOn = !Engine::Application::IsMobile() && !ControllerSupport::GameInput::IsUsingGamepad() && !inputField->Text().empty();
     SendChatMessage(inputField->Text());
     inputField->SetText("");
     if (goesOn) inputField->StartTyping();

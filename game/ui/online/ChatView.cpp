@@ -180,6 +180,7 @@ int ChatView::GetOpenTabIndex() const {
 
 void ChatView::ButtonForSubMenuPressed(Engine::Ref<Engine::Button> button) {
     _currentTabIndex = ShowTab(tabs, button);
+    if (_currentTabIndex == 1 && HasNoAnswer()) OnRetryButtonClicked();  // the duels have no button for it
     Signals::Get<::Core::Signals::OnChatViewTabChanged>().Dispatch();
 }
 

@@ -49,6 +49,7 @@ public:
     void Toggle();
     // Whether keys and pad are for it. Upright it is always open: there they are the world's until he asks for the chat.
     bool IsInUse() const { return IsOpen() && (_isInUse || _isFullscreen); }
+    bool IsFullscreen() const { return _isFullscreen; }
     // Upright he always sees it, so there the question is whether he uses it.
     bool CanBeClosed() const;
     // Also from afar: the tab is chosen one frame after the hub has opened.
@@ -66,6 +67,8 @@ public:
     void EditNameButtonPressed();
     void ChatRulesButtonPressed() { ShowChatRules(false); }
     void OnRetryButtonClicked();
+    // The duels wait for the same answer.
+    bool HasNoAnswer() const { return _state == _authFailedLocalizedString; }
     void InspectPlayer();
     Engine::Ref<::UI::PvpPanel> PvpPanel() const { return _pvpPanel; }
 

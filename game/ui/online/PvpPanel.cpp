@@ -181,8 +181,14 @@ void PvpPanel::OnDestroyed() {
 void PvpPanel::OnFrame() { NavigateWithGamepad(); }
 
 Engine::Routine PvpPanel::WaitForUserData() {
+    static const Engine::LocalizedString NobodyAnswers("Game", "Online/NobodyAnswers");
     ShowLoading(_initializingChatAndPvpLocalizedString);
-    co_await Engine::Until([] { return UserData() && PvpSeasonData(); });
+    while (!UserData() || !PvpSeasonData()) {
+        const auto hub = Hub();
+        const auto& text = hub && hub->HasNoAnswer() ? NobodyAnswers : _initializingChatAndPvpLocalizedString;
+        if (!(text == _loadingText)) ShowLoading(text);
+        co_await Engine::NextFrame();
+    }
     if (IsPvpUnlocked()) ShowSeason();
     else ShowLoading(_pvpDisabledLocalizedString);
     // Whoever was signed out comes back as somebody else.
@@ -284,10 +290,14 @@ Engine::Routine PvpPanel::SeasonRoutine() {
 
 // --- the season's chest ---
 
+static bool HasChestToOpen(const ::Backend::UserData& user) {
+    return user.hasSeasonalChestToOpen || FirebaseWrapper::Instance->IsSeasonalChestOnItsWay();
+}
+
 void PvpPanel::ShowChest() {
     const auto user = UserData();
     if (!user) return;
-    const bool canOpen = user->hasSeasonalChestToOpen;
+    const bool canOpen = HasChestToOpen(*user);
     _chestLockedImage->SetActive(true);
     _chestUnlockedImage->SetActive(false);
     _chestOpenButtonRoot->SetActive(canOpen);
@@ -296,7 +306,7 @@ void PvpPanel::ShowChest() {
 
 void PvpPanel::TryOpenSeasonChest() {
     const auto user = UserData();
-    if (!user || !user->hasSeasonalChestToOpen || !_chestOpenButtonRoot->IsActive()) return;  // once at a time
+    if (!user || !HasChestToOpen(*user) || !_chestOpenButtonRoot->IsActive()) return;  // once at a time
     // What is in it must be in the save at once.
     if (!SaveManager::Instance->CanSave() || ::World::Dungeons::DungeonManager::IsInDungeon())
         return Notice(_canNotOpenChestLocalizedString.Get());

@@ -26,14 +26,19 @@ class ServerFunctionTests : public BackendTest {
 protected:
     // The backend gives this reply to the next requests, and what it was asked is kept: function, payload.
     void Reply(const std::string& json) {
-        Cloud::Simulated.Answer = [this, reply = Value::FromJson(json)](const std::string& function, const Value& payload) {
+        Cloud::Simulated.Answer = [this, reply = Value::FromJson(json)](const std::string& function, Value payload) {
+            // Each question about a gift has a number of its own.
+            if (const std::string number = Engine::TextOf(payload, "question"); !number.empty()) {
+                Questions.push_back(number);
+                payload["question"] = "its number";
+            }
             Requests.push_back(function + " " + payload.ToJson());
             return reply;
         };
     }
     void Note(const std::string& text) { Answers.push_back(text); }
 
-    std::vector<std::string> Requests;
+    std::vector<std::string> Requests, Questions;
 
 public:
     // Success callbacks that write down the part of the result that shows it was read.
@@ -158,7 +163,7 @@ const Case Cases[] = {
             b.ComplainAboutActiveMatch("m", Backend::ActiveMatchComplaint::OpponentDidNotTakeTurn, t.Nothing(), t.Failure());
         },
         "{}", "done", {}},
-    {"openSeasonalChest null",
+    {R"(openSeasonalChest {"question":"its number"})",
         [](auto& b, auto& t) {
             b.OpenSeasonalChest({&b,
                                     [&t](const Backend::SeasonRewards& rewards) {
@@ -201,7 +206,7 @@ const Case Cases[] = {
         [](auto& b, auto& t) { b.UpdateReincarnateEnemyRecord(12, t.Nothing(), t.Failure()); }, "{}", "done", {}},
     {R"(updateDungeonRecord {"dungeonRecordJson":"{}"})", [](auto& b, auto& t) { b.UpdateDungeonRecord("{}", t.Nothing(), t.Failure()); },
         "{}", "done", {}},
-    {R"(redeemCodeForPlayer {"code":" LANTERN","characterGuid":null})",
+    {R"(redeemCodeForPlayer {"code":" LANTERN","characterGuid":null,"question":"its number"})",
         [](auto& b, auto& t) {
             b.RedeemCode(" LANTERN",
                 {&b,
@@ -242,6 +247,23 @@ TEST_F(ServerFunctionTests, EachSendsItsPayloadAndReadsItsReply) {
         for (const auto& [reply, failure] : each.Failures) expect(reply, failure);
         expect(R"({"success":false,"message":"Not today."})", "Soft: Not today.");
     }
+}
+
+TEST_F(ServerFunctionTests, WhoHeardNoAnswerAboutAGiftAsksTheSameAgain) {
+    const auto ask = [&](const char* code, const char* reply) {
+        Reply(reply);
+        Backend->RedeemCode(code, {_owner, [this](const Redeem&) { Note("a gift"); }}, Failed());
+        Frames(2);
+        return Questions.back();
+    };
+    constexpr const char *Unreadable = R"({"rewardData":{"redeem":"much"}})", *Gift = R"({"rewardData":{"redeem":10,"data1":"50"}})",
+                         *Refusal = R"({"success":false})";
+    const std::string first = ask("Lantern", Unreadable);
+    EXPECT_NE(ask("RAVEN", Gift), first) << "another code, another question";
+    EXPECT_EQ(ask("lan tern ", Gift), first);
+    const std::string second = ask("lantern", Refusal);
+    EXPECT_NE(second, first) << "he knows that he has had it";
+    EXPECT_NE(ask("lantern", Refusal), second);
 }
 
 TEST_F(ServerFunctionTests, OnlyTheBooleanFalseIsARefusal) {

@@ -13,6 +13,9 @@
 #include "game/character/statemachine/PatrolState.h"
 #include "game/character/statemachine/StateMachine.h"
 #include "game/core/Services.h"
+#include "game/economy/LootBagPopup.h"
+#include "game/items/ItemSlotType.h"
+#include "game/presentation/UIManager.h"
 #include "game/world/characters/NPC.h"
 #include "game/world/scripting/CharacterTrigger.h"
 #include "tests/game/WorldTest.h"
@@ -215,4 +218,26 @@ TEST_F(WalkTests, ThePlayerGoesWhereATapSendsHim) {
     EXPECT_GT((player.Position() - goal).Length(), 0.5f);
     Seconds(2);
     EXPECT_LT((player.Position() - goal).Length(), 0.3f);
+}
+
+// Also where she was the last to offer something, and where a door would take every tap on its picture.
+TEST_F(WalkTests, ATapOpensTheBagAtSomebodysFeet) {
+    EnterSquare();
+    const auto interface = ::UIManager::Current();
+    const auto player = Services::Instance->Player;
+    for (const auto& [thing, before] : {std::pair("Agnes", Vector2{-0.75f, -0.45f}), {"Way Out", {0, 0.1f}}}) {
+        SCOPED_TRACE(thing);
+        const Vector2 place = Vector2(Engine::FindActiveByName(thing)->Position()) + before;
+        player->Owner().SetPosition(place);
+        Seconds(1);
+        Character::Player::DropInLootBag(player->AddItemToInventory(64, ItemSlotType::None));
+        Seconds(1);
+        ASSERT_EQ(interface->InteractableActions().size(), 2u);
+        interface->AddInteractableAction(interface->InteractableActions().front());
+        Tap(Engine::Camera::Main()->WorldToScreen(place + Vector2{0, 0.2f}));
+        Frames(2);
+        EXPECT_TRUE(interface->LootBagPopup->IsOpen());
+        if (interface->LootBagPopup->IsOpen()) interface->LootBagPopup->Close();
+        Seconds(1);
+    }
 }

@@ -247,6 +247,18 @@ TEST_F(SaveTests, SavingObeysItsRules) {
     EXPECT_EQ(Saves().SaveDataDTO->saveCount, count + 1);
 }
 
+// Such as the pay of a task that was done yesterday without a connection.
+TEST_F(SaveTests, AGiftThatComesWhileTheWorldOpensIsSavedAsSoonAsItMayBe) {
+    StartWorld();
+    while (Services::IsStarting) Frames(1);
+    const int count = Saves().SaveDataDTO->saveCount;
+    Saves().AutoSaveGift();
+    Frames(100);
+    EXPECT_EQ(Saves().SaveDataDTO->saveCount, count);
+    Frames(100);
+    EXPECT_EQ(Saves().SaveDataDTO->saveCount, count + 1);
+}
+
 // Players have helper threads, most tests don't.
 TEST_F(SaveTests, AnAutomaticSaveIsWrittenBesideTheGame) {
     StartWorld();

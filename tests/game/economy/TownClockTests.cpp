@@ -57,6 +57,9 @@ TEST_F(TownClockTests, TheFreePackComesOnceADay) {
     SetTownAhead(-4);
     const int shards = claim();
     EXPECT_TRUE(shards >= 20 && shards <= 22) << shards;
+    Frames(3);
+    EXPECT_EQ(Core::SaveManager::Instance->LastSavedDataDTO()->playerPremiumCurrency, Player().PremiumCurrency())
+        << "a phone may end the game now";
     EXPECT_EQ(claim(), 0) << "he had it";
     const auto today = Clock.UtcTicks();
     Clock.SetUtcTicks(today + 86400 * Engine::TimeSpan::TicksPerSecond);

@@ -291,6 +291,14 @@ TEST_F(BattleInputTests, APotionIsChosenThenDrunk) {
     Frames(1);
     EXPECT_EQ(Take(), "consume Potion");
     EXPECT_EQ(BattleInputController::Instance->SelectedConsumableSlot(), ItemSlotType::None);
+
+    Battle->PlayerHasChosenActionThisTurn = false;
+    Press(Key::H);
+    Battle->SetBattlePhase(Battles::BattlePhase::Performing);
+    Frames(1);
+    Battle->SetBattlePhase(Battles::BattlePhase::Decision);
+    Press(Key::K);
+    EXPECT_NE(Take(), "") << "a click has ended the turn, and with it the choice";
 }
 
 // --- talks ---

@@ -172,6 +172,8 @@ TEST_F(GameInputTests, WhoTypesIsHeardByTheFieldsPageAlone) {
     EXPECT_EQ(player->Heard, 1);
     player->Field->StartTyping();
     Press(PadControl::A);
+    EXPECT_EQ(player->Heard, 1) << "he has just taken up the pad, and saw nothing selected";
+    Press(PadControl::A);
     EXPECT_EQ(player->Heard, 2) << "a pad types nothing";
     GameInput::UnregisterPriorityController(talk);
     Frames(1);

@@ -8,6 +8,8 @@
 #include "game/character/Player.h"
 #include "game/core/CustomPrefs.h"
 #include "game/core/Services.h"
+#include "game/core/save/SaveDataDTO.h"
+#include "game/core/save/SaveManager.h"
 #include "game/progression/Challenge.h"
 #include "game/progression/ChallengeManager.h"
 #include "game/progression/Quest.h"
@@ -85,6 +87,8 @@ TEST_F(TaskTests, WhoeverDoesWhatAPaperSaysIsPaid) {
             deed();
         }
         Until("its pay", [&] { return paper->IsClaimed(); });
+        Wait(0.5);
+        EXPECT_TRUE(Core::SaveManager::Instance->LastSavedDataDTO()->challengesSaveData->Get(task)) << "a phone may end the game now";
     }
 }
 

@@ -52,6 +52,11 @@ TEST_F(RoundTripTests, GoingInAndOutLeavesNothingBehind) {
         WaitForScene("WorldScene");
         Seconds(4);
         EXPECT_EQ(Core::SaveManager::Instance->SaveDataDTO->name, "Wanderer");
+        if (round == 0) {
+            const auto newcomer = Core::SaveManager::TryToLoadLocalSaveData(1);
+            ASSERT_TRUE(newcomer) << "who is called away in the opening finds his character again";
+            EXPECT_FALSE(newcomer->HasSeenIntroCutscene) << "and sees it anew";
+        }
         LeaveWorld();
         EXPECT_EQ(Slots(), "1 Wanderer");
         const auto nowVoices = static_cast<std::size_t>(Audio::AudioManager::GetAssignedVoiceCount());

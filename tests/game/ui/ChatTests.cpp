@@ -300,6 +300,27 @@ TEST_F(ChatTests, EscapeEndsWritingAndThenTheChat) {
     EXPECT_FALSE(Find<CharacterView>()->IsOpen()) << "one press does one thing";
 }
 
+TEST_F(ChatTests, KeysAreTheWorldsBesideItAndEscapeClosesOneThing) {
+    OpenChat();
+    const auto list = Find<Dropdown>("Channels");
+    list->Show();
+    Press(Key::Escape);
+    EXPECT_FALSE(list->IsShown());
+    EXPECT_TRUE(Hub->IsOpen());
+    const auto bag = Find<CharacterView>();
+    const auto field = Find<TextField>("Writing");
+    field->StartTyping();
+    Press(Key::I);
+    EXPECT_FALSE(bag->IsOpen()) << "he writes";
+    field->StopTyping();
+    Frames(1);
+    Press(Key::I);
+    EXPECT_TRUE(bag->IsOpen());
+    Press(Key::Escape);
+    EXPECT_FALSE(bag->IsOpen());
+    EXPECT_TRUE(Hub->IsOpen());
+}
+
 TEST_F(ChatTests, AtADeskHeWritesLineAfterLineAndTheWorldHearsNone) {
     OpenChat();
     const auto field = Find<TextField>("Writing");
@@ -310,6 +331,9 @@ TEST_F(ChatTests, AtADeskHeWritesLineAfterLineAndTheWorldHearsNone) {
         EXPECT_TRUE(field->IsTyping()) << "after " << line;
     }
     EXPECT_EQ(Texts(), (std::vector<std::string>{"Anybody here?", "thanks milena"}));
+    field->Type("and you?");
+    Tap(Part("Chat/Conversation/Send")->Get<RectTransform>()->WorldBounds().Center());
+    EXPECT_TRUE(field->IsTyping()) << "after a click on the arrow";
     field->Press(TypingKey::Submit);
     EXPECT_FALSE(field->IsTyping()) << "nothing more to say";
 
