@@ -33,6 +33,7 @@ struct State {
     SDL_Window* Window = nullptr;
     SDL_GLContext Context = nullptr;
     SDL_Cursor* Cursor = nullptr;
+    SDL_Rect TypingPlace{};
     std::shared_ptr<RenderTexture> Picture;
 };
 State state;
@@ -246,6 +247,19 @@ Vector2 Screen::FromWindow(Vector2 point) {
     const Vector2 window{static_cast<float>(std::max(width, 1)), static_cast<float>(std::max(height, 1))};
     const Rect place = PlaceInWindow(window);
     return {(point.X - place.X) * state.Size.X / place.Width, (window.Y - point.Y - place.Y) * state.Size.Y / place.Height};
+}
+
+void Screen::SetTypingPlace(const Rect& place) {
+    if (!HasRealWindow() || SDL_HasScreenKeyboardSupport()) return;  // a phone may move the whole picture for it
+    int width = 0, height = 0;
+    SDL_GetWindowSize(state.Window, &width, &height);
+    const Rect screen = PlaceInWindow({static_cast<float>(width), static_cast<float>(height)});
+    const float scale = screen.Width / state.Size.X;
+    const SDL_Rect inWindow{static_cast<int>(screen.X + place.X * scale), static_cast<int>(screen.Y + (state.Size.Y - place.Top()) * scale),
+        static_cast<int>(place.Width * scale), static_cast<int>(place.Height * scale)};
+    if (SDL_RectEquals(&inWindow, &state.TypingPlace)) return;
+    state.TypingPlace = inWindow;
+    SDL_SetTextInputRect(&inWindow);
 }
 
 // --- its picture ---

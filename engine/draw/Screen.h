@@ -74,6 +74,8 @@ public:
 
     // Where the window system's pointer is on the screen: its points start at the upper left corner of the window.
     static Vector2 FromWindow(Vector2 windowPoint);
+    // Where the player types: an input method shows there what he composes, and what he may choose from.
+    static void SetTypingPlace(const Rect& place);
 
     // What it shows. Without a window nothing is drawn until somebody asks, since that is the slow part of a frame.
     static Engine::Picture Read();

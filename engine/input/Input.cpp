@@ -224,6 +224,9 @@ void Input::Install() {
     if (Options().Screen == Display::None) return;
     SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");
     SDL_SetHint(SDL_HINT_ANDROID_TRAP_BACK_BUTTON, "1");  // else it closes the game
+    // An input method shows by itself what the player composes. It takes keys only while he types: else he couldn't walk.
+    SDL_SetHint(SDL_HINT_IME_INTERNAL_EDITING, "1");
+    SDL_StopTextInput();
     SDL_InitSubSystem(SDL_INIT_GAMECONTROLLER);
     Application::AddEventListener(&OnEvent);
     Connect(std::make_unique<InputDevice>(DeviceKind::Keyboard, "Keyboard"));

@@ -1,5 +1,6 @@
 #include "engine/ui/TextField.h"
 
+#include "engine/draw/Screen.h"
 #include "engine/object/Reflect.h"
 #include "engine/object/Time.h"
 #include "engine/ui/RectTransform.h"
@@ -220,6 +221,9 @@ void TextField::OnFrame() {
     // It blinks, but not while keys are struck.
     const double rest = Time::UnscaledNow() - _lastKeyTime;
     _caretMark->Owner().SetActive(IsTyping() && std::fmod(rest, 1.0) < 0.5);
+    if (!IsTyping()) return;
+    ShowCaret();  // the font for what was typed may have come only now
+    Screen::SetTypingPlace(_caretMark->WorldBounds());
 }
 
 }

@@ -4,7 +4,7 @@
 #include "engine/draw/Screen.h"
 #include "tests/fixture/GameTest.h"
 
-#include <SDL2/SDL_hints.h>
+#include <SDL2/SDL.h>
 
 using namespace Engine;
 
@@ -67,5 +67,7 @@ TEST_F(WindowTests, APhoneIsShownInTheMiddleOfTheWindowAndPointedAtThere) {
     Screen::Simulate(std::nullopt);
     EXPECT_EQ(Screen::CurrentResolution(), (Resolution{800, 600, 60}));
 }
+
+TEST_F(WindowTests, InputMethodsTakeNoKeysFromWhoDoesNotType) { EXPECT_FALSE(SDL_IsTextInputActive()); }
 
 }
