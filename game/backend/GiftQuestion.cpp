@@ -9,15 +9,20 @@ using ::Util::CustomPrefs;
 
 bool GiftQuestion::IsOpen() const { return CustomPrefs::HasKey(_key); }
 
+// Both are written at once: whenever the game ends, its next run must neither lose the gift nor get it twice.
+
 std::string GiftQuestion::Number() const {
-    if (!IsOpen()) CustomPrefs::SetString(_key, Engine::Guid::New().ToText());
+    if (!IsOpen()) {
+        CustomPrefs::SetString(_key, Engine::Guid::New().ToText());
+        CustomPrefs::Save();
+    }
     return CustomPrefs::GetString(_key);
 }
 
 void GiftQuestion::Close() const {
     if (!IsOpen()) return;
     CustomPrefs::DeleteKey(_key);
-    CustomPrefs::Save();  // at once: with its old number it would be answered a second time
+    CustomPrefs::Save();
 }
 
 }

@@ -153,12 +153,8 @@ Engine::Routine Services::WaitForGameToLoadRoutine() {
         return ::UI::GlobalCanvas::Instance ? ::UI::GlobalCanvas::Instance->FadeOutLoadingScreen(1, 1.0f) : Engine::Tween();
     };
     const auto dungeons = ::World::Dungeons::DungeonManager::Instance;
-    bool& hasSeenIntro = SaveManager()->SaveDataDTO->HasSeenIntroCutscene;
-    const bool showsIntro = !hasSeenIntro && !IntroCutscene->skipIntroCutscene;
-    // Whoever is interrupted in it finds his character again, and sees it anew.
-    if (showsIntro && SaveManager()->AutoSaveEnabled()) SaveManager()->SaveData(true, false);
-    hasSeenIntro = true;
-    if (showsIntro) {
+    const bool isFirstVisit = !std::exchange(SaveManager()->SaveDataDTO->HasSeenIntroCutscene, true);
+    if (isFirstVisit && !IntroCutscene->skipIntroCutscene) {
         IntroCutscene->StartCutscene();
         uncover();
     } else if (dungeons && dungeons->CurrentRunData && dungeons->CurrentRunData->State == ::World::Dungeons::DungeonState::InDungeon) {

@@ -21,6 +21,7 @@
 #include "game/character/LookDirectionExtensionMethods.h"
 #include "game/core/Analytics.h"
 #include "game/core/audio/MusicManager.h"
+#include "game/core/save/SaveManager.h"
 #include "game/input/ButtonPrompts.h"
 #include "game/input/GameInput.h"
 #include "game/presentation/CharacterCameraController.h"
@@ -517,6 +518,8 @@ void CharacterCreatorView::HandOver() {
     CharacterAppearanceData = _look.DeepCopy(false);
     CharacterAppearanceData->_leftHandHeldItemVisuals = CharacterAppearanceData->_rightHandHeldItemVisuals = nullptr;
     CharacterName = _characterNameInputField->Text();
+    if (const auto saves = ::Core::SaveManager::Instance)
+        saves->SaveNewcomer(CharacterName, *CharacterAppearanceData, Lineage.value_or(::Character::Lineage::Radevizoz));
     Analytics::OnTutorialBegin();
     GlobalCanvas::Instance->FadeOut(0.5f, 0.5f).OnComplete({this, [this] {
                                                                 Analytics::LogToCrashlytics("Loading scene: intro");

@@ -1,6 +1,7 @@
 #include "game/character/statemachine/PlayerMovementState.h"
 
 #include "engine/draw/Camera.h"
+#include "engine/draw/SpriteRenderer.h"
 #include "engine/object/Pooled.h"
 #include "engine/object/Reflect.h"
 #include "engine/physics/BodyTweens.h"
@@ -202,14 +203,20 @@ Tapped FindTapped(Vector2 place) {
             return collider->template Get<CharacterTrigger>() == trigger;
         }));
     };
-    // Somebody's picture reaches far above his place. What lies nearer to the finger than this is meant, such as a bag at his feet.
-    constexpr float InPicture = 0.8f;
+    // A bag is small, and may lie at somebody's feet or before a door: whoever touches it means it. Then comes what is tall and seen there,
+    // and last what only reaches there.
+    const auto distanceOf = [&](const Engine::Ref<CharacterTrigger>& trigger) {
+        constexpr float OfThickFinger = 0.6f;
+        const auto picture = trigger->Get<Engine::SpriteRenderer>();
+        const float distance = picture ? Vector2::Distance(picture->Bounds().Center(), place) : OfThickFinger;
+        if (distance < OfThickFinger) return distance;
+        return OfThickFinger + (area && area->Trigger() == trigger ? 0 : Vector2::Distance(trigger->Owner().Position(), place));
+    };
     Tapped tapped{nullptr, area};
     float nearest = std::numeric_limits<float>::max();
     for (const auto& one : ::Services::Instance->UIManager()->InteractableActions()) {
         if (!one || !isTouched(one->CharacterTrigger())) continue;
-        const auto trigger = one->CharacterTrigger();
-        const float distance = area && area->Trigger() == trigger ? InPicture : Vector2::Distance(trigger->Owner().Position(), place);
+        const float distance = distanceOf(one->CharacterTrigger());
         if (distance > nearest) continue;
         nearest = distance;
         tapped.Action = one;

@@ -2,6 +2,7 @@
 
 #include "engine/device/Attribution.h"
 #include "engine/object/Application.h"
+#include "engine/object/Guid.h"
 #include "engine/object/JobPool.h"
 #include "engine/object/Reflect.h"
 #include "engine/object/Time.h"
@@ -64,6 +65,25 @@ static Engine::Shared<::SaveDataDTO> TryCreateNewSaveData(const std::string& pla
     }
 }
 
+void SaveManager::SaveNewcomer(
+    const std::string& playerName, const ::Character::CharacterAppearanceData& appearance, ::Character::Lineage lineage) {
+    const auto newcomer = Engine::MakeShared<::SaveDataDTO>();
+    newcomer->CreateMissingContainers();
+    newcomer->guid = Engine::Guid::New().ToText();
+    newcomer->saveVersion = Engine::Application::Version();
+    newcomer->saveTime = DateTime::UtcNow().Ticks();
+    newcomer->name = playerName;
+    (*newcomer->YarnStrings)["$playerName"] = playerName;
+    newcomer->characterAppearanceData = appearance;
+    newcomer->lineage = lineage;
+    if (!CurrentSaveSlot) CurrentSaveSlot = GetFirstUnusedLocalSaveSlot();
+    TryToSaveLocalSaveData(newcomer, *CurrentSaveSlot);
+}
+
+static bool IsNewcomer(const ::SaveDataDTO& document) {
+    return !document.fatalError && document.saveCount == 0 && document.characterCreatedAt == 0 && !document.name.empty();
+}
+
 bool SaveManager::LoadSavedData(const std::string& playerName, Engine::Ref<Engine::Object> defaultPlayerSpawnPoint,
     const ::Character::CharacterAppearanceData& characterAppearanceData, ::Character::Lineage lineage) {
     _isLoaded = false;
@@ -71,6 +91,11 @@ bool SaveManager::LoadSavedData(const std::string& playerName, Engine::Ref<Engin
         if (!CurrentSaveSlot) CurrentSaveSlot = GetLatestOrFirstUnusedLocalSaveSlot();
         auto document = TryToLoadLocalSaveData(*CurrentSaveSlot);
         if (!document) document = TryCreateNewSaveData(playerName, defaultPlayerSpawnPoint, characterAppearanceData, lineage);
+        else if (IsNewcomer(*document)) {
+            const auto newcomer = std::exchange(document,
+                TryCreateNewSaveData(document->name, defaultPlayerSpawnPoint, document->characterAppearanceData, document->lineage));
+            document->guid = newcomer->guid;
+        }
         if (document->fatalError) return false;
         SaveDataDTO = document;
         if (document->seed == 0) document->seed = static_cast<int>(static_cast<std::uint32_t>(DateTime::Now().Ticks()));

@@ -49,6 +49,8 @@ public:
     void AddOnLoadListener(const OnLoad::Handler& handler);
     void RemoveOnLoadListener(const OnLoad::Handler& handler);
 
+    // Somebody who has just been made, and may be called away before the world has seen him. It makes the rest of him when he comes.
+    void SaveNewcomer(const std::string& playerName, const ::Character::CharacterAppearanceData& appearance, ::Character::Lineage lineage);
     // Loads the chosen slot, or makes a new character in an empty one. False when the slot can't be read.
     bool LoadSavedData(const std::string& playerName, Engine::Ref<Engine::Object> defaultPlayerSpawnPoint,
         const ::Character::CharacterAppearanceData& characterAppearanceData, ::Character::Lineage lineage);

@@ -3,9 +3,12 @@
 #include "game/core/CustomPrefs.h"
 #include "game/core/Services.h"
 #include "game/core/audio/AudioManager.h"
+#include "game/core/save/SaveDataDTO.h"
+#include "game/core/save/SaveManager.h"
 #include "game/presentation/UIManager.h"
 #include "game/title/CharacterCreatorView.h"
 #include "game/title/IntroSceneController.h"
+#include "game/world/scripting/Cutscene.h"
 #include "game/ui/framework/ConfirmPopup.h"
 #include "game/ui/framework/SettingsView.h"
 #include "tests/game/title/TitleTest.h"
@@ -26,6 +29,8 @@ protected:
         Question().Confirm();
         WaitForScene("IntroScene");
         Seconds(1);
+    }
+    void SkipTale() {
         const auto tale = Engine::FindAll<UI::IntroSceneController>().at(0);
         tale->ShowSkipIntro();
         Seconds(0.7);
@@ -46,17 +51,13 @@ TEST_F(RoundTripTests, GoingInAndOutLeavesNothingBehind) {
     OpenMenu();
     Title().NewGame();
     MakeCharacter("Wanderer");
+    SkipTale();
     std::size_t components = 0, voices = 0;
     float volume = 0;
     for (int round = 0; round < 5; ++round) {
         WaitForScene("WorldScene");
         Seconds(4);
         EXPECT_EQ(Core::SaveManager::Instance->SaveDataDTO->name, "Wanderer");
-        if (round == 0) {
-            const auto newcomer = Core::SaveManager::TryToLoadLocalSaveData(1);
-            ASSERT_TRUE(newcomer) << "who is called away in the opening finds his character again";
-            EXPECT_FALSE(newcomer->HasSeenIntroCutscene) << "and sees it anew";
-        }
         LeaveWorld();
         EXPECT_EQ(Slots(), "1 Wanderer");
         const auto nowVoices = static_cast<std::size_t>(Audio::AudioManager::GetAssignedVoiceCount());
@@ -71,5 +72,30 @@ TEST_F(RoundTripTests, GoingInAndOutLeavesNothingBehind) {
         voices = nowVoices;
         volume = nowVolume;
         Title().Continue();
+    }
+}
+
+TEST_F(RoundTripTests, WhoIsCalledAwayFromTheOpeningFindsHisCharacterAgain) {
+    Util::CustomPrefs::SetBool("Accepted Terms", true);
+    OpenMenu();
+    Title().NewGame();
+    MakeCharacter("Wanderer");
+    const auto look = UI::CharacterCreatorView::CharacterAppearanceData->_hairColor;
+    const std::string guid = Core::SaveManager::TryToLoadLocalSaveData(1)->guid;
+    for (const char* place : {"the pictures", "the world"}) {
+        SCOPED_TRACE(place);
+        UI::CharacterCreatorView::CharacterName.clear();
+        UI::CharacterCreatorView::CharacterAppearanceData.reset();
+        Restart();
+        OpenMenu();
+        EXPECT_EQ(Slots(), "1 Wanderer");
+        Title().Continue();
+        WaitForScene("WorldScene");
+        Seconds(4);
+        const auto save = Core::SaveManager::Instance->SaveDataDTO;
+        EXPECT_EQ(save->name, "Wanderer");
+        EXPECT_EQ(save->characterAppearanceData._hairColor, look);
+        EXPECT_EQ(save->guid, guid);
+        EXPECT_TRUE(World::Cutscenes::Cutscene::AnyCutsceneRunning()) << "the opening begins anew";
     }
 }
