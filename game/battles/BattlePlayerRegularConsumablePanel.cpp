@@ -55,6 +55,7 @@ void BattlePlayerRegularConsumablePanel::Consume() {
 }
 
 void BattlePlayerRegularConsumablePanel::OpenDescription() {
+    if (!IsUnlocked()) return Explain(ItemSlotTypeExtensions::GetReasonOfPadlock());
     const auto item = GetConsumable();
     if (!item) return;
     Explain(item->item->GetName() + "\n<size=80%>" +

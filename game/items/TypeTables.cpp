@@ -370,6 +370,10 @@ std::string GetItemSlotTypeComparisonName(ItemSlotType itemSlotType) {
         LocalizationHelper::TryGetLocalizedString("ItemSlotType/ComparisonName/" + std::to_string(static_cast<int>(itemSlotType)));
     return name ? *name : ::Util::ExtensionMethods::StringExtensions::SplitPascalCase(Engine::EnumName(itemSlotType));
 }
+std::string GetReasonOfPadlock() {
+    return LocalizationHelper::GetLocalizedString(
+        "InventoryView/BeltLocked", LocalizationHelper::GetLocalizedString("Skills/Name/WellPrepared"));
+}
 bool IsRelicSlot(ItemSlotType itemSlotType) {
     return itemSlotType == ItemSlotType::Back || itemSlotType == ItemSlotType::Hair || itemSlotType == ItemSlotType::Beard ||
         itemSlotType == ItemSlotType::FaceTattoo;

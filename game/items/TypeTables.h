@@ -110,6 +110,7 @@ std::span<const ItemSlotType> GetValidItemSlots(AppearanceType appearanceType);
 
 namespace ItemSlotTypeExtensions {
 std::string GetItemSlotTypeComparisonName(ItemSlotType itemSlotType);
+std::string GetReasonOfPadlock();  // at the belt, the only place that has one
 bool IsRelicSlot(ItemSlotType itemSlotType);
 int GetSortingValue(ItemSlotType itemSlotType);  // the order of equipment lists
 }

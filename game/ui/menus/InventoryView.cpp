@@ -13,6 +13,7 @@
 #include "game/input/GameInput.h"
 #include "game/items/Item.h"
 #include "game/items/PersistentItem.h"
+#include "game/items/TypeTables.h"
 #include "game/presentation/CharacterView.h"
 #include "game/presentation/UIManager.h"
 #include "game/progression/QuestItems.h"
@@ -154,8 +155,7 @@ void InventoryView::OnInventoryItemClicked(Engine::Ref<InventoryItem> item) {
 void InventoryView::OnEquippedItemClicked(Engine::Ref<InventoryItem> item) {
     const auto slot = item ? item->Owner().FindAbove<InventoryEquipmentSlot>() : nullptr;
     if (slot && !item->GetItem() && !Player::Current()->IsItemSlotUnlocked(slot->ItemSlotType()))
-        return Services::Instance->UIManager()->ConfirmPopup->Tell(LocalizationHelper::GetLocalizedString(
-            "InventoryView/BeltLocked", LocalizationHelper::GetLocalizedString("Skills/Name/WellPrepared")));
+        return Services::Instance->UIManager()->ConfirmPopup->Tell(ItemSlotTypeExtensions::GetReasonOfPadlock());
     if (item && item->GetItem())
         Services::Instance->UIManager()->CompareItemPopup->InspectItem(
             item->GetItem(), Player::Current(), CompareEntryContext::InventoryEquipped, {this, &InventoryView::OnItemAction}, true);

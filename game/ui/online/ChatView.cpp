@@ -142,6 +142,7 @@ void ChatView::OnEnabled() {
     GameInput::OnDeviceChanged.Add(Engine::Bind<&ChatView::OnDeviceChanged>(this));
     Signals::Get<::Core::Signals::OnBattlePhaseChanged>().AddListener(Engine::Bind<&ChatView::OnBattlePhaseChanged>(this));
     if (!isInitialized) StartRoutine(InitializeRoutine());
+    else AskAgainForDuels();
 }
 
 void ChatView::OnDisabled() {
@@ -180,7 +181,7 @@ int ChatView::GetOpenTabIndex() const {
 
 void ChatView::ButtonForSubMenuPressed(Engine::Ref<Engine::Button> button) {
     _currentTabIndex = ShowTab(tabs, button);
-    if (_currentTabIndex == 1 && HasNoAnswer()) OnRetryButtonClicked();  // the duels have no button for it
+    AskAgainForDuels();
     Signals::Get<::Core::Signals::OnChatViewTabChanged>().Dispatch();
 }
 
@@ -208,6 +209,10 @@ void ChatView::ShowConversation() {
     loadingLabel->Owner().SetActive(false);
     authOK->SetActive(true);
     UpdateChatNavHighlights();
+}
+
+void ChatView::AskAgainForDuels() {
+    if (_currentTabIndex == 1 && HasNoAnswer()) OnRetryButtonClicked();
 }
 
 void ChatView::OnRetryButtonClicked() {

@@ -106,6 +106,8 @@ private:
     enum class ChatNavElement { NameLabel, EditNameButton, Dropdown, InputField, SendButton };
 
     Engine::Routine InitializeRoutine();
+    // They have no button for it: whoever turns to them asks again.
+    void AskAgainForDuels();
     void ShowLoading(const Engine::LocalizedString& text);
     void ShowError(const Engine::LocalizedString& text);
     void ShowConversation();

@@ -241,6 +241,21 @@ TEST_F(ChatTests, WithoutAServerItSaysSoAndTriesAgainWhenAsked) {
     EXPECT_TRUE(Part("Chat/Conversation")->IsActiveInHierarchy());
 }
 
+TEST_F(ChatTests, WhoeverComesBackToTheDuelsAsksAgain) {
+    const auto said = [page = Find<::UI::PvpPanel>()] { return page->Owner().ChildByName("Loading")->Get<UiText>()->Text(); };
+    Cloud::Simulated.Refusal = "closed";
+    Hub->OpenTab(1);
+    Frames(10);
+    EXPECT_EQ(said(), "Nobody answers. Is your device online?");
+    Cloud::Simulated.Refusal.clear();
+    Hub->Close();
+    Seconds(1);
+    Hub->Open();
+    Frames(10);
+    EXPECT_TRUE(Hub->UserData());
+    EXPECT_EQ(said(), "The arena is closed for now. Come back a little later.");
+}
+
 TEST_F(ChatTests, ALateFailureLeavesTheConversationAsItIs) {
     OpenChat();
     Localization::Select("de");
