@@ -76,12 +76,12 @@ Value RedeemCode(const Request& request) {
         if (character.IsEmpty()) throw Refusal("This code is for a character. Load one first.");
         owner += "/" + character.ToText();
     }
-    const std::string place = code + "/" + owner, question = NumberOfQuestion(request);
-    if (const Value use = request.Data.Get("UsedCodes", place); use.IsNull()) {
+    const std::string place = code + "/" + owner;
+    const Value use = request.Data.Get("UsedCodes", place);
+    if (!use.IsNull() && !IsAskedAgain(request, use)) throw Refusal("You have used this code already.");
+    if (use.IsNull()) {
         if (!request.IsAllowedToAddress("redeem", MostPerMinute)) throw Refusal("Many are using codes now. Wait a moment.");
-        request.Data.Set("UsedCodes", place, Value::MapOf({{"at", request.Now}, {"question", question}}));
-    } else if (question.empty() || TextOf(use, "question") != question) {
-        throw Refusal("You have used this code already.");
+        request.Data.Set("UsedCodes", place, Value::MapOf({{"at", request.Now}, {"question", NumberOfQuestion(request)}}));
     }
     const auto field = [&](const char* key) {
         const Value* value = present->Find(key);

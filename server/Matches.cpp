@@ -205,8 +205,11 @@ Value TakeTurn(const Request& request) {
     if (TextOf(claim, "says") == "won" && TextOf(claim, "by") != request.CallerId) return End(request, match, "");
     // Whoever answers a turn has accepted its figures. Before that they may be a lie.
     const std::int64_t turnIndex = IntegerOf(match.Data, "turnIndex");
-    if (turnIndex >= 1) match.Data["acceptedHealths"] = Healths(match.Data["turnData"]);
-    if (turnIndex == 1) match.Data["firstHealths"] = Healths(match.Data["turnData"]);
+    if (turnIndex >= 1) {
+        const Value healths = Healths(match.Data["turnData"]);
+        match.Data["acceptedHealths"] = healths;
+        if (turnIndex == 1) match.Data["firstHealths"] = healths;
+    }
     match.Data["turnData"] = turn;
     match.Data["turnsChosenAt"][request.CallerId] = chosenAt;
     match.Data["turnIndex"] = turnIndex + 1;

@@ -22,9 +22,8 @@ Value Merged(Value first, const Value& second) {
 }
 
 Value OpenSeasonalChest(const Request& request) {
-    const std::string question = NumberOfQuestion(request);
     const Value last = request.Data.Get("OpenedChests", request.CallerId);
-    if (!question.empty() && TextOf(last, "question") == question) return Value::MapOf({{"rewards", *last.Find("rewards")}});
+    if (IsAskedAgain(request, last)) return Value::MapOf({{"rewards", *last.Find("rewards")}});
     Value user = Users::Caller(request);
     if (!IsTrue(user, "hasSeasonalChestToOpen")) throw Refusal("There is no chest to open.");
     user["hasSeasonalChestToOpen"] = false;
@@ -32,7 +31,7 @@ Value OpenSeasonalChest(const Request& request) {
     // The better the last season, the fuller the chest.
     const std::int64_t rating = std::clamp<std::int64_t>(IntegerOf(user, "lastSeasonRating"), 0, Season::FirstRating);
     const Value rewards = Value::MapOf({{"gold", 1200 - 10 * rating}, {"shards", 25 - rating / 5}});
-    if (!question.empty()) request.Data.Set("OpenedChests", request.CallerId, Value::MapOf({{"question", question}, {"rewards", rewards}}));
+    request.Data.Set("OpenedChests", request.CallerId, Value::MapOf({{"question", NumberOfQuestion(request)}, {"rewards", rewards}}));
     return Value::MapOf({{"rewards", rewards}});
 }
 

@@ -44,6 +44,10 @@ std::string NumberOfQuestion(const Request& request) {
     const auto number = Engine::Guid::Parse(TextOf(request.Payload, "question"));
     return number.IsEmpty() ? "" : number.ToText();
 }
+bool IsAskedAgain(const Request& request, const Value& given) {
+    const std::string number = NumberOfQuestion(request);
+    return !number.empty() && number == TextOf(given, "question");
+}
 
 static bool IsDeeperThan(const Value& value, int levels) {
     if (levels < 0) return true;

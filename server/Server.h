@@ -49,9 +49,10 @@ bool IsTrue(const Value& map, std::string_view key);
 // Among others in a list.
 bool HasText(const Value& map, std::string_view key, std::string_view text);
 
-// Of a question that is answered with a gift. Whoever asks again with the same number hasn't heard the answer: he gets what he got. Empty
-// without one.
+// The number of a question that is answered with a gift, to be kept as "question" with what was given; empty without one.
 std::string NumberOfQuestion(const Request& request);
+// Whether it is the question that was answered so. Then he hasn't heard the answer, and gets the same again.
+bool IsAskedAgain(const Request& request, const Value& given);
 
 // A JSON text of the payload that must hold a map, neither too large nor too deep to be read again wherever it is stored. All others wait while it
 // is read: many small values take far longer than their text.

@@ -91,6 +91,13 @@ void Fit() {
 }
 
 // The whole screen in the middle of the window.
+// In the window system's points, which may be larger than pixels.
+Vector2 WindowPoints() {
+    int width = 0, height = 0;
+    SDL_GetWindowSize(state.Window, &width, &height);
+    return {static_cast<float>(std::max(width, 1)), static_cast<float>(std::max(height, 1))};
+}
+
 Rect PlaceInWindow(Vector2 window) { return FitProportions({0, 0, window.X, window.Y}, state.Size); }
 
 void OpenWindow(bool isVisible) {
@@ -242,18 +249,14 @@ void Screen::SetCursorVisible(bool isVisible) {
 
 Vector2 Screen::FromWindow(Vector2 point) {
     if (!HasRealWindow()) return {point.X, state.Size.Y - point.Y};
-    int width = 0, height = 0;
-    SDL_GetWindowSize(state.Window, &width, &height);
-    const Vector2 window{static_cast<float>(std::max(width, 1)), static_cast<float>(std::max(height, 1))};
+    const Vector2 window = WindowPoints();
     const Rect place = PlaceInWindow(window);
     return {(point.X - place.X) * state.Size.X / place.Width, (window.Y - point.Y - place.Y) * state.Size.Y / place.Height};
 }
 
 void Screen::SetTypingPlace(const Rect& place) {
     if (!HasRealWindow() || SDL_HasScreenKeyboardSupport()) return;  // a phone may move the whole picture for it
-    int width = 0, height = 0;
-    SDL_GetWindowSize(state.Window, &width, &height);
-    const Rect screen = PlaceInWindow({static_cast<float>(width), static_cast<float>(height)});
+    const Rect screen = PlaceInWindow(WindowPoints());
     const float scale = screen.Width / state.Size.X;
     const SDL_Rect inWindow{static_cast<int>(screen.X + place.X * scale), static_cast<int>(screen.Y + (state.Size.Y - place.Top()) * scale),
         static_cast<int>(place.Width * scale), static_cast<int>(place.Height * scale)};

@@ -210,6 +210,7 @@ std::string TextField::Shown(std::string_view text) const {
 
 void TextField::ShowCaret() {
     if (!_caretMark || !_text || !_text->IsBuilt()) return;
+    _text->LayOutNow();  // now it asks for a font that it lacks, and changes when that comes
     RectTransform& line = _text->Rectangle();
     const float place = IsTyping() ? Ruler::WidthOf(Shown(std::string_view(_content).substr(0, _caret)), _text->Style()) : 0;
     _caretMark->SetAnchoredPosition({place, _caretMark->AnchoredPosition().Y});
@@ -222,7 +223,10 @@ void TextField::OnFrame() {
     const double rest = Time::UnscaledNow() - _lastKeyTime;
     _caretMark->Owner().SetActive(IsTyping() && std::fmod(rest, 1.0) < 0.5);
     if (!IsTyping()) return;
-    ShowCaret();  // the font for what was typed may have come only now
+    if (_text && _text->HasChanged()) {
+        _text->SetHasChanged(false);
+        ShowCaret();
+    }
     Screen::SetTypingPlace(_caretMark->WorldBounds());
 }
 

@@ -9,8 +9,7 @@ using ::Util::CustomPrefs;
 
 bool GiftQuestion::IsOpen() const { return CustomPrefs::HasKey(_key); }
 
-// Both are written at once: whenever the game ends, its next run must neither lose the gift nor get it twice.
-
+// Its opening and its end are on the disk at once: whenever the game is broken off, the next run must neither lose the gift nor get it twice.
 std::string GiftQuestion::Number() const {
     if (!IsOpen()) {
         CustomPrefs::SetString(_key, Engine::Guid::New().ToText());

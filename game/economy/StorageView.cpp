@@ -113,6 +113,12 @@ void StorageView::Load() {
     LoadStorage();
 }
 
+void StorageView::LoadAfterMoveTo(int index) {
+    _selectedTab = index / CellsOfTab;
+    RefreshTabButtons();
+    LoadAfterMove();
+}
+
 void StorageView::LoadAfterMove() {
     ::Audio::SoundEventReferences::PlaySound("Shelf");
     Load();
@@ -145,10 +151,6 @@ void StorageView::SelectTab(int tab) {
     _selectedTab = std::clamp(tab, 0, static_cast<int>(_tabButtons.size()) - 1);
     RefreshTabButtons();
     LoadStorage();
-}
-
-void StorageView::ShowShelvesOf(int index) {
-    if (const int tab = index / CellsOfTab; tab != _selectedTab) SelectTab(tab);
 }
 
 void StorageView::RefreshTabButtons() {
@@ -198,8 +200,8 @@ void StorageView::OnInventoryItemAction(CompareItemPopupEntryAction action, Owne
     if (action != CompareItemPopupEntryAction::MoveToStorage) return;
     const auto player = Player::Current();
     if (!player->TryMoveItemToStorage(item, -1, _selectedTab, false)) return Tell("ShrineStorage/Notification/Full");
-    if (!player->GetItemInInventory(item->Guid)) ShowShelvesOf(item->index);
-    LoadAfterMove();
+    if (player->GetItemInInventory(item->Guid)) LoadAfterMove();  // a part of the stack found no room
+    else LoadAfterMoveTo(item->index);
 }
 
 void StorageView::OnStorageItemAction(CompareItemPopupEntryAction action, OwnedItem item) {
@@ -229,8 +231,7 @@ void StorageView::PutSplitStack(const OwnedItem& item, int count) {
     if (!part) return;
     part->index = free;
     Player::Current()->Storage.push_back(part);
-    ShowShelvesOf(free);
-    LoadAfterMove();
+    LoadAfterMoveTo(free);
 }
 
 // --- keys and gamepads ---

@@ -64,8 +64,8 @@ private:
     void LoadStorage();
     bool IsTabUnlocked(int tab) const;
     int UIStorageIndexToRealStorageIndex(int cell) const;
-    // What was put down there would seem gone.
-    void ShowShelvesOf(int index);
+    // The same, and shows the shelves where it lies: else it would seem gone.
+    void LoadAfterMoveTo(int index);
     void RefreshTabButtons();
     void UpdateShards(::Character::CharacterStat stat);
 

@@ -5,8 +5,8 @@
 #include "engine/object/Time.h"
 #include "game/core/Services.h"
 #include "game/input/GameInput.h"
-#include "game/util/InputExtensions.h"
 #include "game/presentation/UIManager.h"
+#include "game/util/InputExtensions.h"
 #include "game/world/map/FastTravelMapManager.h"
 #include "game/world/map/MapManager.h"
 #include "game/world/map/MapNavigation.h"
@@ -20,6 +20,7 @@ END
 namespace ControllerSupport {
 
 using ::Map::MapManager, ::Map::MapMode;
+using ::Util::ExtensionMethods::InputExtensions;
 
 void MapInputController::OnCreated() {
     Component::OnCreated();
@@ -54,7 +55,7 @@ void MapInputController::OnFrame() {
     if (_zoomAction->IsInProgress()) map->_mapNavigation->AdjustZoomController(_zoomAction->Value() * _zoomSpeed * passed);
     if (GameInput::WasCancelled()) {
         if (map->MapMode != MapMode::Belltower) ::Services::Instance->UIManager()->CloseView<::UI::MapView>();
-    } else if (::Util::ExtensionMethods::InputExtensions::Triggered(_markerAction) && map->_mapViewCamera) {
+    } else if (InputExtensions::Triggered(_markerAction) && map->_mapViewCamera) {
         const Engine::Vector3 center = map->_mapViewCamera->Owner().Position();
         map->OnMapClick(center.X, center.Y);
     }

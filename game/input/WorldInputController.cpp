@@ -112,16 +112,16 @@ void WorldInputController::OnFrame() {
         if (Engine::Time::UnscaledNow() < _hearsAgainAt || IsShown(interface->Leaderboard)) return;
     }
     // A finger may press all else meanwhile, and so may keys, but for the first lesson, which goes hand by hand.
-    const bool isLessonHeard = !TutorialBase::ShowingTutorials.empty() &&
+    const bool hearsOnlyLesson = !TutorialBase::ShowingTutorials.empty() &&
         (GameInput::IsUsingGamepad() || TutorialBase::IsShowingAny({EquipStep1, EquipStep2, EquipStep3, EquipStep4}));
     const bool isOnlineTutorial = std::all_of(TutorialBase::ShowingTutorials.begin(), TutorialBase::ShowingTutorials.end(),
         [](auto step) { return step == OnlineStep1 || step == OnlineStep2; });
-    const bool hasToggledChat = (isOnlineTutorial || !isLessonHeard) && RunChatShortcut();
+    const bool hasToggledChat = (isOnlineTutorial || !hearsOnlyLesson) && RunChatShortcut();
     // A scene plays to its end: whoever walks up to talk would begin anew. A talk that begins in this frame hears the next one only.
     const bool isHeard = IsHeard();
     if (!isHeard && !IsBesideChat()) return;
     if (::World::Cutscenes::Cutscene::AnyCutsceneRunning() || GameDialogueRunner::IsDialogueScheduledOrRunning()) return;
-    if (isLessonHeard) return RunTutorialShortcut(hasToggledChat);
+    if (hearsOnlyLesson) return RunTutorialShortcut(hasToggledChat);
     if (GameInput::WasCancelled() && CloseWhatStaysBeside()) return;
     if (RunCraftingShortcut() && GameInput::IsUsingGamepad()) return;  // a pad's buttons work in the drawer; keys don't
 

@@ -84,6 +84,12 @@ static bool IsNewcomer(const ::SaveDataDTO& document) {
     return !document.fatalError && document.saveCount == 0 && document.characterCreatedAt == 0 && !document.name.empty();
 }
 
+static Engine::Shared<::SaveDataDTO> TryCompleteNewcomer(const ::SaveDataDTO& newcomer, Engine::Ref<Engine::Object> spawnPoint) {
+    const auto document = TryCreateNewSaveData(newcomer.name, spawnPoint, newcomer.characterAppearanceData, newcomer.lineage);
+    if (document) document->guid = newcomer.guid;
+    return document;
+}
+
 bool SaveManager::LoadSavedData(const std::string& playerName, Engine::Ref<Engine::Object> defaultPlayerSpawnPoint,
     const ::Character::CharacterAppearanceData& characterAppearanceData, ::Character::Lineage lineage) {
     _isLoaded = false;
@@ -91,11 +97,7 @@ bool SaveManager::LoadSavedData(const std::string& playerName, Engine::Ref<Engin
         if (!CurrentSaveSlot) CurrentSaveSlot = GetLatestOrFirstUnusedLocalSaveSlot();
         auto document = TryToLoadLocalSaveData(*CurrentSaveSlot);
         if (!document) document = TryCreateNewSaveData(playerName, defaultPlayerSpawnPoint, characterAppearanceData, lineage);
-        else if (IsNewcomer(*document)) {
-            const auto newcomer = std::exchange(document,
-                TryCreateNewSaveData(document->name, defaultPlayerSpawnPoint, document->characterAppearanceData, document->lineage));
-            document->guid = newcomer->guid;
-        }
+        else if (IsNewcomer(*document)) document = TryCompleteNewcomer(*document, defaultPlayerSpawnPoint);
         if (document->fatalError) return false;
         SaveDataDTO = document;
         if (document->seed == 0) document->seed = static_cast<int>(static_cast<std::uint32_t>(DateTime::Now().Ticks()));

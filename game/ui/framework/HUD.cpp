@@ -149,10 +149,11 @@ void HUD::UpdateHudVisibility() {
     const bool isVisible = !IsDialogueRunning() && !isResting && _hideHudCounter <= 0;
     Engine::Tween::KillAll(this);
     for (const auto& group : {_topLeft, _topMiddle, _topRight, _bottomRight}) ShowGroup(group, isVisible);
-    ShowGroup(_craftingGroup, !::World::Dungeons::DungeonManager::IsInDungeon() && (isVisible || isResting));
+    // Below the gate nobody brews, and the store doesn't open.
+    const bool isBelow = ::World::Dungeons::DungeonManager::IsInDungeon();
+    ShowGroup(_craftingGroup, !isBelow && (isVisible || isResting));
+    if (_iapShopButton) _iapShopButton->Owner().SetActive(!isBelow);
     ShowGroup(_unsorted, isVisible);
-    // Below the gate the store doesn't open.
-    if (_iapShopButton) _iapShopButton->Owner().SetActive(!::World::Dungeons::DungeonManager::IsInDungeon());
     UpdateLevelUpButton();
     Owner().SetActive(true);
 }

@@ -153,12 +153,14 @@ void InventoryView::OnInventoryItemClicked(Engine::Ref<InventoryItem> item) {
             item->GetItem(), Player::Current(), CompareEntryContext::InventoryNotEquipped, {this, &InventoryView::OnItemAction}, true);
 }
 void InventoryView::OnEquippedItemClicked(Engine::Ref<InventoryItem> item) {
-    const auto slot = item ? item->Owner().FindAbove<InventoryEquipmentSlot>() : nullptr;
-    if (slot && !item->GetItem() && !Player::Current()->IsItemSlotUnlocked(slot->ItemSlotType()))
-        return Services::Instance->UIManager()->ConfirmPopup->Tell(ItemSlotTypeExtensions::GetReasonOfPadlock());
-    if (item && item->GetItem())
-        Services::Instance->UIManager()->CompareItemPopup->InspectItem(
+    if (!item) return;
+    const auto interface = Services::Instance->UIManager();
+    if (item->GetItem())
+        return interface->CompareItemPopup->InspectItem(
             item->GetItem(), Player::Current(), CompareEntryContext::InventoryEquipped, {this, &InventoryView::OnItemAction}, true);
+    const auto slot = item->Owner().FindAbove<InventoryEquipmentSlot>();
+    if (slot && !Player::Current()->IsItemSlotUnlocked(slot->ItemSlotType()))
+        interface->ConfirmPopup->Tell(ItemSlotTypeExtensions::GetReasonOfPadlock());
 }
 
 void InventoryView::EquipAtBestPlace(const OwnedItem& item) {

@@ -59,6 +59,7 @@ REFLECT(UI::PvpPanel, Engine::Component)
     FIELD(_openChestButton)
     FIELD(_progressDots)
     FIELD(_initializingChatAndPvpLocalizedString)
+    FIELD(_nobodyAnswersLocalizedString)
     FIELD(_pvpDisabledLocalizedString)
     FIELD(_seasonEndingLocalizedString)
     FIELD(_pleaseWaitLocalizedString)
@@ -181,12 +182,10 @@ void PvpPanel::OnDestroyed() {
 void PvpPanel::OnFrame() { NavigateWithGamepad(); }
 
 Engine::Routine PvpPanel::WaitForUserData() {
-    static const Engine::LocalizedString NobodyAnswers("Game", "Online/NobodyAnswers");
-    ShowLoading(_initializingChatAndPvpLocalizedString);
     while (!UserData() || !PvpSeasonData()) {
         const auto hub = Hub();
-        const auto& text = hub && hub->HasNoAnswer() ? NobodyAnswers : _initializingChatAndPvpLocalizedString;
-        if (!(text == _loadingText)) ShowLoading(text);
+        const auto& text = hub && hub->HasNoAnswer() ? _nobodyAnswersLocalizedString : _initializingChatAndPvpLocalizedString;
+        if (text != _loadingText) ShowLoading(text);
         co_await Engine::NextFrame();
     }
     if (IsPvpUnlocked()) ShowSeason();

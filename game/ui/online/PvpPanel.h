@@ -122,10 +122,10 @@ private:
         _seasonStatsButton;
     std::vector<std::string> _progressDots{".<#00000000>..", "..<#00000000>.", "..."};  // of one width
 
-    Engine::LocalizedString _initializingChatAndPvpLocalizedString, _pvpDisabledLocalizedString, _seasonEndingLocalizedString,
-        _pleaseWaitLocalizedString, _rankLocalizedString, _winsAndLossesLocalizedString, _seasonEndsInDaysHoursLocalizedString,
-        _seasonEndsInHoursMinutesLocalizedString, _seasonEndsInMinutesSecondsLocalizedString, _serverTimeLocalizedString,
-        _searchingForMatchLocalizedString, _abortingSearchLocalizedString, _failedAbortSearchLocalizedString,
+    Engine::LocalizedString _initializingChatAndPvpLocalizedString, _nobodyAnswersLocalizedString, _pvpDisabledLocalizedString,
+        _seasonEndingLocalizedString, _pleaseWaitLocalizedString, _rankLocalizedString, _winsAndLossesLocalizedString,
+        _seasonEndsInDaysHoursLocalizedString, _seasonEndsInHoursMinutesLocalizedString, _seasonEndsInMinutesSecondsLocalizedString,
+        _serverTimeLocalizedString, _searchingForMatchLocalizedString, _abortingSearchLocalizedString, _failedAbortSearchLocalizedString,
         _noPvpMatchFoundLocalizedString, _canNotQueuePvpLocalizedString, _canNotQueuePvpInDungeonLocalizedString,
         _canNotOpenChestLocalizedString, _seasonRewardsPopupLocalizedString;
     Engine::LocalizedString _seasonStatsLocalizedString, _winsLocalizedString, _lossesLocalizedString, _winRateLocalizedString,
