@@ -191,6 +191,8 @@ void CraftingEntry::Begin(const CraftingData& data) {
     StartCounting();
     ::Audio::SoundEventReferences::PlaySound("Bottle");
     Signals::Get<::Core::Signals::OnCraftingStarted>().Dispatch();
+    // He puts it on and goes to bed; his phone will send him word.
+    if (const auto saves = SaveManager::Instance) saves->AutoSaveGift();
 }
 
 void CraftingEntry::BeginBloodStones(CraftingData data) {

@@ -15,10 +15,8 @@
 #include "game/core/signals/ScreenSignals.h"
 #include "game/economy/IapPendingPurchase.h"
 #include "game/economy/IapShopRepository.h"
-#include "game/economy/LootBagPopup.h"
 #include "game/items/PersistentItem.h"
 #include "game/items/ResourceType.h"
-#include "game/presentation/UIManager.h"
 #include "game/ui/framework/ConfirmPopup.h"
 #include "game/util/IntExtensions.h"
 #include "game/util/StringExtensions.h"
@@ -106,21 +104,13 @@ void IapManager::ClaimFreePack(const Engine::Shared<const IapShopEntryData>& ent
                                                       if (!agrees || (entry->IsDaily && last.Date() >= DateTime::Today()))
                                                           return Fail("TimeCheckFailed");
                                                       GiveProductContent(std::nullopt, entry);
-                                                      StartRoutine(SaveGift());
+                                                      SaveManager::Instance->AutoSaveGift();
                                                   }},
         {this, [](::Backend::FailureType type, std::string message) {
              Analytics::LogErrorToCrashlytics(
                  Engine::Format("Failed to get server time in local time: {0} - {1}", Engine::EnumName(type), message));
              Fail("TimeCheckFailed");
          }});
-}
-
-// At once, and when he has taken it out of its bag.
-Engine::Routine IapManager::SaveGift() {
-    SaveManager::Instance->AutoSaveGift();
-    const auto interface = ::UIManager::Current();
-    co_await Engine::Until([interface] { return !interface || !interface->LootBagPopup->IsOpen(); });
-    if (interface) SaveManager::Instance->AutoSaveGift();
 }
 
 void IapManager::ProcessPurchase(StoreProduct product, std::string purchaseId) {

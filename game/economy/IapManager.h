@@ -50,7 +50,6 @@ protected:
 private:
     Engine::Routine StartStore();
     void ClaimFreePack(const Engine::Shared<const IapShopEntryData>& entry);
-    Engine::Routine SaveGift();
     Engine::Routine Restore();
     void ProcessPurchase(Engine::StoreProduct product, std::string purchaseId);
     void OnPurchaseFailed(Engine::StoreProduct product, Engine::PurchaseFailure reason);

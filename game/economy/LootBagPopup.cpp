@@ -14,6 +14,7 @@
 #include "game/core/LocalizationHelper.h"
 #include "game/core/Services.h"
 #include "game/core/audio/SoundEventReferences.h"
+#include "game/core/save/SaveManager.h"
 #include "game/input/GameInput.h"
 #include "game/items/Item.h"
 #include "game/items/PersistentItem.h"
@@ -108,6 +109,8 @@ void LootBagPopup::Close() {
     const auto bag = std::exchange(_lootBag, nullptr);
     if (bag && bag->Content().IsEmpty()) LootBagManager::Instance->RemoveLootBag(bag);
     Owner().SetActive(false);
+    // What he has taken is his: else it lay in the bag again.
+    if (bag) ::Core::SaveManager::Instance->AutoSaveGift();
 }
 
 void LootBagPopup::RefreshEntries() {

@@ -1,6 +1,7 @@
 #include "game/economy/Purchase.h"
 
 #include "game/character/Player.h"
+#include "game/core/save/SaveManager.h"
 #include "game/economy/IapShopView.h"
 #include "game/presentation/UIManager.h"
 #include "game/ui/framework/ConfirmPopup.h"
@@ -14,6 +15,8 @@ bool Purchase::CanPay() const { return Player::Current()->GetResource(Currency) 
 bool Purchase::Pay() const {
     if (!CanPay()) return false;
     Player::Current()->RemoveResource(Currency, Price, What, Where);
+    // At the end of the frame, with what the seller hands over: tomorrow he may not have it any more.
+    if (const auto saves = ::Core::SaveManager::Instance) saves->AutoSaveGift();
     return true;
 }
 

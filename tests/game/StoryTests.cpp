@@ -478,10 +478,12 @@ TEST_F(StoryTests, NobodyIsLostWhoIsTornFromTheCredits) {
     for (const double moment : {2.0, 40.0}) {
         SCOPED_TRACE(moment);
         Services::Instance->NotificationsManager->AddNotification("900 XP", UI::NotificationType::Rewards);
+        const int saves = Core::SaveManager::Instance->SaveDataDTO->saveCount;
         scene->StartCutscene();
         Wait(moment);
         ASSERT_TRUE(scene->IsRunning());
         EXPECT_EQ(credits->IsActive(), moment > 30);
+        EXPECT_EQ(Core::SaveManager::Instance->SaveDataDTO->saveCount > saves, moment > 30) << "he has seen the end";
         EXPECT_TRUE(Services::Instance->NotificationsManager->Owner().ChildByName("Plain")->IsActive()) << "it is read afterwards";
         scene->StopCutscene();
         Wait(0.2);

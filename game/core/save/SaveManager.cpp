@@ -81,7 +81,8 @@ void SaveManager::SaveNewcomer(
 }
 
 static bool IsNewcomer(const ::SaveDataDTO& document) {
-    return !document.fatalError && document.saveCount == 0 && document.characterCreatedAt == 0 && !document.name.empty();
+    return !document.fatalError && document.saveCount == 0 && document.characterCreatedAt == 0 && document.playTime == 0 &&
+        !document.name.empty();
 }
 
 static Engine::Shared<::SaveDataDTO> TryCompleteNewcomer(const ::SaveDataDTO& newcomer, Engine::Ref<Engine::Object> spawnPoint) {

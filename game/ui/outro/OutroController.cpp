@@ -76,6 +76,8 @@ Engine::Routine OutroController::Tell() {
     Engine::Sound::Play(_voiceOver);
     for (std::size_t i = 0; i < _entries.size(); ++i) StartRoutine(Slide::Show(_entries[i], GetTmpText(i)));
     co_await Engine::Seconds(_showCreditsDelay);
+    // The story is told. Whoever puts the game away during the credits needn't hear it again.
+    if (const auto saves = ::Core::SaveManager::Instance; saves->AutoSaveEnabled()) saves->SaveData(true, false);
 
     if (MusicManager::Instance) {
         MusicManager::Instance->StopMusic(_music, MusicPriority);

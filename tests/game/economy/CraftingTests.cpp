@@ -110,7 +110,7 @@ TEST_F(CraftingTests, InTheVillageTheTimeAwayCountsDouble) {
     EnterSquare();
     bottle()->CraftingOptionSelected(bottle()->Owner().FindAllBelow<CraftingOption>(true).front());
     const double before = bottle()->GetTimeLeft().TotalSeconds();
-    ASSERT_TRUE(Core::SaveManager::Instance->SaveData(true, false));
+    Seconds(3);  // saved by itself: he puts it on and goes to bed
     Clock.SetUtcTicks(Clock.UtcTicks() + Engine::TimeSpan::FromSeconds(100).Ticks);
     EnterWorld();
     EXPECT_NEAR(before - bottle()->GetTimeLeft().TotalSeconds(), 200, 15);

@@ -67,7 +67,7 @@ TEST_F(ShopViewTests, WhatWasBoughtIsHisAndGoneForTheDay) {
     Press(Engine::Key::Escape);
     Frames(2);
     EXPECT_FALSE(Shop()->IsOpen());
-    ::Core::SaveManager::Instance->SaveData(true, false);
+    Seconds(2);  // saved by itself: tomorrow there are other wares
     LoadWorld();
     EXPECT_TRUE(Player().HasItemInInventory(wares[1]));
     Open();
