@@ -135,7 +135,9 @@ public:
     Engine::QueryRegistration SubscribeToMessages(const std::string& channel, OnSuccess<Engine::Shared<ChatMessage>> onMessage);
     void UnsubscribeFromMessages();  // the last channel's
     using OnMatch = OnSuccess<Engine::Shared<ActiveMatchMessage>>;
-    void SubscribeToMatchStarted(const std::string& userId, OnMatch onStarted, OnMatch onChanged);
+    // A match or challenge is asked for a moment after the server may have made it.
+    static constexpr std::int64_t JustNow = 10'000;
+    void SubscribeToMatchStarted(const std::string& userId, OnMatch onStarted, OnMatch onChanged, std::int64_t longestAgo = JustNow);
     bool IsSubscribedToActiveMatches() const { return !_activeMatchesListeners.empty(); }
     void UnsubscribeFromActiveMatchListeners();
     void SubscribeToFriendlyChallenges(

@@ -16,9 +16,6 @@ using ::Util::Analytics;
 
 namespace {
 
-// A match or challenge is asked for a moment after the server may have made it.
-constexpr std::int64_t WindowBeforeOpening = 10'000;
-
 // What a listener does with a document is his affair: an error is reported, and the next one comes.
 template <class... Arguments>
 void Deliver(const Engine::Callback<void(Arguments...)>& callback, const Arguments&... arguments) {
@@ -67,9 +64,9 @@ QueryRegistration FirebaseWrapper::SubscribeToMessages(const std::string& channe
 }
 void FirebaseWrapper::UnsubscribeFromMessages() { _listener.Stop(); }
 
-void FirebaseWrapper::SubscribeToMatchStarted(const std::string& userId, OnMatch onStarted, OnMatch onChanged) {
+void FirebaseWrapper::SubscribeToMatchStarted(const std::string& userId, OnMatch onStarted, OnMatch onChanged, std::int64_t longestAgo) {
     for (const char* side : {"playerA.uid", "playerB.uid"}) {
-        const auto query = CloudQuery("ActiveMatches").Equal(side, userId).NotOlderThan("createdAtUnix", WindowBeforeOpening);
+        const auto query = CloudQuery("ActiveMatches").Equal(side, userId).NotOlderThan("createdAtUnix", longestAgo);
         _activeMatchesListeners.push_back(Listen(query, {skipCacheValues, true}, [onStarted, onChanged](const DocumentChange& change) {
             if (change.Change == DocumentChange::Kind::Removed) return;
             Deliver(change.Change == DocumentChange::Kind::Added ? onStarted : onChanged, ActiveMatchMessage::FromDocument(change));
@@ -81,7 +78,7 @@ void FirebaseWrapper::UnsubscribeFromActiveMatchListeners() { StopAll(_activeMat
 void FirebaseWrapper::SubscribeToFriendlyChallenges(
     const std::string& userId, OnSuccess<Shared<FriendlyChallengeData>, DocumentChange::Kind> onChanged) {
     for (const char* side : {"challenger.uid", "opponent.uid"}) {
-        const auto query = CloudQuery("FriendlyChallenges").Equal(side, userId).NotOlderThan("timestamp", WindowBeforeOpening);
+        const auto query = CloudQuery("FriendlyChallenges").Equal(side, userId).NotOlderThan("timestamp", JustNow);
         _friendlyChallengesListeners.push_back(Listen(query, {skipCacheValues},
             [onChanged](const DocumentChange& change) { Deliver(onChanged, FriendlyChallengeData::FromDocument(change), change.Change); }));
     }

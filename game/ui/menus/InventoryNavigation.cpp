@@ -92,7 +92,10 @@ void InventoryView::OnFrame() {
     }
     if (!isHeard) return;
     Engine::UiEvents::Select(nullptr);
-    if (!_selectedCell) Select(_currentZone, _selectedIndex);  // he took the gamepad just now
+    if (!_selectedCell) {  // he took the gamepad just now, perhaps in the middle of the lesson
+        const int taught = GetTutorialTargetGridIndex();
+        Select(taught < 0 ? _currentZone : InventoryZone::Grid, taught < 0 ? _selectedIndex : taught);
+    }
     Navigate();
     if (InputExtensions::Triggered(GameInput::FindAction("Inventory/Pickup & Drop"))) PickUpOrDrop();
     if (GameInput::WasSubmitted()) Submit();

@@ -176,7 +176,9 @@ void ChatView::RemovePendingMessage(const std::string& clientId) {
 
 void ChatView::SendMessageInField() {
     // At a desk the next line follows at once: its letters would be keys of the world. Return in the empty field ends it.
-    const bool goesOn = !Engine::Application::IsMobile() && !ControllerSupport::GameInput::IsUsingGamepad() && !inputField->Text().empty();
+    // Return is a keyboard's, also when he came to the field with a gamepad.
+    const bool hasKeyboard = Engine::TextField::TypedInThisFrame() == inputField || !ControllerSupport::GameInput::IsUsingGamepad();
+    const bool goesOn = !Engine::Application::IsMobile() && hasKeyboard && !inputField->Text().empty();
     SendChatMessage(inputField->Text());
     inputField->SetText("");
     if (goesOn) inputField->StartTyping();
@@ -206,9 +208,12 @@ void ChatView::SendChatMessage(const std::string& text) {
     message->state = ::Backend::MessageState::Pending;
     AddMessageToAppropriateChannel(message);
     FirebaseWrapper::Instance->SendChatMessage(
-        *message, {}, {this, [this, id = message->clientid](::Backend::FailureType type, const std::string& error) {
+        *message, {}, {this, [this, text, id = message->clientid](::Backend::FailureType type, const std::string& error) {
                            RemovePendingMessage(id);
-                           if (type != ::Backend::FailureType::Soft) return;
+                           if (type != ::Backend::FailureType::Soft) {  // nobody has heard it: he can send it again
+                               if (inputField->Text().empty()) inputField->SetText(text);
+                               return;
+                           }
                            LeaveEmptyField();
                            ConfirmPopup::ShowNotice(_failedSendMessageLocalizedString.Get(error), ConfirmPopupTextStyle::Merriweather);
                        }});

@@ -81,7 +81,8 @@ void ChatView::OpenPortraitViewport() {
 
 void ChatView::SetInUse(bool isInUse) {
     _isInUse = isInUse;
-    if (isInUse && GameInput::IsUsingGamepad()) _controllerBlock.Block();
+    _isOpenedByPad = isInUse && GameInput::IsUsingGamepad();
+    if (_isOpenedByPad) _controllerBlock.Block();
     if (!isInUse) {
         _controllerBlock.Release();
         ResetChatNavHighlights();

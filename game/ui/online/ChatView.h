@@ -145,7 +145,7 @@ private:
     void NavigateChannelList();
     void UseSelectedControl();
     Engine::Ref<Engine::Object> ControlOf(ChatNavElement element) const;
-    void OnDeviceChanged(::ControllerSupport::InputDeviceType) { UpdateChatNavHighlights(); }
+    void OnDeviceChanged(::ControllerSupport::InputDeviceType device);
     void UpdateChatNavHighlights();
     void ResetChatNavHighlights();
     void OpenDropdownWithController();
@@ -186,7 +186,7 @@ private:
     std::map<std::string, Engine::QueryRegistration> channelSubscriptions;
     int _lastQuestion = 0;  // for a channel's messages
 
-    bool _isFullscreen = false, _isInUse = false;
+    bool _isFullscreen = false, _isInUse = false, _isOpenedByPad = false;
     Engine::Ref<Engine::RectTransform> _rectTransform;
     Engine::RoutineHandle _adjustWidthRoutine;
     Engine::Shared<Engine::InputAction> _toggleFullscreenAction;

@@ -1,5 +1,6 @@
 // Duels that players offer each other. What becomes of an offer stands in its document on the server, which tells both sides.
 #include "engine/object/Enum.h"
+#include "game/backend/ActiveMatchMessage.h"
 #include "game/backend/BlockedPlayersManager.h"
 #include "game/backend/FirebaseWrapper.h"
 #include "game/backend/FriendlyChallengeData.h"
@@ -85,7 +86,7 @@ void PvpPanel::OnFriendlyChallengeChanged(Engine::Shared<FriendlyChallengeData> 
         const bool isAsked = Popup().IsShown() && Popup().Text() == QuestionAbout(*challenge);
         if (!isOpponent) Popup().ResetAndHide();
         else if (isAsked || IsWelcome(*challenge)) ShowNews(_challengeRevokedLocalizedString, Question);
-    } else if (challenge->accepted) AwaitAcceptedMatch(isChallenger);
+    } else if (challenge->accepted) AwaitAcceptedMatch(*challenge);
     else if (isOpponent) AnswerChallenge(*challenge);
     else if (isChallenger) {
         const auto revoke = [id = challenge->matchID](bool) { FirebaseWrapper::Instance->AbortFriendlyChallengeRequest(id); };
@@ -109,12 +110,18 @@ void PvpPanel::AnswerChallenge(const FriendlyChallengeData& challenge) {
         _acceptLocalizedString.Get(), _declineLocalizedString.Get(), ConfirmButtonStyle::Green, Question);
 }
 
-void PvpPanel::AwaitAcceptedMatch(bool isChallenger) {
+void PvpPanel::AwaitAcceptedMatch(const FriendlyChallengeData& challenge) {
     const auto backend = FirebaseWrapper::Instance;
+    const bool isChallenger = challenge.challenger.uid == backend->UserID();
     // Two who challenge each other hear of both offers, and wait once.
     if (BattleController::IsDuelUnderWay() || backend->IsSubscribedToActiveMatches()) return;
     ShowProgress(isChallenger ? _yourChallengeAcceptedLocalizedString : _challengeAcceptedLocalizedString, Accepted);
-    backend->SubscribeToMatchStarted(backend->UserID(), {this, &PvpPanel::OnMatchStarted}, {this, &PvpPanel::OnMatchChanged});
+    // Whoever hears of it late is still awaited: the town gives both a minute for the first turn. An older duel, which broke off, isn't meant.
+    constexpr std::int64_t ForFirstTurn = 60'000;
+    const auto onStarted = [this, since = challenge.timestamp](const Engine::Shared<::Backend::ActiveMatchMessage>& match) {
+        if (match->createdAtUnix >= since) OnMatchStarted(match);
+    };
+    backend->SubscribeToMatchStarted(backend->UserID(), {this, onStarted}, {this, &PvpPanel::OnMatchChanged}, ForFirstTurn);
     CoroutineManager::StopRoutine(_matchWait);
     _matchWait = CoroutineManager::StartRoutine(GiveUpOnAcceptedMatch(Popup().CurrentQuery()));
 }

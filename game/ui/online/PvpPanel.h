@@ -105,7 +105,7 @@ private:
     static Engine::Task<bool> ShowCharacterToServer();
     std::string QuestionAbout(const ::Backend::FriendlyChallengeData& challenge) const;
     void AnswerChallenge(const ::Backend::FriendlyChallengeData& challenge);
-    void AwaitAcceptedMatch(bool isChallenger);
+    void AwaitAcceptedMatch(const ::Backend::FriendlyChallengeData& challenge);
     Engine::Routine GiveUpOnAcceptedMatch(int notice);
 
     void NavigateWithGamepad();

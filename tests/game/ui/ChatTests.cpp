@@ -336,6 +336,27 @@ TEST_F(ChatTests, KeysAreTheWorldsBesideItAndEscapeClosesOneThing) {
     EXPECT_TRUE(Hub->IsOpen());
 }
 
+TEST_F(ChatTests, PadAndKeysFollowEachOtherBesideIt) {
+    TakeGamepad();
+    OpenChat();
+    const auto field = Find<TextField>("Writing");
+    field->StartTyping();
+    field->Type("Anybody here?");
+    field->Press(TypingKey::Submit);
+    EXPECT_TRUE(field->IsTyping()) << "the next line's letters aren't the world's";
+    Press(Key::Escape);
+    Frames(1);
+    EXPECT_TRUE(Hub->IsOpen());
+    EXPECT_EQ(::Util::InputBlocking::BlockingUiCount(), 0) << "keys walk beside it";
+    field->StartTyping();
+    TakeGamepad();
+    EXPECT_FALSE(field->IsTyping());
+    EXPECT_EQ(::Util::InputBlocking::BlockingUiCount(), 1) << "the stick is the chat's again";
+    field->SetText("With the arrow");
+    Hub->SendMessageInField();
+    EXPECT_FALSE(field->IsTyping()) << "he has no keys in his hands";
+}
+
 TEST_F(ChatTests, AtADeskHeWritesLineAfterLineAndTheWorldHearsNone) {
     OpenChat();
     const auto field = Find<TextField>("Writing");

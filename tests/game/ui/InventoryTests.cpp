@@ -14,6 +14,7 @@
 #include "game/presentation/CharacterView.h"
 #include "game/presentation/UIManager.h"
 #include "game/progression/QuestManager.h"
+#include "game/title/TutorialBase.h"
 #include "game/ui/framework/ConfirmPopup.h"
 #include "game/ui/menus/CompareItemPopup.h"
 #include "game/ui/menus/CompareItemPopupEntry.h"
@@ -124,6 +125,20 @@ TEST_F(InventoryTests, AGamepadCarriesThingsToWhereTheyFit) {
     EXPECT_EQ(helmet->equippedInSlot, None);
     Press(Engine::PadControl::B);
     EXPECT_FALSE(Menu()->IsOpen());
+}
+
+TEST_F(InventoryTests, APadTakenUpInTheLessonStandsOnWhatIsTaught) {
+    using UI::Tutorials::TutorialBase, UI::Tutorials::TutorialID;
+    const Owned sword = Give(Sword), shield = Give(Shield);
+    OpenBag();
+    TutorialBase::ShowingTutorials = {TutorialID::EquipStep2};
+    Press(Engine::Key::Return);
+    EXPECT_EQ(sword->equippedInSlot, HandHeldRight);
+    TutorialBase::ShowingTutorials = {TutorialID::EquipStep3};
+    TakeGamepad();
+    Press(Engine::PadControl::A);
+    EXPECT_EQ(shield->equippedInSlot, HandHeldLeft);
+    TutorialBase::ShowingTutorials.clear();
 }
 
 TEST_F(InventoryTests, AListOfCardsIsMadeAnewEachTime) {
