@@ -90,7 +90,6 @@ void Fit() {
     if (state.Size != oldSize || state.SafeArea != oldArea) Screen::Changed.Invoke();
 }
 
-// The whole screen in the middle of the window.
 // In the window system's points, which may be larger than pixels.
 Vector2 WindowPoints() {
     int width = 0, height = 0;
@@ -98,6 +97,7 @@ Vector2 WindowPoints() {
     return {static_cast<float>(std::max(width, 1)), static_cast<float>(std::max(height, 1))};
 }
 
+// The whole screen in the middle of the window.
 Rect PlaceInWindow(Vector2 window) { return FitProportions({0, 0, window.X, window.Y}, state.Size); }
 
 void OpenWindow(bool isVisible) {

@@ -249,13 +249,18 @@ void BloodstoneCraftingView::ShowCards() {
     _rightItemEntry->InspectItem(next, player, CompareEntryContext::GenericInspect, {}, _selectedItem, player);
 }
 
+// What he took along below the gate is a copy: its stones are still in the real one.
+static bool CanUnbind(const PersistentItem& item) {
+    return item.ItemUpgradeLevel() > 0 && item.Flags != PersistentItemFlags::BroughtIntoDungeon;
+}
+
 void BloodstoneCraftingView::ShowInteractables() {
     _interactionRoot->Owner().SetActive(static_cast<bool>(_selectedItem));
     if (!_selectedItem) return;
     const int level = _selectedItem->ItemUpgradeLevel();
     _bloodstoneSelectionRoot->SetActive(level < PersistentItem::MaxUpgradeLevel);
     _forgeButton->Owner().SetActive(level < PersistentItem::MaxUpgradeLevel);
-    _unbindButton->Owner().SetActive(level > 0);
+    _unbindButton->Owner().SetActive(CanUnbind(*_selectedItem));
 }
 
 void BloodstoneCraftingView::ChangeBloodstones(int difference) {
@@ -352,7 +357,7 @@ Engine::Routine BloodstoneCraftingView::ForgeRoutine() {
 
 void BloodstoneCraftingView::Unbind() {
     _conversionDropdownRoot->SetActive(false);
-    if (_isForging || !_selectedItem || _selectedItem->ItemUpgradeLevel() == 0) return;
+    if (_isForging || !_selectedItem || !CanUnbind(*_selectedItem)) return;
     if (!SaveManager::Instance->CanSave()) return Tell("Forge/Notification/CanNotUnbind");
     const int stones = Formulas::GetBloodstoneReturnForUnbind(*_selectedItem->item, _selectedItem->ItemUpgradeLevel());
     ::UIManager::Current()->ConfirmPopup->QueryInput(LocalizationHelper::GetLocalizedString("Forge/ConfirmUnbind", stones),

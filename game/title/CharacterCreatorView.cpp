@@ -517,7 +517,7 @@ void CharacterCreatorView::HandOver() {
     // The clothes belong to the picture, not to him.
     CharacterAppearanceData = _look.DeepCopy(false);
     CharacterAppearanceData->_leftHandHeldItemVisuals = CharacterAppearanceData->_rightHandHeldItemVisuals = nullptr;
-    CharacterName = _characterNameInputField->Text();
+    CharacterName = Engine::IsBlank(_characterNameInputField->Text()) ? "Player" : _characterNameInputField->Text();
     if (const auto saves = ::Core::SaveManager::Instance)
         saves->SaveNewcomer(CharacterName, *CharacterAppearanceData, Lineage.value_or(::Character::Lineage::Radevizoz));
     Analytics::OnTutorialBegin();

@@ -1,7 +1,9 @@
 #include "game/ui/framework/TimedLabel.h"
 
+#include "engine/input/InputActionMap.h"
 #include "engine/object/Reflect.h"
 #include "engine/object/Time.h"
+#include "engine/text/Culture.h"
 #include "engine/ui/CanvasGroup.h"
 #include "engine/ui/RectTransform.h"
 #include "engine/ui/ScrollView.h"
@@ -9,6 +11,8 @@
 #include "engine/ui/UiTweens.h"
 #include "game/input/GameInput.h"
 #include "game/util/UiExtensions.h"
+
+#include <algorithm>
 
 REFLECT(UI::TimedLabel, ControllerSupport::PriorityComponent)
     FIELD(_label)
@@ -30,35 +34,51 @@ void TimedLabel::ShowLabel(const std::string& text) {
     _label->SetText(text);
     Engine::Tween::KillAll(_canvasGroup.Get());
     _canvasGroup->Owner().SetActive(true);
-    Engine::Sequence sequence;
-    sequence.Append(Engine::FadeTo(*_canvasGroup, 1, _fadeInTime));
-    sequence.AppendInterval(_stayTime);
-    sequence.Append(Engine::FadeTo(*_canvasGroup, 0, _fadeOutTime));
-    sequence.AppendCallback({this, &TimedLabel::Hide});
-    sequence.SetLink(&_canvasGroup->Owner()).SetIdentity(_canvasGroup.Get());
+    if (std::exchange(_isLeaving, false)) UpdateClaim();
+    Engine::FadeTo(*_canvasGroup, 1, _fadeInTime).SetLink(&_canvasGroup->Owner()).SetIdentity(_canvasGroup.Get());
+    _isReadAt = Engine::Time::Now() + _fadeInTime + std::max(_stayTime, SecondsToRead());
     if (_scrollRect) _scrollRect->SetVerticalPosition(1);
 }
 
+float TimedLabel::SecondsToRead() const {
+    constexpr float LettersASecond = 12, SignsASecond = 5;  // a sign of Japanese or Chinese says more than a letter
+    const auto signs = static_cast<float>(std::ranges::count_if(Engine::ToUtf16(_label->Text()), [](char16_t c) { return c >= 0x2E80; }));
+    return (static_cast<float>(_label->LetterCount()) - signs) / LettersASecond + signs / SignsASecond;
+}
+
+// From now on keys and pad are for what lies below.
 void TimedLabel::Dismiss() {
+    _isLeaving = true;
+    UpdateClaim();
     Engine::Tween::KillAll(_canvasGroup.Get());
     Engine::FadeTo(*_canvasGroup, 0, _fadeOutTime).OnComplete({this, &TimedLabel::Hide});
 }
 
+void TimedLabel::OnEnabled() {
+    _isLeaving = false;
+    PriorityComponent::OnEnabled();
+    if (const auto keys = GameInput::FindMap("Explanation")) keys->Enable();
+}
+
 void TimedLabel::OnDisabled() {
+    if (const auto keys = GameInput::FindMap("Explanation")) keys->Disable();
     _canvasGroup->SetAlpha(0);
     Hide();
     PriorityComponent::OnDisabled();
 }
 
 void TimedLabel::OnFrame() {
+    if (_isLeaving) return;
     const auto* const rectangle = Engine::RectTransform::Of(Owner());
     if (GameInput::GetTapOrClickDown() && rectangle && !rectangle->ContainsScreenPoint(GameInput::MousePosition())) return Dismiss();
+    if (Engine::Time::Now() > _isReadAt && !GameInput::OnTapOrClickHeld()) return Dismiss();
     if (!HasInput()) return;
     if (GameInput::WasCancelled()) return Dismiss();
-    if (!GameInput::Instance || !_scrollRect) return;
-    const Engine::Vector2 scroll = GameInput::Instance->ScrollInput();
+    const Engine::Vector2 scroll = _scrollRect ? GameInput::Instance->ScrollInput() : Engine::Vector2();
     if (std::abs(scroll.Y) > 0.01f)
-        ::Util::ExtensionMethods::ScrollRectExtensions::Scroll(_scrollRect, scroll * _scrollSpeed * Engine::Time::UnscaledDelta());
+        return ::Util::ExtensionMethods::ScrollRectExtensions::Scroll(_scrollRect, scroll * _scrollSpeed * Engine::Time::UnscaledDelta());
+    const auto anyKey = GameInput::FindAction("Explanation/Close");
+    if (anyKey && anyKey->WasPressed()) Dismiss();
 }
 
 }

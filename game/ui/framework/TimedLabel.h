@@ -12,24 +12,31 @@ class UiText;
 
 namespace UI {
 
-// A text that explains something for a while. A tap beside it, or Cancel, takes it away sooner.
+// A text that explains something, for as long as it takes to read, and while a finger rests. A tap beside it, or any key, takes it away
+// sooner.
 class TimedLabel : public ControllerSupport::PriorityComponent {
 public:
     void ShowLabel(const std::string& text);
     void Dismiss();
 
 protected:
+    void OnEnabled() override;
     void OnDisabled() override;
     void OnFrame() override;
+    bool ClaimsInput() const override { return !_isLeaving; }
 
 private:
     void Hide();
+    float SecondsToRead() const;
 
     Engine::Ref<Engine::UiText> _label;
     Engine::Ref<Engine::CanvasGroup> _canvasGroup;
-    float _fadeInTime = 0.2f, _stayTime = 4, _fadeOutTime = 0.3f;
+    float _fadeInTime = 0.2f, _fadeOutTime = 0.3f;
+    float _stayTime = 4;  // at least
     Engine::Ref<Engine::ScrollView> _scrollRect;
     float _scrollSpeed = 500;
+    double _isReadAt = 0;
+    bool _isLeaving = false;
 
     REFLECTED
 };

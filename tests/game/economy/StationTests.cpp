@@ -89,6 +89,20 @@ TEST_F(StationTests, TheForgeTakesItsStonesEitherWay) {
     EXPECT_FALSE(forge->Owner().IsActive());
 }
 
+// Below the gate he wears copies: each could be emptied there anew.
+TEST_F(StationTests, TheForgeLeavesTheStonesInWhatWasTakenAlong) {
+    const auto ring = Player().AddItemToInventory(Ring, ItemSlotType::None);
+    ring->SetItemUpgradeLevel(10);
+    const auto forge = Open<BloodstoneCraftingView>();
+    for (const auto flag : {PersistentItemFlags::BroughtIntoDungeon, PersistentItemFlags::None}) {
+        ring->Flags = flag;
+        forge->ItemSelected(ring);
+        forge->Unbind();
+        Interface()->ConfirmPopup->Confirm();
+        EXPECT_EQ(ring->ItemUpgradeLevel(), flag == PersistentItemFlags::None ? 0 : 10);
+    }
+}
+
 TEST_F(StationTests, TheForgeSellsStonesForExactlyEnoughShards) {
     const auto forge = Open<BloodstoneCraftingView>();
     const auto question = Interface()->ConfirmPopup;
