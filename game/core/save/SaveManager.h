@@ -61,7 +61,7 @@ public:
     // Once at the end of this frame, if the player wants it and the rules allow it then. Nobody waits for it: the file is written beside
     // the game, and OnGameSaved comes when it is there.
     void AutoSave();
-    // The same for a gift, which may come while the rules refuse and nothing saves later: as soon as they allow it.
+    // The same for what nothing saves later, such as a gift or a purchase: as soon as the rules allow it.
     void AutoSaveGift();
     static bool AutoSaveEnabled();
     // Writes the last saved state again, with what was changed in that copy.

@@ -1,4 +1,6 @@
 #include "engine/draw/Sprite.h"
+#include "engine/input/Input.h"
+#include "engine/input/Touchscreen.h"
 #include "engine/scene/AssetStore.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/Slider.h"
@@ -305,7 +307,7 @@ objects:
     EXPECT_EQ(shown(), "wood") << "a fight needs the room";
 }
 
-TEST_F(PopupTests, AnExplanationGoesWithATapBesideItOrCancel) {
+TEST_F(PopupTests, AnExplanationStaysUntilItIsReadOrSentAway) {
     OpenScene(R"(
 objects:
   Canvas:
@@ -324,9 +326,20 @@ objects:
         Seconds(after);
         return hint->Owner().IsActive();
     };
-    hint->ShowLabel("Poison: hurts each turn");
-    EXPECT_TRUE(isShown(1.2));
-    EXPECT_FALSE(isShown(0.4)) << "it goes by itself";
+    const std::pair<const char*, double> texts[] = {
+        {"Rage", 1}, {"<b>Poison</b>: it hurts again with each turn", 3}, {"毒：毎ターン体力が減ってゆく。", 3}};
+    for (const auto& [text, secondsToRead] : texts) {
+        SCOPED_TRACE(text);
+        hint->ShowLabel(text);
+        EXPECT_TRUE(isShown(secondsToRead + 0.1));
+        EXPECT_FALSE(isShown(0.6)) << "it goes by itself";
+    }
+    auto& screen = static_cast<Engine::Touchscreen&>(Engine::Input::Connect(std::make_unique<Engine::Touchscreen>()));
+    screen.PutDown(0, {500, 500});
+    hint->ShowLabel("Rage");
+    EXPECT_TRUE(isShown(5)) << "his finger rests on what it explains";
+    screen.Lift(0, {500, 500});
+    EXPECT_FALSE(isShown(0.3));
 
     hint->ShowLabel("Rage");
     Frames(1);
@@ -340,10 +353,15 @@ objects:
     EXPECT_FALSE(isShown(0.3)) << "a tap beside it is heard in any case";
     Thing("Above")->SetActive(false);
 
-    hint->ShowLabel("Rage");
-    Frames(1);
-    Press(Key::Escape);
-    EXPECT_FALSE(isShown(0.3));
+    const std::function<void()> presses[] = {[&] { Press(Key::Escape); }, [&] { Press(Key::J); }, [&] { Press(PadControl::A); }};
+    for (const auto& press : presses) {
+        hint->ShowLabel("Rage");
+        Frames(1);
+        EXPECT_TRUE(hint->HasInput());
+        press();
+        EXPECT_FALSE(hint->HasInput()) << "the next press is for what lies below";
+        EXPECT_FALSE(isShown(0.3));
+    }
 }
 
 TEST_F(PopupTests, OnlyTheLastAnnouncementIsShown) {

@@ -3,7 +3,9 @@
 #include "engine/ui/CanvasGroup.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/RectTransform.h"
+#include "game/backend/ActiveMatchMessage.h"
 #include "game/backend/BlockedPlayersManager.h"
+#include "game/backend/FriendlyChallengeData.h"
 #include "game/backend/PVPSeasonData.h"
 #include "game/backend/UserData.h"
 #include "game/battles/BattleRandom.h"
@@ -469,6 +471,23 @@ TEST_F(PvpPanelTests, WhoChallengesHearsWhatBecomesOfIt) {
     answer("accept");
     ASSERT_TRUE(Until(IsDuelling));
     EXPECT_EQ(Notice(), "");
+    EndDuel();
+
+    // His line was silent when the other one accepted. An earlier duel, which broke off, is still open.
+    Document earlier = Match();
+    earlier.Data["matchState"] = "STARTED";
+    earlier.Data["createdAtUnix"] = TownTime();
+    _town->Data().Set("ActiveMatches", "0 broken off", earlier.Data);
+    const std::string id = challenge().Id;
+    Backend::FirebaseWrapper::Instance->UnsubscribeFromFriendlyChallengeListeners();
+    Call("respondToFriendlyChallenge", Value::MapOf({{"matchID", id}, {"response", "accept"}}));
+    Seconds(30);
+    const Document accepted = LastChallenge();
+    Panel->OnFriendlyChallengeChanged(
+        Backend::FriendlyChallengeData::FromDocument({DocumentChange::Kind::Modified, accepted.Id, accepted.Data}),
+        DocumentChange::Kind::Modified);
+    ASSERT_TRUE(Until(IsDuelling));
+    EXPECT_EQ(BattleController::PVPInstance->ActiveMatch()->id, LastMatch());
     EndDuel();
 }
 
