@@ -34,6 +34,7 @@ void ChatView::OpenProperViewport() {
     if (_isFullscreen) OpenFullscreenViewport();
     else if (IsUpright()) OpenPortraitViewport();
     else SetViewportWidthPercent(1);
+    BlockWorld();
     if (IsInUse() && GetOpenTabIndex() == 0) CheckAndShowFirstTimeRules();
     fullscreenButtonImage->SetPicture(_isFullscreen ? minimizeSprite : maximizeSprite);
     chatCanvas->SetSortingOrder(_isFullscreen ? fullscreenSortingOrder : normalSortingOrder);
@@ -79,12 +80,16 @@ void ChatView::OpenPortraitViewport() {
     _rectTransform->SetOffsetMin({-Overhang, 0});
 }
 
+// Beside it keys and clicks are the world's, but a pad has one stick for both. Behind it nobody walks unseen.
+void ChatView::BlockWorld() {
+    if (_isFullscreen || (_isInUse && GameInput::IsUsingGamepad())) _worldBlock.Block();
+    else _worldBlock.Release();
+}
+
 void ChatView::SetInUse(bool isInUse) {
     _isInUse = isInUse;
-    _isOpenedByPad = isInUse && GameInput::IsUsingGamepad();
-    if (_isOpenedByPad) _controllerBlock.Block();
+    BlockWorld();
     if (!isInUse) {
-        _controllerBlock.Release();
         ResetChatNavHighlights();
         _isDropdownOpen = false;
     }
@@ -107,6 +112,7 @@ void ChatView::Close() {
     }
     SetViewportWidthPercent(0);
     View::Close();
+    _worldBlock.Release();
 }
 
 bool ChatView::CanBeClosed() const { return IsUpright() ? IsInUse() : IsOpen(); }

@@ -153,12 +153,8 @@ void ChatView::OnDisabled() {
 }
 
 void ChatView::OnDeviceChanged(::ControllerSupport::InputDeviceType device) {
-    if (device == ::ControllerSupport::InputDeviceType::Gamepad) {
-        LeaveEmptyField();                             // it waits for a keyboard's next line
-        if (_isOpenedByPad) _controllerBlock.Block();  // the mouse was only bumped: his stick is the chat's again
-    } else {
-        _controllerBlock.Release();  // keys and clicks walk beside it
-    }
+    if (device == ::ControllerSupport::InputDeviceType::Gamepad) LeaveEmptyField();  // it waits for a keyboard's next line
+    BlockWorld();
     UpdateChatNavHighlights();
 }
 

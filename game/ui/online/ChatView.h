@@ -132,6 +132,7 @@ private:
     void OnBattlePhaseChanged(Engine::Ref<::Battles::BattleController> fight, ::Battles::BattlePhase phase);
 
     void SetInUse(bool isInUse);
+    void BlockWorld();
     float ClampedWidth() const;
     void OpenFullscreenViewport();
     void OpenPortraitViewport();
@@ -180,13 +181,13 @@ private:
     bool isInitialized = false;
     Engine::LocalizedString _state;  // what he waits for, or what went wrong
     int _currentTabIndex = 0;
-    ::Util::InputBlocking::Scope _controllerBlock;
+    ::Util::InputBlocking::Scope _worldBlock;
 
     Engine::Ref<ChatChannel> currentChannel;
     std::map<std::string, Engine::QueryRegistration> channelSubscriptions;
     int _lastQuestion = 0;  // for a channel's messages
 
-    bool _isFullscreen = false, _isInUse = false, _isOpenedByPad = false;
+    bool _isFullscreen = false, _isInUse = false;
     Engine::Ref<Engine::RectTransform> _rectTransform;
     Engine::RoutineHandle _adjustWidthRoutine;
     Engine::Shared<Engine::InputAction> _toggleFullscreenAction;

@@ -211,9 +211,9 @@ TEST_F(GameInputTests, EveryActionThatTheGameReadsIsListed) {
              "Inventory/Toggle Hide Helmet", "Character View/Show Lineage", "Character Creation/Rotate", "Cauldron/Open Item Selection",
              "Forge/Show Boost Ad", "IAP/Inspect", "Noticeboard/Read", "Brutals/Open Tiers", "Dungeon Loot Popup/Reroll Ad",
              "Dungeon Permanent Upgrades/Open Essence Exchange", "Dungeon Portal/Open Leaderboard", "Chat/Toggle Fullscreen",
-             "Main Menu/Delete Save", "Intro/Skip"})
+             "Explanation/Close", "Main Menu/Delete Save", "Intro/Skip"})
         EXPECT_TRUE(GameInput::FindAction(path)) << path;
-    EXPECT_EQ(Input->InputActions()->Maps().size(), 25u);
+    EXPECT_EQ(Input->InputActions()->Maps().size(), 26u);
     // Inside one map a key means one thing.
     for (const auto& map : Input->InputActions()->Maps()) {
         std::set<std::string> used;

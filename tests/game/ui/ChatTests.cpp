@@ -355,6 +355,16 @@ TEST_F(ChatTests, PadAndKeysFollowEachOtherBesideIt) {
     field->SetText("With the arrow");
     Hub->SendMessageInField();
     EXPECT_FALSE(field->IsTyping()) << "he has no keys in his hands";
+    Press(Key::W);
+    Hub->ToggleFullscreen();
+    EXPECT_EQ(::Util::InputBlocking::BlockingUiCount(), 1) << "nobody walks behind it";
+    Hub->Close();
+    EXPECT_EQ(::Util::InputBlocking::BlockingUiCount(), 0);
+    Hub->Open();
+    Hub->ToggleFullscreen();
+    EXPECT_EQ(::Util::InputBlocking::BlockingUiCount(), 0);
+    TakeGamepad();
+    EXPECT_EQ(::Util::InputBlocking::BlockingUiCount(), 1) << "however he opened it";
 }
 
 TEST_F(ChatTests, AtADeskHeWritesLineAfterLineAndTheWorldHearsNone) {

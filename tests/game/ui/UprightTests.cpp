@@ -71,6 +71,7 @@ protected:
     static inline const std::map<std::string_view, std::string_view> SmallByDesign{
         {"Settings/About", "copies numbers for the support"},
         {"Facts/Lineage", "tells about his people, which is read once"},
+        {"Battle/Fighters", "tells what a bar means, which is read once"},
         {" Tree/", "a tree of skills is seen whole, and a second tap learns"},
         {"Storage/Panels", "the bag and the shelves lie side by side, ten places wide"},
         {"Leaderboard/Frame/Page", "a board is read; a name is tapped now and then"},
