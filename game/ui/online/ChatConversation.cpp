@@ -178,10 +178,19 @@ void ChatView::SendMessageInField() {
     // At a desk the next line follows at once: its letters would be keys of the world. Return in the empty field ends it.
     // Return is a keyboard's, also when he came to the field with a gamepad.
     const bool hasKeyboard = Engine::TextField::TypedInThisFrame() == inputField || !ControllerSupport::GameInput::IsUsingGamepad();
-    const bool goesOn = !Engine::Application::IsMobile() && hasKeyboard && !inputField->Text().empty();
-    SendChatMessage(inputField->Text());
+    const std::string line = inputField->Text();
+    const bool goesOn = !Engine::Application::IsMobile() && hasKeyboard && !line.empty();
     inputField->SetText("");
+    SendChatMessage(line);
     if (goesOn) inputField->StartTyping();
+}
+
+// Nobody has heard it: he can send it again, behind what came back before. What he writes meanwhile stays as it is.
+void ChatView::GiveBack(const std::string& line) {
+    const std::string waiting = inputField->Text();
+    if (!waiting.empty() && waiting != _unsentText) return;
+    _unsentText = waiting.empty() ? line : waiting + " " + line;
+    inputField->SetText(_unsentText);
 }
 
 // A field that waits for the next line would take the keys of what comes meanwhile. Whoever is in the middle of one ends it first.
@@ -210,10 +219,7 @@ void ChatView::SendChatMessage(const std::string& text) {
     FirebaseWrapper::Instance->SendChatMessage(
         *message, {}, {this, [this, text, id = message->clientid](::Backend::FailureType type, const std::string& error) {
                            RemovePendingMessage(id);
-                           if (type != ::Backend::FailureType::Soft) {  // nobody has heard it: he can send it again
-                               if (inputField->Text().empty()) inputField->SetText(text);
-                               return;
-                           }
+                           if (type != ::Backend::FailureType::Soft) return GiveBack(text);
                            LeaveEmptyField();
                            ConfirmPopup::ShowNotice(_failedSendMessageLocalizedString.Get(error), ConfirmPopupTextStyle::Merriweather);
                        }});

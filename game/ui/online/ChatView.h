@@ -128,6 +128,7 @@ private:
     void AddMessageToAppropriateChannel(Engine::Shared<::Backend::ChatMessage> message);
     void ShowWhetherItIsQuiet();
     void RemovePendingMessage(const std::string& clientId);
+    void GiveBack(const std::string& line);
     void LeaveEmptyField();
     void OnBattlePhaseChanged(Engine::Ref<::Battles::BattleController> fight, ::Battles::BattlePhase phase);
 
@@ -185,7 +186,8 @@ private:
 
     Engine::Ref<ChatChannel> currentChannel;
     std::map<std::string, Engine::QueryRegistration> channelSubscriptions;
-    int _lastQuestion = 0;  // for a channel's messages
+    int _lastQuestion = 0;    // for a channel's messages
+    std::string _unsentText;  // which came back into the field
 
     bool _isFullscreen = false, _isInUse = false;
     Engine::Ref<Engine::RectTransform> _rectTransform;

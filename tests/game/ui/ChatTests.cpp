@@ -120,6 +120,25 @@ TEST_F(ChatTests, AMessageShowsAtOnceUntilTheServersCopyTakesItsPlace) {
     EXPECT_NE(::UI::GlobalCanvas::Instance->ConfirmPopup()->Text().find("Too many words."), std::string::npos);
 }
 
+TEST_F(ChatTests, WhatNobodyHeardComesBackIntoTheField) {
+    OpenChat();
+    const auto field = Find<TextField>("Writing");
+    const auto say = [&](const char* line) {
+        field->SetText(line);
+        Hub->SendMessageInField();
+    };
+    Cloud::Simulated.TransientFaults = 1000;
+    say("Is this");
+    say("a tunnel?");
+    Seconds(10);
+    EXPECT_EQ(field->Text(), "Is this a tunnel?");
+    say("Hello?");
+    field->SetText("It is d");
+    Seconds(10);
+    EXPECT_EQ(field->Text(), "It is d") << "he writes";
+    EXPECT_TRUE(Texts().empty());
+}
+
 TEST_F(ChatTests, AChannelKeepsTheNewestHundredInOrderAndNothingFromBlockedPlayers) {
     OpenChat();
     auto& channel = *Hub->CurrentChannel();
