@@ -76,11 +76,13 @@ void ItemVisuals::FindClothes() {
     };
 
     // What a hand holds, and what grows on a head, are templates.
-    if (equipmentType == EquipmentType::HandHeld || consumableType != ConsumableType::None)
-        for (const ClothingPiece piece : {ClothingPiece::HandHeldLeft, ClothingPiece::HandHeldRight}) {
-            const Engine::AssetReference held("characters/held/" + name);
-            add(piece, Gender::Both, held, held);
-        }
+    if (equipmentType == EquipmentType::HandHeld || consumableType != ConsumableType::None) {
+        const Engine::AssetReference held("characters/held/" + name), carried(held.RuntimeKey() + "_carried");
+        for (const ClothingPiece piece : {ClothingPiece::HandHeldLeft, ClothingPiece::HandHeldRight}) add(piece, Gender::Both, held, held);
+        if (!Engine::AssetStore::Locations(carried.RuntimeKey()).empty())
+            for (const ClothingPiece piece : {ClothingPiece::SheathedLeft, ClothingPiece::SheathedRight})
+                add(piece, Gender::Both, carried, carried);
+    }
     const auto grown = [&](ClothingPiece piece, const std::string& key) {
         add(piece, Gender::Both, Engine::AssetReference(key), Engine::AssetReference(key + "_back"));
     };
