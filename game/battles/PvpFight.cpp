@@ -40,7 +40,6 @@
 #include "game/ui/framework/LoadingWindowScope.h"
 #include "game/ui/online/ChatView.h"
 #include "game/util/Formulas.h"
-#include "game/util/ScreenChecker.h"
 
 #include <algorithm>
 
@@ -159,9 +158,7 @@ Engine::Routine BattleController::SetUpDuel() {
     doors.Hide();
     EnterArena();
     if (interface) {
-        // Upright it is always there, and fights are made for the room below it.
-        const bool isUpright = ::Util::ScreenChecker::GetScreenAspectRatioType() == ::Util::ScreenAspectRatioType::Portrait;
-        if (interface->ChatView && !isUpright) interface->ChatView->Close();
+        if (interface->ChatView) interface->ChatView->Close();  // upright it stays, above the room that fights are made for
         interface->FadeIn(0.5f);
     }
     BattleRandom::SetSeed(match->randomSeed);

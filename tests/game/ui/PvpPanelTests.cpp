@@ -601,6 +601,19 @@ TEST_F(PvpPanelTests, TheWinnersPayIsToldBesideTheResults) {
         }
 }
 
+TEST_F(PvpPanelTests, UprightADuelIsSeenBelowTheChat) {
+    Object::Create("Screen Checker")->Add<Util::ScreenChecker>();
+    Screen::SetAllowedSides({});
+    Screen::Simulate(Screen::Device{1080, 2400, {}, DeviceOrientation::Portrait});
+    Seconds(1);
+    Hub->ToggleFullscreen();
+    ASSERT_TRUE(Hub->IsFullscreen());
+    Duel([&] {
+        EXPECT_TRUE(Hub->IsOpen());
+        EXPECT_FALSE(Hub->IsFullscreen()) << "his clock runs";
+    });
+}
+
 TEST_F(PvpPanelTests, AStrangerIsReportedOnceAndHisPageOpensAnew) {
     const auto page = UIManager::Current()->InspectOnlineCharacter;
     const auto open = [&](const std::string& who) {
