@@ -185,7 +185,7 @@ void ChatView::SendMessageInField() {
     if (goesOn) inputField->StartTyping();
 }
 
-// Nobody has heard it: he can send it again, behind what came back before. What he writes meanwhile stays as it is.
+// Nobody has read it: he can send it again, behind what came back before. What he writes meanwhile stays as it is.
 void ChatView::GiveBack(const std::string& line) {
     const std::string waiting = inputField->Text();
     if (!waiting.empty() && waiting != _unsentText) return;
@@ -219,8 +219,10 @@ void ChatView::SendChatMessage(const std::string& text) {
     FirebaseWrapper::Instance->SendChatMessage(
         *message, {}, {this, [this, text, id = message->clientid](::Backend::FailureType type, const std::string& error) {
                            RemovePendingMessage(id);
-                           if (type != ::Backend::FailureType::Soft) return GiveBack(text);
-                           LeaveEmptyField();
+                           const bool isRefused = type == ::Backend::FailureType::Soft;
+                           if (isRefused) LeaveEmptyField();
+                           GiveBack(text);
+                           if (!isRefused) return;
                            ConfirmPopup::ShowNotice(_failedSendMessageLocalizedString.Get(error), ConfirmPopupTextStyle::Merriweather);
                        }});
 }

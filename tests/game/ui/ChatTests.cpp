@@ -117,6 +117,7 @@ TEST_F(ChatTests, AMessageShowsAtOnceUntilTheServersCopyTakesItsPlace) {
     Hub->SendChatMessage("again");
     Frames(10);
     EXPECT_EQ(Texts().size(), 1u) << "what didn't get through is gone";
+    EXPECT_EQ(Find<TextField>("Writing")->Text(), "again") << "he may say it otherwise";
     EXPECT_NE(::UI::GlobalCanvas::Instance->ConfirmPopup()->Text().find("Too many words."), std::string::npos);
 }
 
