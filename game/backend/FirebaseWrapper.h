@@ -135,7 +135,7 @@ public:
     Engine::QueryRegistration SubscribeToMessages(const std::string& channel, OnSuccess<Engine::Shared<ChatMessage>> onMessage);
     void UnsubscribeFromMessages();  // the last channel's
     using OnMatch = OnSuccess<Engine::Shared<ActiveMatchMessage>>;
-    // A match or challenge is asked for a moment after the server may have made it.
+    // A match or challenge is asked for a moment after the server may have made it: milliseconds.
     static constexpr std::int64_t JustNow = 10'000;
     void SubscribeToMatchStarted(const std::string& userId, OnMatch onStarted, OnMatch onChanged, std::int64_t longestAgo = JustNow);
     bool IsSubscribedToActiveMatches() const { return !_activeMatchesListeners.empty(); }

@@ -94,11 +94,9 @@ void Services::OnCreated() {
 
 void Services::LoadSelectedSlot() {
     using ::UI::CharacterCreatorView;
-    const std::string& chosenName = CharacterCreatorView::CharacterName;
-    const bool hasName = chosenName.find_first_not_of(" \t\r\n") != std::string::npos;
     const auto& appearance = CharacterCreatorView::CharacterAppearanceData ? *CharacterCreatorView::CharacterAppearanceData
                                                                            : Player->_defaultCharacterAppearance;
-    const bool isLoaded = SaveManager()->LoadSavedData(hasName ? chosenName : "Player", PlayerSpawnPoint, appearance,
+    const bool isLoaded = SaveManager()->LoadSavedData(CharacterCreatorView::ChosenName(), PlayerSpawnPoint, appearance,
         CharacterCreatorView::Lineage.value_or(::Character::Lineage::Radevizoz));
     if (isLoaded) {
         LoadedSaveVersion = SaveManager()->SaveDataDTO->saveVersion;

@@ -173,7 +173,7 @@ void AdManager::OpenFarseerBarrel() {
         notice += (notice.empty() ? "+" : " +") + std::to_string(amount) + ResourceTypeExtensions::GetSpriteAsset(type);
     }
     if (!notice.empty()) Services::Instance->NotificationsManager->AddNotification(notice, ::UI::NotificationType::Rewards);
-    ::Core::SaveManager::Instance->AutoSaveGift();
+    ::Core::SaveManager::Instance->AutoSaveSoon();
 }
 
 }

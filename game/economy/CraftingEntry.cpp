@@ -192,7 +192,7 @@ void CraftingEntry::Begin(const CraftingData& data) {
     ::Audio::SoundEventReferences::PlaySound("Bottle");
     Signals::Get<::Core::Signals::OnCraftingStarted>().Dispatch();
     // He puts it on and goes to bed; his phone will send him word.
-    if (const auto saves = SaveManager::Instance) saves->AutoSaveGift();
+    if (const auto saves = SaveManager::Instance) saves->AutoSaveSoon();
 }
 
 void CraftingEntry::BeginBloodStones(CraftingData data) {

@@ -104,7 +104,7 @@ void IapManager::ClaimFreePack(const Engine::Shared<const IapShopEntryData>& ent
                                                       if (!agrees || (entry->IsDaily && last.Date() >= DateTime::Today()))
                                                           return Fail("TimeCheckFailed");
                                                       GiveProductContent(std::nullopt, entry);
-                                                      SaveManager::Instance->AutoSaveGift();
+                                                      SaveManager::Instance->AutoSaveSoon();
                                                   }},
         {this, [](::Backend::FailureType type, std::string message) {
              Analytics::LogErrorToCrashlytics(

@@ -110,7 +110,7 @@ void LootBagPopup::Close() {
     if (bag && bag->Content().IsEmpty()) LootBagManager::Instance->RemoveLootBag(bag);
     Owner().SetActive(false);
     // What he has taken is his: else it lay in the bag again.
-    if (bag) ::Core::SaveManager::Instance->AutoSaveGift();
+    if (bag) ::Core::SaveManager::Instance->AutoSaveSoon();
 }
 
 void LootBagPopup::RefreshEntries() {

@@ -16,7 +16,7 @@ bool Purchase::Pay() const {
     if (!CanPay()) return false;
     Player::Current()->RemoveResource(Currency, Price, What, Where);
     // At the end of the frame, with what the seller hands over: tomorrow he may not have it any more.
-    if (const auto saves = ::Core::SaveManager::Instance) saves->AutoSaveGift();
+    if (const auto saves = ::Core::SaveManager::Instance) saves->AutoSaveSoon();
     return true;
 }
 

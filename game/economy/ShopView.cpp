@@ -459,7 +459,7 @@ void ShopView::OnShowAdResult(bool wasEarned) {
         Player::Current()->AddResource(ResourceType::Gold, amount, "Shop Gold Ad");
         Services::Instance->NotificationsManager->AddNotification(
             "+" + std::to_string(amount) + ResourceTypeExtensions::GetSpriteAsset(ResourceType::Gold), NotificationType::Rewards);
-        SaveManager::Instance->AutoSaveGift();
+        SaveManager::Instance->AutoSaveSoon();
         if (DungeonManager::IsInDungeon() && DungeonManager::Instance->CurrentRunData)
             ++DungeonManager::Instance->CurrentRunData->GoldAdsWatched;
         UpdatePrices();

@@ -129,7 +129,7 @@ void Challenge::GiveRewards(DateTime asked, bool silent) {
     for (const World::Reward& reward : GetRewards()) reward.GiveReward(::Services::Instance->Player);
     LastClaimed = asked;
     UpdateState();
-    if (const auto saves = ::Core::SaveManager::Instance) saves->AutoSaveGift();
+    if (const auto saves = ::Core::SaveManager::Instance) saves->AutoSaveSoon();
 }
 
 Engine::Routine Challenge::AutoClaim() {

@@ -509,6 +509,8 @@ void CharacterCreatorView::TryStartGame() {
                                                                                                 }});
 }
 
+std::string CharacterCreatorView::ChosenName() { return Engine::IsBlank(CharacterName) ? "Player" : CharacterName; }
+
 void CharacterCreatorView::HandOver() {
     if (std::exchange(_isLoadingIntroScene, true)) return;
     Analytics::SendStartFunnelEvent(Analytics::StartFunnelEvents::SF_CharacterCreationFinished);
@@ -517,9 +519,9 @@ void CharacterCreatorView::HandOver() {
     // The clothes belong to the picture, not to him.
     CharacterAppearanceData = _look.DeepCopy(false);
     CharacterAppearanceData->_leftHandHeldItemVisuals = CharacterAppearanceData->_rightHandHeldItemVisuals = nullptr;
-    CharacterName = Engine::IsBlank(_characterNameInputField->Text()) ? "Player" : _characterNameInputField->Text();
+    CharacterName = _characterNameInputField->Text();
     if (const auto saves = ::Core::SaveManager::Instance)
-        saves->SaveNewcomer(CharacterName, *CharacterAppearanceData, Lineage.value_or(::Character::Lineage::Radevizoz));
+        saves->SaveNewcomer(ChosenName(), *CharacterAppearanceData, Lineage.value_or(::Character::Lineage::Radevizoz));
     Analytics::OnTutorialBegin();
     GlobalCanvas::Instance->FadeOut(0.5f, 0.5f).OnComplete({this, [this] {
                                                                 Analytics::LogToCrashlytics("Loading scene: intro");

@@ -41,6 +41,7 @@ struct LineageIcon {
 class CharacterCreatorView : public ControllerSupport::PriorityComponent {
 public:
     static inline std::string CharacterName;
+    static std::string ChosenName();  // the same, and one for who gave none
     static inline std::optional<::Character::CharacterAppearanceData> CharacterAppearanceData;
     static inline std::optional<::Character::Lineage> Lineage;
 

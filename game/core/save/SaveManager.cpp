@@ -80,6 +80,7 @@ void SaveManager::SaveNewcomer(
     TryToSaveLocalSaveData(newcomer, *CurrentSaveSlot);
 }
 
+// Whoever has played is none, whatever an old document lacks.
 static bool IsNewcomer(const ::SaveDataDTO& document) {
     return !document.fatalError && document.saveCount == 0 && document.characterCreatedAt == 0 && document.playTime == 0 &&
         !document.name.empty();
@@ -256,9 +257,9 @@ void SaveManager::AutoSave() {
     _autoSaveRoutine = StartRoutine(AutoSaveAtEndOfFrame());
 }
 
-void SaveManager::AutoSaveGift() {
-    _giftRoutine.Stop();
-    _giftRoutine = StartRoutine(AutoSaveOnceAllowed());
+void SaveManager::AutoSaveSoon() {
+    _autoSaveSoonRoutine.Stop();
+    _autoSaveSoonRoutine = StartRoutine(AutoSaveOnceAllowed());
 }
 
 Engine::Routine SaveManager::AutoSaveOnceAllowed() {
@@ -297,7 +298,7 @@ void SaveManager::UploadSaveDataToCloud(const Engine::Shared<::SaveDataDTO>& doc
 }
 
 void SaveManager::Reset() {
-    _giftRoutine.Stop();
+    _autoSaveSoonRoutine.Stop();
     FinishWriting();
     SaveDataDTO = nullptr;
     RememberAsSaved("");

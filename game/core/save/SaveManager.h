@@ -62,7 +62,7 @@ public:
     // the game, and OnGameSaved comes when it is there.
     void AutoSave();
     // The same for what nothing saves later, such as a gift or a purchase: as soon as the rules allow it.
-    void AutoSaveGift();
+    void AutoSaveSoon();
     static bool AutoSaveEnabled();
     // Writes the last saved state again, with what was changed in that copy.
     bool TryToResaveLastSavedData();
@@ -171,7 +171,7 @@ private:
     std::shared_ptr<struct SaveInProgress> _writing;
     bool _isLoaded = false;
     bool _isUploadingToCloud = false;
-    Engine::RoutineHandle _autoSaveRoutine, _giftRoutine;
+    Engine::RoutineHandle _autoSaveRoutine, _autoSaveSoonRoutine;
 
     REFLECTED
 };

@@ -1,6 +1,6 @@
 #include "game/ui/framework/TimedLabel.h"
 
-#include "engine/input/InputActionMap.h"
+#include "engine/input/InputActions.h"
 #include "engine/object/Reflect.h"
 #include "engine/object/Time.h"
 #include "engine/text/Culture.h"
@@ -54,14 +54,19 @@ void TimedLabel::Dismiss() {
     Engine::FadeTo(*_canvasGroup, 0, _fadeOutTime).OnComplete({this, &TimedLabel::Hide});
 }
 
+void TimedLabel::OnCreated() {
+    PriorityComponent::OnCreated();
+    _anyKey = GameInput::FindAction("Explanation/Close");
+}
+
 void TimedLabel::OnEnabled() {
-    _isLeaving = false;
     PriorityComponent::OnEnabled();
-    if (const auto keys = GameInput::FindMap("Explanation")) keys->Enable();
+    if (_anyKey) _anyKey->Enable();
 }
 
 void TimedLabel::OnDisabled() {
-    if (const auto keys = GameInput::FindMap("Explanation")) keys->Disable();
+    if (_anyKey) _anyKey->Disable();
+    _isLeaving = false;
     _canvasGroup->SetAlpha(0);
     Hide();
     PriorityComponent::OnDisabled();
@@ -77,8 +82,7 @@ void TimedLabel::OnFrame() {
     const Engine::Vector2 scroll = _scrollRect ? GameInput::Instance->ScrollInput() : Engine::Vector2();
     if (std::abs(scroll.Y) > 0.01f)
         return ::Util::ExtensionMethods::ScrollRectExtensions::Scroll(_scrollRect, scroll * _scrollSpeed * Engine::Time::UnscaledDelta());
-    const auto anyKey = GameInput::FindAction("Explanation/Close");
-    if (anyKey && anyKey->WasPressed()) Dismiss();
+    if (_anyKey && _anyKey->WasPressed()) Dismiss();
 }
 
 }

@@ -6,6 +6,7 @@
 
 namespace Engine {
 class CanvasGroup;
+class InputAction;
 class ScrollView;
 class UiText;
 }
@@ -20,6 +21,7 @@ public:
     void Dismiss();
 
 protected:
+    void OnCreated() override;
     void OnEnabled() override;
     void OnDisabled() override;
     void OnFrame() override;
@@ -35,6 +37,7 @@ private:
     float _stayTime = 4;  // at least
     Engine::Ref<Engine::ScrollView> _scrollRect;
     float _scrollSpeed = 500;
+    Engine::Shared<Engine::InputAction> _anyKey;
     double _isReadAt = 0;
     bool _isLeaving = false;
 

@@ -219,10 +219,9 @@ void ChatView::SendChatMessage(const std::string& text) {
     FirebaseWrapper::Instance->SendChatMessage(
         *message, {}, {this, [this, text, id = message->clientid](::Backend::FailureType type, const std::string& error) {
                            RemovePendingMessage(id);
-                           const bool isRefused = type == ::Backend::FailureType::Soft;
-                           if (isRefused) LeaveEmptyField();
+                           if (type != ::Backend::FailureType::Soft) return GiveBack(text);
+                           LeaveEmptyField();
                            GiveBack(text);
-                           if (!isRefused) return;
                            ConfirmPopup::ShowNotice(_failedSendMessageLocalizedString.Get(error), ConfirmPopupTextStyle::Merriweather);
                        }});
 }

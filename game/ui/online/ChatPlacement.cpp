@@ -34,7 +34,7 @@ void ChatView::OpenProperViewport() {
     if (_isFullscreen) OpenFullscreenViewport();
     else if (IsUpright()) OpenPortraitViewport();
     else SetViewportWidthPercent(1);
-    BlockWorld();
+    UpdateWorldBlock();
     if (IsInUse() && GetOpenTabIndex() == 0) CheckAndShowFirstTimeRules();
     fullscreenButtonImage->SetPicture(_isFullscreen ? minimizeSprite : maximizeSprite);
     chatCanvas->SetSortingOrder(_isFullscreen ? fullscreenSortingOrder : normalSortingOrder);
@@ -81,14 +81,14 @@ void ChatView::OpenPortraitViewport() {
 }
 
 // Beside it keys and clicks are the world's, but a pad has one stick for both. Behind it nobody walks unseen.
-void ChatView::BlockWorld() {
+void ChatView::UpdateWorldBlock() {
     if (_isFullscreen || (_isInUse && GameInput::IsUsingGamepad())) _worldBlock.Block();
     else _worldBlock.Release();
 }
 
 void ChatView::SetInUse(bool isInUse) {
     _isInUse = isInUse;
-    BlockWorld();
+    UpdateWorldBlock();
     if (!isInUse) {
         ResetChatNavHighlights();
         _isDropdownOpen = false;

@@ -154,7 +154,7 @@ void ChatView::OnDisabled() {
 
 void ChatView::OnDeviceChanged(::ControllerSupport::InputDeviceType device) {
     if (device == ::ControllerSupport::InputDeviceType::Gamepad) LeaveEmptyField();  // it waits for a keyboard's next line
-    BlockWorld();
+    UpdateWorldBlock();
     UpdateChatNavHighlights();
 }
 

@@ -133,7 +133,7 @@ private:
     void OnBattlePhaseChanged(Engine::Ref<::Battles::BattleController> fight, ::Battles::BattlePhase phase);
 
     void SetInUse(bool isInUse);
-    void BlockWorld();
+    void UpdateWorldBlock();
     float ClampedWidth() const;
     void OpenFullscreenViewport();
     void OpenPortraitViewport();

@@ -171,7 +171,7 @@ void EventChestManager::GiveReward(EventChestInstanceData& data) {
         if (const Reward* reward = PickFrom(_randomRewards)) reward->GiveReward(Player::Current());
         data.Chest->PlayOpenSound(true);
         SetOpenedTime(data);
-        SaveManager::Instance->AutoSaveGift();  // another one lies there in half an hour
+        SaveManager::Instance->AutoSaveSoon();  // another one lies there in half an hour
     } else if (const auto* enemy = PickFrom(_randomEnemies)) {
         data.Chest->PlayOpenSound(false);
         StartRoutine(Ambush(data.Index, *enemy));

@@ -252,7 +252,7 @@ TEST_F(SaveTests, AGiftThatComesWhileTheWorldOpensIsSavedAsSoonAsItMayBe) {
     StartWorld();
     while (Services::IsStarting) Frames(1);
     const int count = Saves().SaveDataDTO->saveCount;
-    Saves().AutoSaveGift();
+    Saves().AutoSaveSoon();
     Frames(100);
     EXPECT_EQ(Saves().SaveDataDTO->saveCount, count);
     Frames(100);
