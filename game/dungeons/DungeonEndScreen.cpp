@@ -93,7 +93,7 @@ void DungeonEndScreen::OnDisabled() {
 // --- keys and pads ---
 
 void DungeonEndScreen::OnFrame() {
-    if (!GameInput::Instance || !HasInput()) return;
+    if (!GameInput::Instance || !HasInput() || ::UIManager::Current()->IsDark()) return;  // it opens unseen
     if (GameInput::WasCancelled()) return CloseViaViewManager();
     if (const Cell cell = _cursor.Navigate(_setItemEntries, _scrollRect)) Inspect(cell);
 }

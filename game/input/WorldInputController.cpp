@@ -127,8 +127,7 @@ void WorldInputController::OnFrame() {
 
     const auto interface = Interface();
     if (_zoomAction && isHeard) ::UI::SettingsView::ZoomCamera(*_zoomAction);
-    if (!interface->InteractableActions().empty() && !GameDialogueRunner::HasJustEnded() && Clicks(_interactAction))
-        interface->InteractPressed();
+    if (interface->CanInteract() && Clicks(_interactAction)) interface->InteractPressed();
     if (Clicks(_openMapAction)) interface->HUD->TryOpenMap();
     OpenMenuOn(_menuAction, &::CharacterView::OpenInventoryTab);
     OpenMenuOn(_openCharacterAction, &::CharacterView::OpenCharacterTab);

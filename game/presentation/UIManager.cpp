@@ -122,6 +122,7 @@ Engine::Tween UIManager::Fade(const Engine::Ref<Engine::Image>& image, int& last
 
 Engine::Tween UIManager::FadeOut(float duration) { return Fade(_faderImage, _lastFaderFade, 1, duration); }
 Engine::Tween UIManager::FadeIn(float duration) { return Fade(_faderImage, _lastFaderFade, 0, duration); }
+bool UIManager::IsDark() const { return _faderImage && _faderImage->Owner().IsActive(); }
 Engine::Tween UIManager::FadeInDungeonSplash(float duration) { return Fade(_dungeonSplashImage, _lastSplashFade, 1, duration); }
 Engine::Tween UIManager::FadeOutDungeonSplash(float duration) { return Fade(_dungeonSplashImage, _lastSplashFade, 0, duration); }
 
@@ -151,8 +152,10 @@ void UIManager::RemoveInteractableAction(Engine::Shared<::World::InteractableAct
     UpdateInteractButton();
 }
 
+bool UIManager::CanInteract() const { return !_interactableActions.empty() && !IsDark() && !GameDialogueRunner::HasJustEnded(); }
+
 void UIManager::InteractPressed() {
-    if (!_interactableActions.empty() && !GameDialogueRunner::HasJustEnded()) _interactableActions.back()->Invoke();
+    if (CanInteract()) _interactableActions.back()->Invoke();
 }
 
 void UIManager::UpdateInteractButton() {

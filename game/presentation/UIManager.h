@@ -89,6 +89,8 @@ public:
     // The fader covers the picture, and uncovers it. Of two that overlap the later one has the last word.
     Engine::Tween FadeOut(float duration = 0.5f);
     Engine::Tween FadeIn(float duration = 0.5f);
+    // From the first shade to the last. No finger finds anything below it, so no key should.
+    bool IsDark() const;
     // The picture while a dungeon room loads, and the title in the middle of the screen.
     Engine::Tween FadeInDungeonSplash(float duration);
     Engine::Tween FadeOutDungeonSplash(float duration);
@@ -98,6 +100,8 @@ public:
     // What can be done where the player stands; the button offers what came last.
     void AddInteractableAction(Engine::Shared<::World::InteractableAction> action);
     void RemoveInteractableAction(Engine::Shared<::World::InteractableAction> action);
+    // Not in the dark, nor with the press that ended a talk.
+    bool CanInteract() const;
     void InteractPressed();
     const std::vector<Engine::Shared<::World::InteractableAction>>& InteractableActions() const { return _interactableActions; }
 

@@ -112,13 +112,15 @@ TEST_F(DungeonRunTests, HeGoesDownRoomByRoomAndComesHomeRicher) {
 
     Diver()->SetHealth(0);
     WinAgainst(0);
+    const auto end = Interface().AccessView<UI::Dungeon::DungeonEndScreen>();
+    while (!end->IsOpen()) Frames(1);
+    Press(Engine::Key::Escape);  // it is still dark
     Travel();
     ExpectFreeInTheWorld();
     EXPECT_EQ(World()->PrimaryCurrency(), 130);
     EXPECT_EQ(World()->Essence(), 9 + 30) << "and what depth 2 pays";
     EXPECT_FALSE(DungeonManager::HasOngoingDungeonRun());
-    const auto end = Interface().AccessView<UI::Dungeon::DungeonEndScreen>();
-    ASSERT_TRUE(end && end->IsOpen());
+    ASSERT_TRUE(end->IsOpen()) << "he hasn't seen it yet";
     end->CloseViaViewManager();
     Frames(2);
     EXPECT_FALSE(Util::InputBlocking::ShouldBlockInput());

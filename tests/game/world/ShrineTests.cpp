@@ -201,3 +201,22 @@ TEST_F(RestTests, ThePlayerRestsAtTheShrineUntilHeRises) {
         Hold(Engine::Key::S, 0);
     }
 }
+
+TEST_F(RestTests, WhoIsOnHisWayNoLongerRests) {
+    EnterSquare();
+    const auto interface = Services::Instance->UIManager();
+    const auto player = Services::Instance->Player;
+    player->Owner().SetPosition(Engine::FindActiveByName("Shrine")->Get<World::MaridMonument>()->SpawnPosition());
+    Seconds(0.5);
+    interface->InteractPressed();
+    Seconds(1);
+    const Engine::Vector3 home = player->Owner().Position();
+    interface->ShrineMenu->TeleportToMaridsSanctum();
+    for (int i = 0; i < 24; ++i) {  // until it is light
+        Press(Engine::Key::F);
+        Seconds(0.1);
+    }
+    Seconds(1);
+    EXPECT_GT((player->Owner().Position() - home).Length(), 5);
+    EXPECT_FALSE(interface->ShrineMenu->Owner().IsActive()) << "from there it would lead to where he is, and so would the way out";
+}
