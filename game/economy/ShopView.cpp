@@ -212,6 +212,8 @@ void ShopView::UpdatePrices() {
 }
 
 void ShopView::InspectShopInventoryItem(Cell cell) {
+    // A finger that came down before was meant for what lay there. Nobody else has to wait.
+    if (cell != _inspectItem) _buySellButton->AwaitReader(0.01f);
     if (_inspectItem) _inspectItem->SetHighlight(false);
     _inspectItem = cell;
     _selectedIndex = cell ? GetIndexForItem(cell) : 0;

@@ -268,7 +268,7 @@ void StorageView::OnFrame() {
         ReleaseHeldItem();
         return Load();
     }
-    if (!GameInput::IsUsingGamepad()) return;
+    if (!GameInput::IsUsingGamepad()) return ReleaseHeldItem();  // his finger may put it elsewhere
     Engine::UiEvents::Select(nullptr);
     if (!_selectedCell) Select(_currentZone, _selectedIndex);  // he took the gamepad just now
     Navigate();

@@ -3,6 +3,7 @@
 #include "engine/object/Reflect.h"
 #include "engine/ui/RectTransform.h"
 #include "game/character/Gender.h"
+#include "game/character/Player.h"
 #include "game/core/signals/ScreenSignals.h"
 #include "game/input/GameInput.h"
 #include "game/items/PersistentItem.h"
@@ -10,6 +11,8 @@
 #include "game/ui/menus/InventoryItem.h"
 #include "game/util/FloatExtensions.h"
 #include "game/util/UiExtensions.h"
+
+#include <algorithm>
 
 REFLECT(UI::InventoryDragProxy, Engine::UiComponent)
     FIELD(_inventoryItem)
@@ -64,8 +67,14 @@ void InventoryDragProxy::PositionAtTransform(const Engine::Ref<Engine::Object>& 
     if (target) Owner().SetPosition(target->Get<Engine::RectTransform>()->WorldBounds().Center());
 }
 
+static bool IsHis(const Engine::Shared<PersistentItem>& item) {
+    const auto player = ::Character::Player::Current();
+    return std::ranges::count(player->Inventory, item) + std::ranges::count(player->Storage, item) > 0;
+}
+
 void InventoryDragProxy::OnFrame() {
     if (_isControllerDrag) return;
+    if (!IsHis(_inventoryItem->GetItem())) return Hide();  // with the other thumb he has thrown it away
     PositionUnderMouse();
     _inventoryItem->SetAlpha(Receiver() ? 1 : 0.3f);
     if (!GameInput::OnTapOrClickHeld()) StopDrag();

@@ -1,3 +1,5 @@
+#include "engine/input/Input.h"
+#include "engine/input/Touchscreen.h"
 #include "engine/scene/SceneLoader.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/RectTransform.h"
@@ -26,8 +28,11 @@ protected:
         Shop()->OpenShop("VillageShop");
         Frames(3);
     }
+    static Engine::Vector2 PlaceOf(const Engine::Ref<Engine::Object>& thing) {
+        return thing->Get<Engine::RectTransform>()->WorldBounds().Center();
+    }
     void TapOn(const Engine::Ref<Engine::Object>& thing) {
-        Tap(thing->Get<Engine::RectTransform>()->WorldBounds().Center());
+        Tap(PlaceOf(thing));
         Frames(3);
     }
     void TapOn(const char* path) { TapOn(Shop()->Owner().ChildByName(path)); }
@@ -77,6 +82,24 @@ TEST_F(ShopViewTests, WhatWasBoughtIsHisAndGoneForTheDay) {
     ::Core::SaveManager::Instance->SaveDataDTO->shopBoughtInventories->Clear();
     Open();
     EXPECT_EQ(Wares().size(), 12u);
+}
+
+TEST_F(ShopViewTests, WhatOneThumbTouchesTheOtherDoesntBuy) {
+    SetGold(1000);
+    Open();
+    TapOn(&Cells()[1]->Owner());
+    auto& screen = *Engine::Input::CurrentTouchscreen();
+    const auto other = PlaceOf(&Cells()[0]->Owner()), buy = PlaceOf(Shop()->Owner().ChildByName(Trade));
+    screen.PutDown(0, other);
+    screen.PutDown(1, buy);
+    Frames(3);
+    screen.Lift(0, other);
+    screen.Lift(1, buy);
+    Frames(3);
+    ASSERT_EQ(Inspected(), 0);
+    EXPECT_EQ(Gold(), 1000) << "he hasn't seen it yet";
+    TapOn(Trade);
+    EXPECT_LT(Gold(), 1000) << "and needn't wait";
 }
 
 TEST_F(ShopViewTests, AfterAPurchaseTheListMovesNoFurtherThanToTheNextWare) {

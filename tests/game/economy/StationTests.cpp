@@ -40,6 +40,17 @@ protected:
         Frames(3);
         return Interface()->AccessView<T>();
     }
+    void TapOn(const Engine::Ref<Engine::Object>& thing) {
+        Tap(thing->Get<Engine::RectTransform>()->WorldBounds().Center());
+        Frames(3);
+    }
+    // Taps it, then the button on its card.
+    void Choose(const Engine::Ref<UI::InventoryGridItem>& cell, std::string_view action) {
+        TapOn(&cell->Owner());
+        for (const auto& button : Interface()->CompareItemPopup->Owner().FindAllBelow<Engine::Button>())
+            if (button->Owner().Name() == action) return TapOn(&button->Owner());
+        FAIL() << "nobody offers " << action;
+    }
     static constexpr int Ring = 64;
 };
 
@@ -54,6 +65,22 @@ TEST_F(StationTests, TheShelvesKeepWhatIsDroppedOnThem) {
     cells.front()->Drop(ring);
     EXPECT_EQ(Player().GetInventoryItemAtIndex(0), ring);
     EXPECT_FALSE(cells.back()->GetItem());
+}
+
+TEST_F(StationTests, WhatAFingerStoresAPadNoLongerHolds) {
+    constexpr int Potion = 34;
+    const auto stored = Player().AddItemToInventory(Potion, ItemSlotType::None);
+    Player().TryMoveItemToStorage(stored, 0, -1, true);
+    const auto potion = Player().AddItemToInventory(Potion, ItemSlotType::None);
+    Player().TryMoveItemToInventory(potion, 0, true);
+    const auto storage = Open<UI::StorageView>();
+    TakeGamepad();
+    Press(Engine::PadControl::X);
+    Choose(storage->Owner().FindBelow<UI::InventoryGridItem>(), "MoveToStorage");
+    ASSERT_EQ(stored->StackCount, 2);
+    TakeGamepad();
+    Press(Engine::PadControl::X);
+    EXPECT_FALSE(Player().HasItemInInventory(Potion)) << "both lie on the shelf";
 }
 
 TEST_F(StationTests, TheLastBoardsAreBoughtOnce) {
@@ -126,21 +153,12 @@ TEST_F(StationTests, AnotherItemTakesItsPlaceByTouchAndByPad) {
     const auto forge = Open<BloodstoneCraftingView>();
     const auto cards = forge->Owner().ChildByName("Anvil/Cards/Left");
     const auto shown = [&] { return cards->FindBelow<UI::CompareItemPopupEntry>()->PersistentItem(); };
-    const auto tap = [this](const Engine::Ref<Engine::Object>& thing) {
-        Tap(thing->Get<Engine::RectTransform>()->WorldBounds().Center());
-        Frames(3);
-    };
-    const auto choose = [&](int cell) {
-        tap(&forge->Owner().FindAllBelow<UI::InventoryGridItem>()[static_cast<std::size_t>(cell)]->Owner());
-        for (const auto& button : Interface()->CompareItemPopup->Owner().FindAllBelow<Engine::Button>())
-            if (button->Owner().Name() == "Select") return tap(&button->Owner());
-        FAIL() << "nothing can be chosen";
-    };
-    tap(cards->ChildByName("Choose"));
-    choose(ring->index);
+    const auto cell = [&](int index) { return forge->Owner().FindAllBelow<UI::InventoryGridItem>()[static_cast<std::size_t>(index)]; };
+    TapOn(cards->ChildByName("Choose"));
+    Choose(cell(ring->index), "Select");
     EXPECT_EQ(shown(), ring);
-    tap(cards->ChildByName("Choose Other"));
-    choose(helmet->index);
+    TapOn(cards->ChildByName("Choose Other"));
+    Choose(cell(helmet->index), "Select");
     EXPECT_EQ(shown(), helmet);
 
     TakeGamepad();

@@ -1,4 +1,6 @@
 #include "engine/draw/Screen.h"
+#include "engine/input/Input.h"
+#include "engine/input/Touchscreen.h"
 #include "engine/ui/RectTransform.h"
 #include "engine/ui/ScrollView.h"
 #include "engine/ui/UiText.h"
@@ -45,8 +47,11 @@ protected:
         Interface()->OpenView<CharacterView>();
         Frames(3);
     }
+    static Engine::Vector2 PlaceOf(const Engine::Ref<Engine::Object>& thing) {
+        return thing->Get<Engine::RectTransform>()->WorldBounds().Center();
+    }
     void TapOn(const Engine::Ref<Engine::Object>& thing) {
-        Tap(thing->Get<Engine::RectTransform>()->WorldBounds().Center());
+        Tap(PlaceOf(thing));
         Frames(3);
     }
     static Engine::Ref<UI::InventoryGridItem> Cell(int index) {
@@ -65,6 +70,31 @@ protected:
 
     static constexpr int Sword = 0, Shield = 60, Ring = 64, BetterRing = 65, Helmet = 61;
 };
+
+TEST_F(InventoryTests, WhatOneThumbThrowsAwayTheOtherDoesntPutBack) {
+    const Owned helmet = Give(Helmet);
+    OpenBag();
+    const auto from = PlaceOf(&Cell(helmet->index)->Owner()), to = PlaceOf(&Cell(12)->Owner());
+    auto& screen = static_cast<Engine::Touchscreen&>(Engine::Input::Connect(std::make_unique<Engine::Touchscreen>()));
+    const auto tapBeside = [&](Engine::Vector2 place) {
+        screen.PutDown(1, place);
+        Frames(2);
+        screen.Lift(1, place);
+        Frames(30);
+    };
+    screen.PutDown(0, from);
+    Frames(2);
+    for (const float part : {0.3f, 0.6f, 1.0f}) {
+        screen.Move(0, from + (to - from) * part);
+        Frames(2);
+    }
+    tapBeside(from);
+    tapBeside(PlaceOf(Card("Buttons/Drop")));
+    ASSERT_FALSE(Player().HasItemInInventory(Helmet));
+    screen.Lift(0, to);
+    Frames(5);
+    EXPECT_FALSE(Player().HasItemInInventory(Helmet)) << "it lies at his feet";
+}
 
 TEST_F(InventoryTests, TheCardEquipsWhereThePlayerCompares) {
     const Owned ring = Give(Ring), better = Give(BetterRing);
