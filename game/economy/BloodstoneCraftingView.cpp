@@ -422,7 +422,7 @@ void BloodstoneCraftingView::ConvertShardsToBloodstones(int entry) {
         LocalizationHelper::GetLocalizedString("Forge/ConfirmExchange/Exchange"),
         {this, [exchange, offer] {
              if (!exchange.Pay()) return;
-             Player::Current()->AddResource(ResourceType::BloodStone, offer.Bloodstones, "Forge");  // saved with what he forges
+             Player::Current()->AddResource(ResourceType::BloodStone, offer.Bloodstones, "Forge");
              SoundEventReferences::PlaySound(offer.Sound);
          }});
 }

@@ -1,6 +1,7 @@
 #include "game/economy/IapPendingPurchase.h"
 
 #include "game/core/Services.h"
+#include "game/core/save/AutomaticBackup.h"
 #include "game/core/save/SaveDataDTO.h"
 #include "game/core/save/SaveManager.h"
 #include "game/dungeons/DungeonManager.h"
@@ -46,6 +47,8 @@ Engine::Routine IapPendingPurchase::GiveAndConfirm() {
         }
         co_await Engine::Until([&] { return (isSaved = IsIn(SaveManager::Instance->LastSavedDataDTO().Get())) || !world; });
     }
+    // The store forgets it now, and this phone may end at once: he finds it in the account when he goes on with another.
+    if (const auto backup = ::Core::AutomaticBackup::Instance) backup->SendSoon();
     IapManager::Instance->ConfirmPendingPurchase(*this);
 }
 

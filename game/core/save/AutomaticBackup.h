@@ -19,6 +19,8 @@ public:
 
     // Ends once all is there or can't be sent; at once when there is nothing to send. That may take long: whoever waits sets the limit.
     Engine::Routine SendBeforeEnd();
+    // For what can't be had again, such as a purchase: the next minutes don't count.
+    void SendSoon() { _nextTime = 0; }
     // Whether he is being asked where he goes on, or leaves for the other phone's way. Nothing is saved by itself then.
     bool IsChoicePending() const { return _elsewhere == Elsewhere::Found || _elsewhere == Elsewhere::Chosen; }
 

@@ -8,10 +8,12 @@
 #include "engine/text/Culture.h"
 #include "engine/text/Localization.h"
 #include "engine/ui/UiText.h"
+#include "game/backend/FirebaseWrapper.h"
 #include "game/battles/BattleController.h"
 #include "game/character/Player.h"
 #include "game/core/InputBlocking.h"
 #include "game/core/Services.h"
+#include "game/core/save/AutomaticBackup.h"
 #include "game/core/save/SaveDataDTO.h"
 #include "game/core/save/SaveManager.h"
 #include "game/dialogue/GameDialogueRunner.h"
@@ -144,6 +146,23 @@ TEST_F(StoreTests, WhatWasPaidForComesOnceWhateverHappens) {
     Restart();
     Open(1);
     EXPECT_EQ(Shards(), expected);
+}
+
+TEST_F(StoreTests, ItIsInTheAccountThoughThePhoneEndsAtOnce) {
+    const auto client = Engine::Object::Create("Backend")->Add<Backend::FirebaseWrapper>();
+    Engine::Object::Create("Backup")->Add<Core::AutomaticBackup>();
+    Frames(4);
+    client->Auth()->CurrentUser()->Link("ann@example.org", "123456", {});
+    ASSERT_TRUE(Core::SaveManager::Instance->SaveData(true, false));
+    Frames(20);  // the account has this; the next copy follows in some minutes
+    Buy(Pouch);
+    Frames(20);
+    Engine::Shared<SaveDataDTO> kept;
+    client->GetCharacterBackup(
+        Core::SaveManager::Instance->SaveDataDTO->guid, {client, [&](Engine::Shared<SaveDataDTO> document) { kept = document; }}, {});
+    Frames(4);
+    ASSERT_TRUE(kept);
+    EXPECT_EQ(kept->GetIapShopEntry(Pouch).GivenPurchases.size(), 1u);
 }
 
 TEST_F(StoreTests, TheNextCharacterGetsWhatTheFirstCouldNotSave) {
