@@ -176,12 +176,6 @@ void Voice::GiveBackSource() {
 
 std::vector<std::shared_ptr<Voice>>& Sound::Voices() { return voices; }
 
-// Music, or a river: dropped once, it would be missing for good.
-static bool GoesOn(const SoundEvent& event) {
-    return std::any_of(
-        event.Containers().begin(), event.Containers().end(), [](const SoundContainer& container) { return container.IsLoop; });
-}
-
 Voice* Sound::FindFree(bool isLoop) {
     std::size_t heard = 0;
     Voice* quietest = nullptr;  // of the single sounds
@@ -221,10 +215,10 @@ bool Sound::Silences(const SoundEvent& event) {
 
 void Sound::Start(
     const Asset<SoundEvent>& event, const SoundParameters& parameters, float delay, Ref<Object> follows, std::optional<Vector3> place) {
-    if (!event || (IsStarting && !GoesOn(*event))) return;
+    if (!event || (IsStarting && !event->GoesOn())) return;  // a river, dropped once, would be missing for good
     playLog.push_back("play " + event->Key() + (follows ? " at " + follows->Name() : std::string()));
     if (!follows && !place) {
-        const bool isHeard = GoesOn(*event) ? Resumes(event, parameters) : !begunInThisFrame.emplace(event.Get(), delay).second;
+        const bool isHeard = event->GoesOn() ? Resumes(event, parameters) : !begunInThisFrame.emplace(event.Get(), delay).second;
         if (isHeard) return;
     }
     if (event->Importance() > 0 && !Silences(*event)) return;

@@ -34,4 +34,8 @@ float SoundEvent::Length() const {
     return length;
 }
 
+bool SoundEvent::GoesOn() const {
+    return std::any_of(_containers.begin(), _containers.end(), [](const SoundContainer& container) { return container.IsLoop; });
+}
+
 }

@@ -35,6 +35,8 @@ public:
     int Importance() const { return _importance; }
     // Of its longest recording, in seconds.
     float Length() const;
+    // Until it is stopped: music, or a river.
+    bool GoesOn() const;
 
 private:
     std::vector<SoundContainer> _containers;

@@ -9,6 +9,20 @@ END
 
 namespace Engine {
 
-void SoundTrigger::OnStarted() { Sound::PlayAt(_event, &Owner()); }
+void SoundTrigger::OnStarted() {
+    Component::OnStarted();
+    _isStarted = true;
+    Sound::PlayAt(_event, &Owner());
+}
+
+void SoundTrigger::OnEnabled() {
+    Component::OnEnabled();
+    if (_isStarted && _event && _event->GoesOn()) Sound::PlayAt(_event, &Owner());
+}
+
+void SoundTrigger::OnDisabled() {
+    if (_event && _event->GoesOn()) Sound::StopAt(_event, &Owner());
+    Component::OnDisabled();
+}
 
 }

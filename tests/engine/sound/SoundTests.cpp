@@ -1,3 +1,4 @@
+#include "engine/object/Scene.h"
 #include "engine/scene/AssetStore.h"
 #include "engine/sound/AudioListener.h"
 #include "engine/sound/AudioOutput.h"
@@ -118,6 +119,27 @@ TEST_F(SoundTests, ASoundFollowsItsObjectAndStartsWhereItIsTold) {
     water->Destroy();
     Frames(2);
     EXPECT_EQ(Playing(), 0);
+}
+
+TEST_F(SoundTests, AShowerIsHeardWhileItFallsAndABellRingsOut) {
+    OpenScene(R"(
+objects:
+  Shower: {SoundTrigger: {_event: sounds/river}}
+  Bell: {SoundTrigger: {_event: sounds/bell}}
+)");
+    const auto shower = FindActiveByName("Shower"), bell = FindActiveByName("Bell");
+    const auto show = [&](bool isThere) {
+        shower->SetActive(isThere);
+        bell->SetActive(isThere);
+    };
+    Frames(1);
+    EXPECT_EQ(Playing(), 2 + 1);
+    show(false);
+    Seconds(0.6);
+    EXPECT_EQ(Playing(), 1);
+    Seconds(0.5);
+    show(true);
+    EXPECT_EQ(Playing(), 2);
 }
 
 TEST_F(SoundTests, MusicBeginsInTheLoudestFight) {
