@@ -81,6 +81,7 @@ void TextField::SetTextWithoutEvent(std::string_view text) {
     _content.clear();
     _caret = 0;
     Insert(text);
+    _contentBefore = _content;  // no typing of his that Cancel would take back
     Show();
 }
 

@@ -185,23 +185,26 @@ void ChatView::SendMessageInField() {
     if (goesOn) inputField->StartTyping();
 }
 
+// What came back is no line that he is in the middle of.
+bool ChatView::IsWriting() const { return !inputField->Text().empty() && inputField->Text() != _unsentText; }
+
 // Nobody has read it: he can send it again, behind what came back before. What he writes meanwhile stays as it is.
 void ChatView::GiveBack(const std::string& line) {
+    if (IsWriting()) return;
     const std::string waiting = inputField->Text();
-    if (!waiting.empty() && waiting != _unsentText) return;
-    _unsentText = waiting.empty() ? line : waiting + " " + line;
-    inputField->SetText(_unsentText);
+    inputField->SetText(waiting.empty() ? line : waiting + " " + line);
+    _unsentText = inputField->Text();  // as much as fits
 }
 
 // A field that waits for the next line would take the keys of what comes meanwhile. Whoever is in the middle of one ends it first.
-void ChatView::LeaveEmptyField() {
-    if (inputField->Text().empty()) inputField->StopTyping();
+void ChatView::LeaveIdleField() {
+    if (!IsWriting()) inputField->StopTyping();
 }
 
 // A fight is announced seconds before its first turn: a line may have been sent in between.
 void ChatView::OnBattlePhaseChanged(Engine::Ref<::Battles::BattleController> fight, ::Battles::BattlePhase phase) {
     using enum ::Battles::BattlePhase;
-    if (phase == Setup || (phase == TurnStart && fight->TurnManager()->CurrentTurn <= 1)) LeaveEmptyField();
+    if (phase == Setup || (phase == TurnStart && fight->TurnManager()->CurrentTurn <= 1)) LeaveIdleField();
 }
 
 // It is shown at once; the server's copy takes its place later.
@@ -220,7 +223,7 @@ void ChatView::SendChatMessage(const std::string& text) {
         *message, {}, {this, [this, text, id = message->clientid](::Backend::FailureType type, const std::string& error) {
                            RemovePendingMessage(id);
                            if (type != ::Backend::FailureType::Soft) return GiveBack(text);
-                           LeaveEmptyField();
+                           LeaveIdleField();
                            GiveBack(text);
                            ConfirmPopup::ShowNotice(_failedSendMessageLocalizedString.Get(error), ConfirmPopupTextStyle::Merriweather);
                        }});

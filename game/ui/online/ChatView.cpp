@@ -153,7 +153,7 @@ void ChatView::OnDisabled() {
 }
 
 void ChatView::OnDeviceChanged(::ControllerSupport::InputDeviceType device) {
-    if (device == ::ControllerSupport::InputDeviceType::Gamepad) LeaveEmptyField();  // it waits for a keyboard's next line
+    if (device == ::ControllerSupport::InputDeviceType::Gamepad) LeaveIdleField();  // it waits for a keyboard's next line
     UpdateWorldBlock();
     UpdateChatNavHighlights();
 }

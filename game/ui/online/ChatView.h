@@ -128,8 +128,9 @@ private:
     void AddMessageToAppropriateChannel(Engine::Shared<::Backend::ChatMessage> message);
     void ShowWhetherItIsQuiet();
     void RemovePendingMessage(const std::string& clientId);
+    bool IsWriting() const;
     void GiveBack(const std::string& line);
-    void LeaveEmptyField();
+    void LeaveIdleField();
     void OnBattlePhaseChanged(Engine::Ref<::Battles::BattleController> fight, ::Battles::BattlePhase phase);
 
     void SetInUse(bool isInUse);

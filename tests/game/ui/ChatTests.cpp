@@ -140,6 +140,27 @@ TEST_F(ChatTests, WhatNobodyHeardComesBackIntoTheField) {
     EXPECT_TRUE(Texts().empty());
 }
 
+TEST_F(ChatTests, AtADeskWhatCameBackStaysAndHoldsNoKeys) {
+    OpenChat();
+    const auto field = Find<TextField>("Writing");
+    Cloud::Simulated.TransientFaults = 1000;
+    const auto sendInVain = [&] {
+        field->StartTyping();
+        field->SetText("");
+        field->Type("Hello?");
+        field->Press(TypingKey::Submit);
+        Seconds(10);
+        ASSERT_EQ(field->Text(), "Hello?");
+        ASSERT_TRUE(field->IsTyping());
+    };
+    sendInVain();
+    field->Press(TypingKey::Cancel);
+    EXPECT_EQ(field->Text(), "Hello?") << "he only leaves the field";
+    sendInVain();
+    TakeGamepad();
+    EXPECT_FALSE(field->IsTyping()) << "he isn't writing";
+}
+
 TEST_F(ChatTests, AChannelKeepsTheNewestHundredInOrderAndNothingFromBlockedPlayers) {
     OpenChat();
     auto& channel = *Hub->CurrentChannel();
