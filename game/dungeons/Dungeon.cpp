@@ -317,6 +317,7 @@ void Dungeon::CountDead() {
     Signals::Get<::Core::Signals::OnDungeonRoomProgression>().Dispatch();
     if (ExitDoor) ExitDoor->ShowExit(IsExitOpen());
     if (wasOpen || !IsExitOpen()) return;
+    if (const auto chest = ExitDoor ? ExitDoor->Chest() : nullptr) chest->UpdateState();  // he may stand before it already
     TellWayOn();
     run->ClearedDepth = run->CurrentDepth;
 }

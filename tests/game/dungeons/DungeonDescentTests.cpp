@@ -234,3 +234,15 @@ TEST_F(DungeonDescentTests, RealFightsAreLikePlainOnes) {
     EXPECT_NEAR(allTurns, allPlainTurns, allPlainTurns / 3);
     EXPECT_NEAR(cost, plainCost, plainCost / 3);
 }
+
+TEST_F(DungeonDescentTests, WhoStandsBeforeTheChestWhenTheLastOneFallsOpensIt) {
+    GoDownWellArmed();
+    Until("he arrives", &HasArrived);
+    const auto chest = Room().ExitDoor->Chest();
+    Diver()->Owner().SetPosition(chest->Owner().Position() - Engine::Vector3(0, 0.9f, 0));
+    Wait(0.2);
+    WinAgainst(Room().Enemies.size());
+    ASSERT_EQ(Interface().InteractableActions().size(), 1u);
+    Interface().InteractableActions().front()->Invoke();
+    EXPECT_TRUE(chest->HasBeenOpened());
+}
