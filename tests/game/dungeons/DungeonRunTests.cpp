@@ -113,7 +113,7 @@ TEST_F(DungeonRunTests, HeGoesDownRoomByRoomAndComesHomeRicher) {
     Diver()->SetHealth(0);
     WinAgainst(0);
     const auto end = Interface().AccessView<UI::Dungeon::DungeonEndScreen>();
-    while (!end->IsOpen()) Frames(1);
+    for (int frame = 0; frame < 1500 && !end->IsOpen(); ++frame) Frames(1);
     Press(Engine::Key::Escape);  // it is still dark
     Travel();
     ExpectFreeInTheWorld();

@@ -28,13 +28,7 @@ protected:
         Shop()->OpenShop("VillageShop");
         Frames(3);
     }
-    static Engine::Vector2 PlaceOf(const Engine::Ref<Engine::Object>& thing) {
-        return thing->Get<Engine::RectTransform>()->WorldBounds().Center();
-    }
-    void TapOn(const Engine::Ref<Engine::Object>& thing) {
-        Tap(PlaceOf(thing));
-        Frames(3);
-    }
+    using InterfaceTest::TapOn;
     void TapOn(const char* path) { TapOn(Shop()->Owner().ChildByName(path)); }
     static std::vector<Engine::Ref<UI::ShopInventoryItem>> Cells() { return Shop()->Owner().FindAllBelow<UI::ShopInventoryItem>(); }
     static std::vector<int> Wares() {

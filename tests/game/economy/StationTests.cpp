@@ -40,10 +40,6 @@ protected:
         Frames(3);
         return Interface()->AccessView<T>();
     }
-    void TapOn(const Engine::Ref<Engine::Object>& thing) {
-        Tap(thing->Get<Engine::RectTransform>()->WorldBounds().Center());
-        Frames(3);
-    }
     // Taps it, then the button on its card.
     void Choose(const Engine::Ref<UI::InventoryGridItem>& cell, std::string_view action) {
         TapOn(&cell->Owner());

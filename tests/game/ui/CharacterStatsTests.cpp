@@ -38,10 +38,7 @@ protected:
         return Menu()->CharacterStatsView()->Owner().ChildByName("Panels/Facts/" + path);
     }
     static std::string Text(const std::string& path) { return Fact(path)->Get<Engine::UiText>()->Text(); }
-    void TapOn(const std::string& path) {
-        Tap(Fact(path)->Get<Engine::RectTransform>()->WorldBounds().Center());
-        Frames(3);
-    }
+    void TapOn(const std::string& path) { InterfaceTest::TapOn(Fact(path)); }
 
     static constexpr int Sword = 0, Shield = 60;
 };

@@ -3,6 +3,7 @@
 #include "engine/object/Format.h"
 #include "engine/object/Scene.h"
 #include "engine/ui/Canvas.h"
+#include "engine/ui/RectTransform.h"
 #include "game/input/GameInput.h"
 #include "tests/game/WorldTest.h"
 
@@ -18,6 +19,13 @@ protected:
 
     // From then on the player holds a gamepad.
     void TakeGamepad() { Press(Engine::PadControl::RightStickClick); }  // which does nothing outside of fights
+    static Engine::Vector2 PlaceOf(const Engine::Ref<Engine::Object>& thing) {
+        return thing->Get<Engine::RectTransform>()->WorldBounds().Center();
+    }
+    void TapOn(const Engine::Ref<Engine::Object>& thing) {
+        Tap(PlaceOf(thing));
+        Frames(3);
+    }
     template <class T>
     static Engine::Ref<T> Find(std::string_view name = {}) {
         for (const auto& found : Engine::FindAll<T>(true))

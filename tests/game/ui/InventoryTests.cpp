@@ -47,13 +47,6 @@ protected:
         Interface()->OpenView<CharacterView>();
         Frames(3);
     }
-    static Engine::Vector2 PlaceOf(const Engine::Ref<Engine::Object>& thing) {
-        return thing->Get<Engine::RectTransform>()->WorldBounds().Center();
-    }
-    void TapOn(const Engine::Ref<Engine::Object>& thing) {
-        Tap(PlaceOf(thing));
-        Frames(3);
-    }
     static Engine::Ref<UI::InventoryGridItem> Cell(int index) {
         for (const auto& cell : Menu()->Owner().FindAllBelow<UI::InventoryGridItem>())
             if (cell->GridIndex == index) return cell;
