@@ -48,6 +48,7 @@
 #include "game/world/scripting/EnemyConditions.h"
 
 #include <algorithm>
+#include <limits>
 
 REFLECT(World::DailyBrutalPatrolRoute)
     FIELD(Route)
@@ -449,7 +450,7 @@ PremiumChestType BrutalManager::GetChestForStreakDay(std::size_t day) const {
                                  : GetWeeklyRewardRarity(DailyBrutalStreak.at(day).Date, GetTotalDailyBrutalStreakDayCount());
 }
 
-Engine::Ref<LootBags::LootBag> BrutalManager::PayStreakDay(std::size_t day) {
+Engine::Ref<LootBags::LootBag> BrutalManager::PayStreakDay(std::size_t day, bool isBrought) {
     using ::Util::ExtensionMethods::IntExtensions::AddWithinLimits;
     const PremiumChestType chest = GetChestForStreakDay(day);
     DailyBrutalSaveData& kill = DailyBrutalStreak.at(day);
@@ -464,8 +465,8 @@ Engine::Ref<LootBags::LootBag> BrutalManager::PayStreakDay(std::size_t day) {
     content.Gold = AddWithinLimits(content.Gold, rewards.Gold);
     content.Shards = AddWithinLimits(content.Shards, rewards.Shards);
     const auto bags = LootBags::LootBagManager::Instance;
-    return bags->SpawnLootBag(
-        bags->GetSuggestedLootBagSpawnPosition(), std::move(content), LootBags::LootBagManager::MaxLifetimeInSeconds, chest);
+    const float lifetime = isBrought ? std::numeric_limits<float>::max() : LootBags::LootBagManager::MaxLifetimeInSeconds;
+    return bags->SpawnLootBag(bags->GetSuggestedLootBagSpawnPosition(), std::move(content), lifetime, chest);
 }
 
 // For the first days of the streak, as far as he hasn't fetched it.
@@ -473,7 +474,7 @@ void BrutalManager::BringPay(std::size_t days) {
     bool isSomethingOwed = false;
     for (std::size_t day = 0; day < days; ++day) {
         if (DailyBrutalStreak[day].Claimed) continue;
-        PayStreakDay(day);
+        PayStreakDay(day, true);
         isSomethingOwed = true;
     }
     if (!isSomethingOwed) return;

@@ -138,8 +138,9 @@ public:
     PremiumChestType GetWeeklyRewardRarity(Engine::DateTime date, int totalStreakDays) const;
     // A common one, or that of a whole week.
     PremiumChestType GetChestForStreakDay(std::size_t day) const;
-    // Experience at once, and the rest in a bag beside the player. What he doesn't fetch before the next kill or week is brought to him.
-    Engine::Ref<LootBags::LootBag> PayStreakDay(std::size_t day);
+    // Experience at once, and the rest in a bag beside the player. What he doesn't fetch before the next kill or week is brought to him, and
+    // waits: midnight may find the game open, and nobody there.
+    Engine::Ref<LootBags::LootBag> PayStreakDay(std::size_t day, bool isBrought = false);
     float XpBonusPerStreakDay() const { return _xpBonusPerStreakDay; }
     std::vector<DailyBrutalSaveData> DailyBrutalStreak;  // at most seven days; missed ones don't break it
     std::vector<Engine::DateTime> LastTenDailyBrutalKills;

@@ -179,7 +179,7 @@ TEST_F(HuntTests, NoPayIsLost) {
     Until("today's Brutal", [] { return Hunts().DailyBrutalData().IsValid(); });
     const auto bags = [](PremiumChestType kind) {
         const auto all = Engine::FindAll<LootBag>();
-        return std::ranges::count_if(all, [&](const auto& bag) { return bag->PremiumChestType() == kind; });
+        return std::ranges::count_if(all, [&](const auto& bag) { return bag->PremiumChestType() == kind && bag->LastsForEver(); });
     };
     const Engine::DateTime yesterday = Engine::DateTime::Today().AddDays(-1);
     Hunts().DailyBrutalStreak = {{yesterday, 1, 1, false}};
