@@ -55,6 +55,7 @@ REFLECT(UI::RelicsPanel, Engine::Component)
     FIELD(_transmogCounterLabel)
     FIELD(_transmogSettings)
     FIELD(_appearanceSettings)
+    FIELD(_armorHint)
     FIELD(_sortingDropdown)
     FIELD(_purchaseTransmogPopup)
     FIELD(_purchaseTransmogPopupItem)
@@ -184,6 +185,7 @@ void RelicsPanel::RefreshEntries() {
     }
     _transmogSettings->SetActive(!IsAppearanceTab(tab));
     _appearanceSettings->SetActive(IsAppearanceTab(tab));
+    _armorHint->SetActive(!IsAppearanceTab(tab));
     const auto owned = std::ranges::count_if(player->Relics, [](const OwnedItem& relic) { return IsTransmog(*relic); });
     _transmogCounterLabel->SetText("<color=red>" + std::to_string(owned) + "</color><color=grey>/</color>" +
         std::to_string(::Services::Instance->ItemRepository()->TotalTransmogCount()));

@@ -125,6 +125,7 @@ private:
     Engine::Ref<Engine::Toggle> _synchronizeHairAndBeardColorToggle, _hideHelmetToggle;
     Engine::Ref<Engine::UiText> _currenciesText, _transmogCounterLabel;
     Engine::Ref<Engine::Object> _transmogSettings, _appearanceSettings;
+    Engine::Ref<Engine::Object> _armorHint;  // lies where his head is on the appearance tabs
     Engine::Ref<SimpleDropdown> _sortingDropdown;
     Engine::Ref<Engine::Object> _purchaseTransmogPopup;
     Engine::Ref<InventoryGridItem> _purchaseTransmogPopupItem;
