@@ -3,6 +3,7 @@
 #include "server/Server.h"
 
 #include <algorithm>
+#include <limits>
 
 namespace Server {
 
@@ -29,9 +30,12 @@ Value Save(const Request& request) {
     const std::string place = Place(request, guid);
     const auto summaries = Summaries(request);
     const std::int64_t size = std::ssize(request.Text("characterData", LargestCharacter));
-    // A phone that was left behind doesn't replace what another one has played since. Who asks and then sends may be overtaken.
+    // A phone that was left behind doesn't replace what another one has played since. Who asks and then sends may be overtaken. One that lay
+    // open was played longer by that alone, so it tells how much it knows of.
+    const Value* known = request.Payload.Find("knownPlayTime");
+    const double most = std::min(PlayTime(character.Find("playTime")), known ? known->Number() : std::numeric_limits<double>::max());
     for (const Document& each : summaries)
-        if (each.Id == place && PlayTime(each.Data.FindPath("summary.playTime")) > PlayTime(character.Find("playTime")))
+        if (each.Id == place && PlayTime(each.Data.FindPath("summary.playTime")) > most)
             throw Refusal("This character was played longer elsewhere.");
     std::int64_t before = 0, others = 0;
     for (const Document& each : summaries) (each.Id == place ? before : others) += IntegerOf(each.Data, "bytes");

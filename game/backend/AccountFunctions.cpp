@@ -120,11 +120,13 @@ void FirebaseWrapper::ReportPlayer(const std::string& playerId, OnSuccess<> onSu
     Tell(*this, "reportPlayer", Value::MapOf({{"reportedPlayerId", playerId}}), onSuccess, onFailure);
 }
 
-void FirebaseWrapper::SaveCharacterBackup(const Shared<::SaveDataDTO>& document, OnSuccess<std::string> onSuccess, OnFailure onFailure) {
+void FirebaseWrapper::SaveCharacterBackup(
+    const Shared<::SaveDataDTO>& document, OnSuccess<std::string> onSuccess, OnFailure onFailure, std::optional<double> knownPlayTime) {
+    Value payload = Value::MapOf({{"characterData", document->GetRawJson()}});
+    if (knownPlayTime) payload["knownPlayTime"] = *knownPlayTime;
     Ask(
         *this, {"saveCharacterBackupFunction", "Failed to get character ID from response.", "Failed to parse character backup response."},
-        Value::MapOf({{"characterData", document->GetRawJson()}}), [](const Value& reply) { return TextFormOf(Needed(reply, "guid")); },
-        onSuccess, onFailure);
+        std::move(payload), [](const Value& reply) { return TextFormOf(Needed(reply, "guid")); }, onSuccess, onFailure);
 }
 
 void FirebaseWrapper::ListCharacterBackups(OnSuccess<std::vector<CharacterBackupSummaryDTO>> onSuccess, OnFailure onFailure) {

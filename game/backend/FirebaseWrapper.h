@@ -7,6 +7,7 @@
 
 #include <cstdint>
 #include <functional>
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -89,8 +90,10 @@ public:
     void ReportPlayer(const std::string& playerId, OnSuccess<> onSuccess, OnFailure onFailure);
 
     // --- characters kept for the day a phone is lost ---
-    // Raises an error when the document can't be written; then no answer comes.
-    void SaveCharacterBackup(const Engine::Shared<::SaveDataDTO>& document, OnSuccess<std::string> onSuccess, OnFailure onFailure);
+    // Raises an error when the document can't be written; then no answer comes. A copy that was played further than `knownPlayTime` isn't
+    // replaced.
+    void SaveCharacterBackup(const Engine::Shared<::SaveDataDTO>& document, OnSuccess<std::string> onSuccess, OnFailure onFailure,
+        std::optional<double> knownPlayTime = {});
     void ListCharacterBackups(OnSuccess<std::vector<CharacterBackupSummaryDTO>> onSuccess, OnFailure onFailure);
     void GetCharacterBackup(const std::string& guid, OnSuccess<Engine::Shared<::SaveDataDTO>> onSuccess, OnFailure onFailure);
     void DeleteCharacterBackup(const std::string& guid, OnSuccess<> onSuccess, OnFailure onFailure);

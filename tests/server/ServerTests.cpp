@@ -94,6 +94,12 @@ TEST_P(ServerTests, ABackupIsNeverReplacedByOneThatWasPlayedLess) {
     EXPECT_EQ(ann.Refusal("saveCharacterBackupFunction", backup("12.25")), "This character was played longer elsewhere.");
     EXPECT_EQ(ann.Call("getCharacterBackupFunction", Map({{"guid", GuidOf(1)}})).FindPath("characterData.playTime")->Number(), 12.5);
     for (const char* asLongOrLonger : {"12.5", "13"}) EXPECT_TRUE(ann.Succeeds("saveCharacterBackupFunction", backup(asLongOrLonger)));
+    // One that lay open was played longer by that alone.
+    Value further = backup("20");
+    further["knownPlayTime"] = 12.5;
+    EXPECT_FALSE(ann.Succeeds("saveCharacterBackupFunction", further));
+    further["knownPlayTime"] = 13;
+    EXPECT_TRUE(ann.Succeeds("saveCharacterBackupFunction", further));
 }
 
 TEST_P(ServerTests, BackupsLeaveRoomForAllElse) {

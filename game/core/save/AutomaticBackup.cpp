@@ -10,6 +10,7 @@
 #include "game/core/save/SaveDataDTO.h"
 #include "game/core/save/SaveManager.h"
 #include "game/core/signals/ScreenSignals.h"
+#include "game/presentation/UIManager.h"
 #include "game/ui/framework/ConfirmPopup.h"
 #include "game/ui/framework/GlobalCanvas.h"
 #include "game/util/FloatExtensions.h"
@@ -55,21 +56,28 @@ bool AutomaticBackup::HasAccount() const { return FirebaseWrapper::Instance && F
 
 bool AutomaticBackup::IsBusy() const { return _isAsking || SaveManager::Instance->IsUploadingToCloud(); }
 
+void AutomaticBackup::OnGameSaved() {
+    _isUnsent = true;
+    if (IsChoicePending()) WeighLastSave();
+}
+
 void AutomaticBackup::OnFrame() {
     Component::OnFrame();
     if (::Services::IsStarting) {
         _elsewhere = Elsewhere::Nothing;
-        _knownPlayTime = 0;
+        if (const auto document = SaveManager::Instance->SaveDataDTO) _knownPlayTime = document->playTime;
+        _nextLook = 0;  // the title may have been open for hours
         return;
     }
     if (_elsewhere == Elsewhere::Found && MayAskPlayer()) AskWhereToGoOn();
-    if ((_isUnsent || _mustLook) && HasAccount() && Time::UnscaledNow() >= _nextTime && !IsBusy()) AskAndSend();
+    const double now = Time::UnscaledNow();
+    if ((now >= _nextLook || (_isUnsent && now >= _nextSend)) && HasAccount() && !IsBusy()) AskAndSend();
 }
 
 void AutomaticBackup::AskAndSend() {
-    _nextTime = Time::UnscaledNow() + SecondsBetween;
+    _nextLook = Time::UnscaledNow() + SecondsBetween;  // before the answer: who wakes the phone until then wants a newer one
+    if (_isUnsent) _nextSend = _nextLook;
     _isAsking = true;
-    _mustLook = false;  // who wakes the phone before the answer wants a newer one
     FirebaseWrapper::Instance->ListCharacterBackups({this,
                                                         [this](std::vector<CharacterBackupSummaryDTO> backups) {
                                                             _isAsking = false;
@@ -78,45 +86,58 @@ void AutomaticBackup::AskAndSend() {
         {this, [this](::Backend::FailureType, std::string) {
              _isAsking = false;
              // A phone that wakes up may have no network yet; one that slept in the middle asks again at once.
-             if (!std::exchange(_mustLook, true)) _nextTime = Time::UnscaledNow() + SecondsAfterFailure;
+             _nextLook = std::min(_nextLook, Time::UnscaledNow() + SecondsAfterFailure);
          }});
 }
 
 void AutomaticBackup::Compare(const std::vector<CharacterBackupSummaryDTO>& backups) {
-    using ::Util::ExtensionMethods::DoubleExtensions::ApproximatelyGreaterThan;
+    using namespace ::Util::ExtensionMethods::DoubleExtensions;
     const auto document = SaveManager::Instance->ReadLastSave();
     if (!document) return;
     const auto copy = std::ranges::find(backups, document->guid, &CharacterBackupSummaryDTO::guid);
-    if (copy == backups.end() || copy->playTime < document->playTime) return Send();
-    _isUnsent = false;
-    if (!ApproximatelyGreaterThan(copy->playTime, std::max(document->playTime, _knownPlayTime))) return;
-    _knownPlayTime = copy->playTime;
-    if (_elsewhere == Elsewhere::Nothing) _elsewhere = Elsewhere::Found;
+    const double playTimeThere = copy == backups.end() ? 0 : copy->playTime;
+    const bool isFromHere = std::ranges::any_of(_sentPlayTimes, [&](double sent) { return Approximately(sent, playTimeThere); });
+    if (ApproximatelyGreaterThan(playTimeThere, _knownPlayTime) && !isFromHere) {
+        _playTimeElsewhere = playTimeThere;
+        if (_elsewhere == Elsewhere::Nothing) _elsewhere = Elsewhere::Found;
+        return WeighLastSave();
+    }
+    _knownPlayTime = playTimeThere;
+    if (playTimeThere < document->playTime) Send();
+    else _isUnsent = false;
 }
 
 void AutomaticBackup::Send() {
     const auto saves = SaveManager::Instance;
-    if (!HasSomethingToSend() || saves->IsUploadingToCloud()) return;
+    if (!HasSomethingToSend() || IsChoicePending() || saves->IsUploadingToCloud()) return;
     _isUnsent = false;
-    if (const auto document = saves->ReadLastSave())
-        saves->UploadSaveDataToCloud(document, {this, [this](bool isThere) { _isUnsent |= !isThere; }});
+    const auto document = saves->ReadLastSave();
+    if (!document) return;
+    _sentPlayTimes.push_back(document->playTime);
+    const auto onEnd = [this, playTime = document->playTime](bool isThere) {
+        if (isThere) _knownPlayTime = playTime;
+        else _isUnsent = true;
+    };
+    saves->UploadSaveDataToCloud(document, _knownPlayTime, {this, onEnd});
 }
 
 // --- what was played with another phone ---
 
-// Notices and other questions share the popup, and whoever left a duel would have lost it.
+// Notices and other questions share the popup, and whoever left a duel would have lost it. While the loading screen fades, fingers go
+// through it: he would answer unread.
 bool AutomaticBackup::MayAskPlayer() const {
-    return !::Services::IsQuittingOrPaused && !::Battles::BattleController::IsDuelUnderWay() &&
-        !GlobalCanvas::Instance->ConfirmPopup()->IsShown();
+    const auto canvas = GlobalCanvas::Instance;
+    const auto world = ::UIManager::Current();
+    return !::Services::IsQuittingOrPaused && !::Battles::BattleController::IsDuelUnderWay() && !canvas->ConfirmPopup()->IsShown() &&
+        !canvas->IsLoadingScreenShown() && !(world && world->IsDark());
 }
 
 // The title fetches the longer way. A save on the way there might make this one the longer.
 void AutomaticBackup::AskWhereToGoOn() {
     const auto answer = [this](bool goesOnFromThere) {
-        _elsewhere = goesOnFromThere ? Elsewhere::Chosen : Elsewhere::Nothing;
-        if (goesOnFromThere)
-            GlobalCanvas::Instance->FadeInLoadingScreen(0.5f, 0.5f, 0).OnComplete({Instance, [] { ::Services::GoToTitle(); }});
-        else SaveManager::Instance->AutoSave();  // a fight may have ended meanwhile
+        if (!goesOnFromThere) return StayHere();
+        _elsewhere = Elsewhere::Chosen;
+        GlobalCanvas::Instance->FadeInLoadingScreen(0.5f, 0.5f, 0).OnComplete({Instance, [] { ::Services::GoToTitle(); }});
     };
     GlobalCanvas::Instance->ConfirmPopup()->QueryInput(
         ::Localization::LocalizationHelper::GetLocalizedString("SaveManager/PlayedElsewhere"), {this, answer},
@@ -124,15 +145,33 @@ void AutomaticBackup::AskWhereToGoOn() {
         ::UI::ConfirmPopupTextStyle::Merriweather);
 }
 
+void AutomaticBackup::StayHere() {
+    _elsewhere = Elsewhere::Nothing;
+    _knownPlayTime = _playTimeElsewhere;
+    WeighLastSave();
+    SaveManager::Instance->AutoSave();  // a fight may have ended meanwhile
+}
+
+// The title goes by play time, and hours in which a game lay open count as played. They mustn't outweigh what he did elsewhere, unless he says
+// that he stays.
+void AutomaticBackup::WeighLastSave() {
+    const auto saves = SaveManager::Instance;
+    const auto whole = saves->ReadLastSave(), inFile = saves->LastSavedDataDTO();
+    if (!whole || !inFile) return;
+    const double playTime = IsChoicePending() ? std::min(whole->playTime, _knownPlayTime) : whole->playTime;
+    if (inFile->playTime == playTime) return;
+    inFile->playTime = playTime;
+    saves->TryToResaveLastSavedData();
+}
+
 // --- the end, perhaps ---
 
-// No answer comes before the game sleeps, so nobody is asked. The town itself refuses what was played less.
+// No answer comes before the game sleeps, so nobody is asked. The town itself refuses what would replace more than this phone knows of.
 // Once it is awake, the account may know more than this phone.
 void AutomaticBackup::OnApplicationPaused(bool paused) {
     Component::OnApplicationPaused(paused);
-    if (paused) return Send();
-    _mustLook = true;
-    _nextTime = 0;
+    if (paused) Send();
+    else _nextLook = 0;
 }
 
 void AutomaticBackup::OnApplicationQuit() {

@@ -12,15 +12,15 @@ namespace Core {
 
 // Keeps the account's copy of the character in play up to date, so that the player can go on with another phone. What was saved is sent at
 // most once in some minutes, and the rest when the game goes to the background or ends. Who returns to the title is served there; who only wakes
-// the game is asked here whether he goes on from what he has played with another phone since.
+// the game, or left it open, is asked here whether he goes on from what he has played with another phone since.
 class AutomaticBackup : public Engine::Component {
 public:
     static Engine::Ref<AutomaticBackup> Instance;
 
     // Ends once all is there or can't be sent; at once when there is nothing to send. That may take long: whoever waits sets the limit.
     Engine::Routine SendBeforeEnd();
-    // For what can't be had again, such as a purchase: the next minutes don't count.
-    void SendSoon() { _nextTime = 0; }
+    // For what can't be had again, such as a purchase, and when he asks for it: the next minutes don't count.
+    void SendSoon() { _nextSend = 0; }
     // Whether he is being asked where he goes on, or leaves for the other phone's way. Nothing is saved by itself then.
     bool IsChoicePending() const { return _elsewhere == Elsewhere::Found || _elsewhere == Elsewhere::Chosen; }
 
@@ -33,28 +33,32 @@ protected:
     void OnApplicationQuit() override;
 
 private:
-    // What was played longer with another phone, and whether he has chosen it.
+    // What was played on with another phone, and whether he has chosen it.
     enum class Elsewhere { Nothing, Found, Chosen };
 
     void Listen(bool isOn);
-    void OnGameSaved() { _isUnsent = true; }
+    void OnGameSaved();
     void OnReturningToMainMenu() { _isUnsent = false; }
     bool HasAccount() const;
     bool HasSomethingToSend() const { return _isUnsent && HasAccount(); }
     bool IsBusy() const;
     void AskAndSend();
-    // Sends the last save unless the account has a copy that was played as long.
+    // Sends the last save unless the account has a copy that was played as long, or with another phone.
     void Compare(const std::vector<::Backend::CharacterBackupSummaryDTO>& backups);
     void Send();
     bool MayAskPlayer() const;
     void AskWhereToGoOn();
+    void StayHere();
+    void WeighLastSave();
 
     bool _isUnsent = false, _isAsking = false;
-    bool _mustLook = false;  // whether another phone was played on
-    double _nextTime = 0;
+    double _nextSend = 0;  // when what was saved may be sent
+    double _nextLook = 0;  // when it asks whether another phone was played on, though nothing was saved here
     Elsewhere _elsewhere = Elsewhere::Nothing;
-    // Of the other phone's copy. A "no" to it holds until the next title, but not for what he plays there later.
+    double _playTimeElsewhere = 0;
+    // Of the account's copy, as this phone knows it. More was played elsewhere, however long this game lay open meanwhile.
     double _knownPlayTime = 0;
+    std::vector<double> _sentPlayTimes;  // those of its own, which may be there though no answer came
 
     REFLECTED
 };

@@ -190,7 +190,7 @@ bool SaveManager::SaveData(bool forceSave, bool uploadToCloud) {
         Analytics::LogCurrentExceptionToCrashlytics();
     }
     if (!TellSaved(isSaved)) return false;
-    if (uploadToCloud) UploadSaveDataToCloud(SaveDataDTO);
+    if (uploadToCloud && AutomaticBackup::Instance) AutomaticBackup::Instance->SendSoon();
     return true;
 }
 
@@ -279,7 +279,8 @@ bool SaveManager::TryToResaveLastSavedData() {
     }
 }
 
-void SaveManager::UploadSaveDataToCloud(const Engine::Shared<::SaveDataDTO>& document, Engine::Callback<void(bool)> onEnd) {
+void SaveManager::UploadSaveDataToCloud(
+    const Engine::Shared<::SaveDataDTO>& document, std::optional<double> knownPlayTime, Engine::Callback<void(bool)> onEnd) {
     const auto backend = ::Backend::FirebaseWrapper::Instance;
     if (!backend || !backend->IsSignedInWithAccount() || _isUploadingToCloud) return onEnd(false);
     const auto end = [this, onEnd](bool isThere) {
@@ -288,8 +289,8 @@ void SaveManager::UploadSaveDataToCloud(const Engine::Shared<::SaveDataDTO>& doc
     };
     _isUploadingToCloud = true;
     try {
-        backend->SaveCharacterBackup(
-            document, {this, [end](std::string) { end(true); }}, {this, [end](::Backend::FailureType, std::string) { end(false); }});
+        backend->SaveCharacterBackup(document, {this, [end](std::string) { end(true); }},
+            {this, [end](::Backend::FailureType, std::string) { end(false); }}, knownPlayTime);
     } catch (...) {
         // No answer will come.
         Analytics::LogCurrentExceptionToCrashlytics();

@@ -66,8 +66,10 @@ public:
     static bool AutoSaveEnabled();
     // Writes the last saved state again, with what was changed in that copy.
     bool TryToResaveLastSavedData();
-    // One at a time: what comes while another is under way is dropped. The answer tells whether the document is there now.
-    void UploadSaveDataToCloud(const Engine::Shared<::SaveDataDTO>& document, Engine::Callback<void(bool)> onEnd = {});
+    // One at a time: what comes while another is under way is dropped. Nor does it replace a copy that was played further than
+    // `knownPlayTime`. The answer tells whether the document is there now.
+    void UploadSaveDataToCloud(
+        const Engine::Shared<::SaveDataDTO>& document, std::optional<double> knownPlayTime = {}, Engine::Callback<void(bool)> onEnd = {});
     bool IsUploadingToCloud() const { return _isUploadingToCloud; }
     void Reset();  // back to the title screen
     static std::string UniqueDeviceID();

@@ -87,7 +87,7 @@ void SettingsView::Leave(bool toMainMenu) {
 void SettingsView::SaveAndLeave(bool toMainMenu) {
     if (!IsInUnsafeDungeonRoom() && !SaveManager::Instance->SaveData(true, false) && !std::exchange(_hasFailedToLeave, true))
         return StayAfterFailedSave(toMainMenu);
-    if (toMainMenu) ::Services::GoToTitle(_startScene);
+    if (toMainMenu) ::Util::CoroutineManager::CoroutineManager::StartRoutine(TitleRoutine(_startScene));
     else SaveAndExitGame();
 }
 
@@ -104,13 +104,22 @@ void SettingsView::SaveAndExitGame() {
     ::Util::CoroutineManager::CoroutineManager::StartRoutine(ExitRoutine());
 }
 
-// He may go on with another phone at once.
+// He may go on with another phone at once, or has done so while the game lay open here.
+static Engine::Routine SendBackup() {
+    const auto backup = ::Core::AutomaticBackup::Instance;
+    if (!backup) co_return;
+    const auto sending = backup->StartRoutine(backup->SendBeforeEnd());
+    co_await Engine::Until([&] { return !sending.IsRunning(); }, MostSecondsForBackup);
+}
+
 Engine::Routine SettingsView::ExitRoutine() {
-    if (const auto backup = ::Core::AutomaticBackup::Instance) {
-        const auto sending = backup->StartRoutine(backup->SendBeforeEnd());
-        co_await Engine::Until([&] { return !sending.IsRunning(); }, MostSecondsForBackup);
-    }
+    co_await SendBackup();
     ::Util::HelperMethods::ExitGame();
+}
+
+Engine::Routine SettingsView::TitleRoutine(std::string startScene) {
+    co_await SendBackup();
+    ::Services::GoToTitle(startScene);
 }
 
 // --- stuck ---

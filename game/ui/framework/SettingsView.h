@@ -116,6 +116,7 @@ private:
     void StayAfterFailedSave(bool toMainMenu);
     static void SaveAndExitGame();
     static Engine::Routine ExitRoutine();
+    static Engine::Routine TitleRoutine(std::string startScene);
     void OnUnstuckConfirmed(bool wasInDungeon);
     void OnCodeEntered(InputPopupResponse response);
     void OnRedeemFailed(::Backend::FailureType type, std::string message);

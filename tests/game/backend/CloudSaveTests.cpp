@@ -23,8 +23,8 @@ TEST_F(CloudSaveTests, ALostCharacterComesBackAndTheLongerPlayedOneWins) {
     const auto document = SaveManager::Instance->SaveDataDTO;
     EXPECT_EQ(document->createdBy, Client->UserID());
     document->playTime = 100;
-    ASSERT_TRUE(SaveManager::Instance->SaveData(true, true));
-    Frames(2);
+    ASSERT_TRUE(SaveManager::Instance->SaveData(true, false));
+    Synchronize();
     ASSERT_TRUE(SaveManager::TryToDeleteLocalSaveData(1));
     Synchronize();
     EXPECT_EQ(GuidIn(1), document->guid);

@@ -1,6 +1,7 @@
 #include "engine/object/Application.h"
 #include "engine/object/Scene.h"
 #include "game/battles/BattleController.h"
+#include "game/core/CustomPrefs.h"
 #include "game/core/save/AutomaticBackup.h"
 #include "game/core/signals/ScreenSignals.h"
 #include "game/ui/framework/ConfirmPopup.h"
@@ -64,6 +65,7 @@ TEST_F(AutomaticBackupTests, APhoneThatWasLeftBehindReplacesNoLongerEvening) {
     SaveAfter(200);
     LookAtAnotherApp();
     EXPECT_EQ(Backups(), "Ann 1000");
+    Question->Cancel();
     SaveAfter(1001);
     LookAtAnotherApp();
     EXPECT_EQ(Backups(), "Ann 1001");
@@ -88,6 +90,55 @@ TEST_F(AutomaticBackupTests, WhoWakesAPhoneIsAskedOnlyIfHePlayedLongerWithAnothe
     EXPECT_GE(SaveManager::TryToLoadLocalSaveData(1)->playTime, 900) << "he stays with all that he has done here";
     EXPECT_FALSE(isAskedAfter(1000)) << "he has said so";
     EXPECT_TRUE(isAskedAfter(6000)) << "another evening elsewhere, of which he hasn't spoken";
+}
+
+// Hours in which it lay open count as played, so its way is always the longer one.
+TEST_F(AutomaticBackupTests, AGameThatLayOpenReplacesNoEveningElsewhere) {
+    const auto playTimeInFile = [] { return SaveManager::TryToLoadLocalSaveData(1)->playTime; };
+    Upload("Ann", 1000);
+    StartWorld();  // so lay the title
+    SettleWorld();
+    EXPECT_TRUE(Question->IsShown());
+    Question->Cancel();
+    Frames(8);
+
+    Upload("Ann", 2000);
+    Seconds(310);
+    EXPECT_TRUE(Question->IsShown()) << "he needn't touch it";
+    Util::CustomPrefs::SetBool("AutoSave", false);
+    SaveAfter(8000);  // as a dungeon does that he was on his way to
+    LookAtAnotherApp();
+    EXPECT_EQ(Backups(), "Ann 2000");
+    EXPECT_LT(playTimeInFile(), 2000) << "the game may end now";
+    Question->Cancel();
+    EXPECT_EQ(playTimeInFile(), 8000) << "he stays with what he has saved here";
+    LookAtAnotherApp();
+    EXPECT_EQ(Backups(), "Ann 8000");
+
+    Upload("Ann", 8500);
+    SaveAfter(9000);
+    Cloud::Simulated.Refusal = "closed";
+    LookAtAnotherApp();
+    Cloud::Simulated.Refusal = "";
+    LookAtAnotherApp();
+    ASSERT_TRUE(Question->IsShown());
+    EXPECT_EQ(Backups(), "Ann 8500");
+    Question->Confirm();
+    Seconds(2);
+    EXPECT_EQ(playTimeInFile(), 8500);
+}
+
+TEST_F(AutomaticBackupTests, WhatArrivedThoughNobodyHeardOfItWasPlayedHere) {
+    Cloud::Simulated.Refusal = "closed";
+    SaveAfter(500);
+    LookAtAnotherApp();
+    SaveAfter(600);
+    LookAtAnotherApp();
+    Cloud::Simulated.Refusal = "";
+    Upload("Ann", 500);
+    Seconds(25);
+    EXPECT_FALSE(Question->IsShown());
+    EXPECT_EQ(Backups(), "Ann 600");
 }
 
 TEST_F(AutomaticBackupTests, TheQuestionWhereHeGoesOnWaitsForOthersAndIsLostToNone) {
@@ -136,8 +187,9 @@ TEST_F(AutomaticBackupTests, ItSendsWhatWasSavedAndNothingThatCameSince) {
 }
 
 TEST_F(AutomaticBackupTests, TheLastSaveWaitsForAnUploadThatIsUnderWay) {
+    SaveAfter(100);
     Cloud::Simulated.TransientFaults = 1;  // it takes a while
-    EXPECT_TRUE(SaveManager::Instance->SaveData(true, true));
+    LookAtAnotherApp();
     SaveAfter(200);
     Frames(8);
     EXPECT_EQ(Backups(), "");

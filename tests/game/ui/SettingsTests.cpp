@@ -316,6 +316,24 @@ TEST_F(SettingsTests, WhoLeavesWaitsForHisAccountsCopyButNotForLong) {
     EXPECT_NEAR(secondsToLeave(), 3, 0.1) << "nobody knows when there will be an answer";
 }
 
+TEST_F(SettingsTests, WhoGoesToTheTitleFindsWhatHeHasJustPlayedWithAnotherPhone) {
+    Instantiate(LoadAsset<Template>("templates/Backend"))->SurviveSceneLoads();
+    Object::Create("Backup")->Add<::Core::AutomaticBackup>()->Owner().SurviveSceneLoads();
+    const auto backend = ::Backend::FirebaseWrapper::Instance;
+    Seconds(1);
+    backend->Auth()->CurrentUser()->Link("ann@example.org", "123456", {});
+    EnterWorld();
+    Seconds(1);
+    const auto there = SaveManager::Instance->ReadLastSave();
+    there->playTime += 100;
+    backend->SaveCharacterBackup(there, {}, {});
+    SaveManager::Instance->SaveDataDTO->playTime += 9000;  // it lay open here
+    Settings().GoToMainMenu();
+    Interface()->ConfirmPopup->Confirm();
+    Seconds(3);
+    EXPECT_EQ(SaveManager::TryToLoadLocalSaveData(1)->playTime, there->playTime);
+}
+
 TEST_F(SettingsTests, WhoIsStuckIsFreedOnceAnHour) {
     const auto player = ::Services::Instance->Player;
     const Vector3 start = ::Services::Instance->PlayerSpawnPoint->Position();
