@@ -3,7 +3,6 @@
 #include "server/Server.h"
 
 #include <algorithm>
-#include <limits>
 
 namespace Server {
 
@@ -33,7 +32,7 @@ Value Save(const Request& request) {
     // A phone that was left behind doesn't replace what another one has played since. Who asks and then sends may be overtaken. One that lay
     // open was played longer by that alone, so it tells how much it knows of.
     const Value* known = request.Payload.Find("knownPlayTime");
-    const double most = std::min(PlayTime(character.Find("playTime")), known ? known->Number() : std::numeric_limits<double>::max());
+    const double played = PlayTime(character.Find("playTime")), most = known ? std::min(played, known->Number()) : played;
     for (const Document& each : summaries)
         if (each.Id == place && PlayTime(each.Data.FindPath("summary.playTime")) > most)
             throw Refusal("This character was played longer elsewhere.");

@@ -64,12 +64,13 @@ void AutomaticBackup::OnGameSaved() {
 void AutomaticBackup::OnFrame() {
     Component::OnFrame();
     if (::Services::IsStarting) {
-        _elsewhere = Elsewhere::Nothing;
+        _playTimeElsewhere.reset();
+        _sentPlayTimes.clear();
         if (const auto document = SaveManager::Instance->SaveDataDTO) _knownPlayTime = document->playTime;
         _nextLook = 0;  // the title may have been open for hours
         return;
     }
-    if (_elsewhere == Elsewhere::Found && MayAskPlayer()) AskWhereToGoOn();
+    if (IsChoicePending() && MayAskPlayer()) AskWhereToGoOn();
     const double now = Time::UnscaledNow();
     if ((now >= _nextLook || (_isUnsent && now >= _nextSend)) && HasAccount() && !IsBusy()) AskAndSend();
 }
@@ -91,15 +92,14 @@ void AutomaticBackup::AskAndSend() {
 }
 
 void AutomaticBackup::Compare(const std::vector<CharacterBackupSummaryDTO>& backups) {
-    using namespace ::Util::ExtensionMethods::DoubleExtensions;
-    const auto document = SaveManager::Instance->ReadLastSave();
+    using ::Util::ExtensionMethods::DoubleExtensions::ApproximatelyGreaterThan;
+    const auto document = SaveManager::Instance->LastSavedDataDTO();
     if (!document) return;
     const auto copy = std::ranges::find(backups, document->guid, &CharacterBackupSummaryDTO::guid);
     const double playTimeThere = copy == backups.end() ? 0 : copy->playTime;
-    const bool isFromHere = std::ranges::any_of(_sentPlayTimes, [&](double sent) { return Approximately(sent, playTimeThere); });
+    const bool isFromHere = std::ranges::find(_sentPlayTimes, playTimeThere) != _sentPlayTimes.end();
     if (ApproximatelyGreaterThan(playTimeThere, _knownPlayTime) && !isFromHere) {
         _playTimeElsewhere = playTimeThere;
-        if (_elsewhere == Elsewhere::Nothing) _elsewhere = Elsewhere::Found;
         return WeighLastSave();
     }
     _knownPlayTime = playTimeThere;
@@ -123,20 +123,19 @@ void AutomaticBackup::Send() {
 
 // --- what was played with another phone ---
 
-// Notices and other questions share the popup, and whoever left a duel would have lost it. While the loading screen fades, fingers go
-// through it: he would answer unread.
+// Notices and other questions share the popup, and whoever left a duel would have lost it. Fingers go through a cover that fades: he would
+// answer unread. In the dark he is on his way into a room.
 bool AutomaticBackup::MayAskPlayer() const {
     const auto canvas = GlobalCanvas::Instance;
     const auto world = ::UIManager::Current();
     return !::Services::IsQuittingOrPaused && !::Battles::BattleController::IsDuelUnderWay() && !canvas->ConfirmPopup()->IsShown() &&
-        !canvas->IsLoadingScreenShown() && !(world && world->IsDark());
+        !canvas->IsCovered() && !(world && world->IsDark());
 }
 
-// The title fetches the longer way. A save on the way there might make this one the longer.
+// The title fetches the other way.
 void AutomaticBackup::AskWhereToGoOn() {
     const auto answer = [this](bool goesOnFromThere) {
         if (!goesOnFromThere) return StayHere();
-        _elsewhere = Elsewhere::Chosen;
         GlobalCanvas::Instance->FadeInLoadingScreen(0.5f, 0.5f, 0).OnComplete({Instance, [] { ::Services::GoToTitle(); }});
     };
     GlobalCanvas::Instance->ConfirmPopup()->QueryInput(
@@ -146,8 +145,7 @@ void AutomaticBackup::AskWhereToGoOn() {
 }
 
 void AutomaticBackup::StayHere() {
-    _elsewhere = Elsewhere::Nothing;
-    _knownPlayTime = _playTimeElsewhere;
+    _knownPlayTime = *std::exchange(_playTimeElsewhere, {});
     WeighLastSave();
     SaveManager::Instance->AutoSave();  // a fight may have ended meanwhile
 }
@@ -156,9 +154,9 @@ void AutomaticBackup::StayHere() {
 // that he stays.
 void AutomaticBackup::WeighLastSave() {
     const auto saves = SaveManager::Instance;
-    const auto whole = saves->ReadLastSave(), inFile = saves->LastSavedDataDTO();
-    if (!whole || !inFile) return;
-    const double playTime = IsChoicePending() ? std::min(whole->playTime, _knownPlayTime) : whole->playTime;
+    const auto saved = saves->ReadLastSave(), inFile = saves->LastSavedDataDTO();
+    if (!saved || !inFile) return;
+    const double playTime = IsChoicePending() ? std::min(saved->playTime, _knownPlayTime) : saved->playTime;
     if (inFile->playTime == playTime) return;
     inFile->playTime = playTime;
     saves->TryToResaveLastSavedData();

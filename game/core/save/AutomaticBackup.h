@@ -2,6 +2,7 @@
 #include "engine/object/Component.h"
 #include "engine/routine/Routine.h"
 
+#include <optional>
 #include <vector>
 
 namespace Backend {
@@ -22,7 +23,7 @@ public:
     // For what can't be had again, such as a purchase, and when he asks for it: the next minutes don't count.
     void SendSoon() { _nextSend = 0; }
     // Whether he is being asked where he goes on, or leaves for the other phone's way. Nothing is saved by itself then.
-    bool IsChoicePending() const { return _elsewhere == Elsewhere::Found || _elsewhere == Elsewhere::Chosen; }
+    bool IsChoicePending() const { return _playTimeElsewhere.has_value(); }
 
 protected:
     void OnCreated() override;
@@ -33,9 +34,6 @@ protected:
     void OnApplicationQuit() override;
 
 private:
-    // What was played on with another phone, and whether he has chosen it.
-    enum class Elsewhere { Nothing, Found, Chosen };
-
     void Listen(bool isOn);
     void OnGameSaved();
     void OnReturningToMainMenu() { _isUnsent = false; }
@@ -52,10 +50,9 @@ private:
     void WeighLastSave();
 
     bool _isUnsent = false, _isAsking = false;
-    double _nextSend = 0;  // when what was saved may be sent
-    double _nextLook = 0;  // when it asks whether another phone was played on, though nothing was saved here
-    Elsewhere _elsewhere = Elsewhere::Nothing;
-    double _playTimeElsewhere = 0;
+    double _nextSend = 0;                      // when what was saved may be sent
+    double _nextLook = 0;                      // when it asks whether another phone was played on, though nothing was saved here
+    std::optional<double> _playTimeElsewhere;  // of what was played on with another phone, until he stays with this one or has left
     // Of the account's copy, as this phone knows it. More was played elsewhere, however long this game lay open meanwhile.
     double _knownPlayTime = 0;
     std::vector<double> _sentPlayTimes;  // those of its own, which may be there though no answer came

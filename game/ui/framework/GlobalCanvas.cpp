@@ -83,7 +83,7 @@ Engine::Tween GlobalCanvas::FadeOutLoadingScreen(float duration, std::optional<f
     return FadeLoadingScreen(_loadingScreen->FadeIn(duration), volumeDuration, false);
 }
 
-bool GlobalCanvas::IsLoadingScreenShown() const { return _loadingScreen->Owner().IsActive(); }
+bool GlobalCanvas::IsCovered() const { return _globalFader->Owner().IsActive() || _loadingScreen->Owner().IsActive(); }
 
 Engine::Sequence GlobalCanvas::ScrollText(const std::string& text, float duration) {
     Engine::Tween::KillAll(_scrollTextRect.Get());

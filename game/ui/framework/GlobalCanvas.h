@@ -34,7 +34,7 @@ public:
     // The loading screen appears, and goes. Callers wait for these, so a new one lets the one before run on.
     Engine::Tween FadeInLoadingScreen(float duration, std::optional<float> volumeDuration = {}, int useSpecificBackground = 0);
     Engine::Tween FadeOutLoadingScreen(float duration, std::optional<float> volumeDuration = {});
-    bool IsLoadingScreenShown() const;  // to the end of its fading
+    bool IsCovered() const;  // by one of them, to the end of its fading
 
     // A long text runs once through the screen.
     Engine::Sequence ScrollText(const std::string& text, float duration);

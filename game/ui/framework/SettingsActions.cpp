@@ -84,42 +84,33 @@ void SettingsView::Leave(bool toMainMenu) {
     fade.OnComplete({this, [this, toMainMenu] { SaveAndLeave(toMainMenu); }});
 }
 
+// Nobody loses his progress without being told. The save manager has shown its notice, which lies below the cover.
 void SettingsView::SaveAndLeave(bool toMainMenu) {
     if (!IsInUnsafeDungeonRoom() && !SaveManager::Instance->SaveData(true, false) && !std::exchange(_hasFailedToLeave, true))
-        return StayAfterFailedSave(toMainMenu);
-    if (toMainMenu) ::Util::CoroutineManager::CoroutineManager::StartRoutine(TitleRoutine(_startScene));
-    else SaveAndExitGame();
+        return Stay(toMainMenu);
+    ::Services::IsQuittingOrPaused = !toMainMenu;
+    ::Util::CoroutineManager::CoroutineManager::StartRoutine(LeaveRoutine(toMainMenu));
 }
 
-// Nobody loses his progress without being told. The save manager has shown its notice, which lies below the cover.
-void SettingsView::StayAfterFailedSave(bool toMainMenu) {
-    _isGoingToMainMenu = _isExitingGame = false;
+void SettingsView::Stay(bool toMainMenu) {
+    _isGoingToMainMenu = _isExitingGame = ::Services::IsQuittingOrPaused = false;
     const auto canvas = GlobalCanvas::Instance;
     if (toMainMenu) canvas->FadeOutLoadingScreen(LeaveFade, LeaveFade);
     else canvas->FadeIn(LeaveFade, LeaveFade);
 }
 
-void SettingsView::SaveAndExitGame() {
-    ::Services::IsQuittingOrPaused = true;
-    ::Util::CoroutineManager::CoroutineManager::StartRoutine(ExitRoutine());
-}
-
-// He may go on with another phone at once, or has done so while the game lay open here.
-static Engine::Routine SendBackup() {
-    const auto backup = ::Core::AutomaticBackup::Instance;
-    if (!backup) co_return;
-    const auto sending = backup->StartRoutine(backup->SendBeforeEnd());
-    co_await Engine::Until([&] { return !sending.IsRunning(); }, MostSecondsForBackup);
-}
-
-Engine::Routine SettingsView::ExitRoutine() {
-    co_await SendBackup();
-    ::Util::HelperMethods::ExitGame();
-}
-
-Engine::Routine SettingsView::TitleRoutine(std::string startScene) {
-    co_await SendBackup();
-    ::Services::GoToTitle(startScene);
+// He may go on with another phone at once. Who has done so while the game lay open here is asked first where he goes on.
+Engine::Routine SettingsView::LeaveRoutine(bool toMainMenu) {
+    if (const auto backup = ::Core::AutomaticBackup::Instance) {
+        const auto sending = backup->StartRoutine(backup->SendBeforeEnd());
+        co_await Engine::Until([&] { return !sending.IsRunning(); }, MostSecondsForBackup);
+        if (backup->IsChoicePending()) {
+            Stay(toMainMenu);
+            co_return;
+        }
+    }
+    if (toMainMenu) ::Services::GoToTitle(_startScene);
+    else ::Util::HelperMethods::ExitGame();
 }
 
 // --- stuck ---

@@ -113,10 +113,8 @@ private:
     Engine::Routine SaveRoutine();
     void Leave(bool toMainMenu);
     void SaveAndLeave(bool toMainMenu);
-    void StayAfterFailedSave(bool toMainMenu);
-    static void SaveAndExitGame();
-    static Engine::Routine ExitRoutine();
-    static Engine::Routine TitleRoutine(std::string startScene);
+    void Stay(bool toMainMenu);
+    Engine::Routine LeaveRoutine(bool toMainMenu);
     void OnUnstuckConfirmed(bool wasInDungeon);
     void OnCodeEntered(InputPopupResponse response);
     void OnRedeemFailed(::Backend::FailureType type, std::string message);

@@ -46,7 +46,7 @@ public:
     void Add(LootBagContent content, float lifetimeInSeconds);
     const LootBagContent& Content() const { return _content; }
     float GetTimeLeft() const { return _lifetime; }
-    // With goods that were paid for, or a hunter's pay that was brought.
+    // With what mustn't be lost: goods that were paid for, things that a quest needs, pay that was brought.
     bool LastsForEver() const;
     void TickTime(float elapsed) { _lifetime -= elapsed; }
     LootBagSaveData GetSaveData() const;

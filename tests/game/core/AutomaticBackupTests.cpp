@@ -1,7 +1,6 @@
 #include "engine/object/Application.h"
 #include "engine/object/Scene.h"
 #include "game/battles/BattleController.h"
-#include "game/core/CustomPrefs.h"
 #include "game/core/save/AutomaticBackup.h"
 #include "game/core/signals/ScreenSignals.h"
 #include "game/ui/framework/ConfirmPopup.h"
@@ -44,6 +43,10 @@ TEST_F(AutomaticBackupTests, TheAccountHasTheLastSaveAfterSomeMinutesOrWhenTheGa
     EXPECT_EQ(Backups(), "Ann 100");
     Seconds(250);
     EXPECT_EQ(Backups(), "Ann 300");
+    SaveManager::Instance->SaveDataDTO->playTime = 350;
+    EXPECT_TRUE(SaveManager::Instance->SaveData(true, true));
+    Frames(8);
+    EXPECT_EQ(Backups(), "Ann 350") << "he has asked for it";
     SaveAfter(400);
     LookAtAnotherApp();
     EXPECT_EQ(Backups(), "Ann 400");
@@ -96,7 +99,7 @@ TEST_F(AutomaticBackupTests, WhoWakesAPhoneIsAskedOnlyIfHePlayedLongerWithAnothe
 TEST_F(AutomaticBackupTests, AGameThatLayOpenReplacesNoEveningElsewhere) {
     const auto playTimeInFile = [] { return SaveManager::TryToLoadLocalSaveData(1)->playTime; };
     Upload("Ann", 1000);
-    StartWorld();  // so lay the title
+    StartWorld();  // the title lay open meanwhile
     SettleWorld();
     EXPECT_TRUE(Question->IsShown());
     Question->Cancel();
@@ -105,7 +108,6 @@ TEST_F(AutomaticBackupTests, AGameThatLayOpenReplacesNoEveningElsewhere) {
     Upload("Ann", 2000);
     Seconds(310);
     EXPECT_TRUE(Question->IsShown()) << "he needn't touch it";
-    Util::CustomPrefs::SetBool("AutoSave", false);
     SaveAfter(8000);  // as a dungeon does that he was on his way to
     LookAtAnotherApp();
     EXPECT_EQ(Backups(), "Ann 2000");
@@ -161,6 +163,14 @@ TEST_F(AutomaticBackupTests, TheQuestionWhereHeGoesOnWaitsForOthersAndIsLostToNo
     duel->IsBattleScheduled = false;
     EXPECT_TRUE(isAskedAfter("A friend wants to fight"));
     EXPECT_TRUE(isAskedAfter("Nobody answers"));
+    const auto canvas = UI::GlobalCanvas::Instance;
+    canvas->FadeInLoadingScreen(0);
+    EXPECT_FALSE(isAskedAfter("Nobody has room"));
+    canvas->FadeOutLoadingScreen(1);
+    Seconds(0.9);
+    EXPECT_FALSE(Question->IsShown()) << "fingers go through what fades";
+    Seconds(0.2);
+    EXPECT_TRUE(Question->IsShown());
 
     SaveManager::Instance->SaveDataDTO->playTime = 5000;
     Question->Confirm();

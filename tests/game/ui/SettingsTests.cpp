@@ -316,7 +316,7 @@ TEST_F(SettingsTests, WhoLeavesWaitsForHisAccountsCopyButNotForLong) {
     EXPECT_NEAR(secondsToLeave(), 3, 0.1) << "nobody knows when there will be an answer";
 }
 
-TEST_F(SettingsTests, WhoGoesToTheTitleFindsWhatHeHasJustPlayedWithAnotherPhone) {
+TEST_F(SettingsTests, WhoLeavesIsAskedWhereHeGoesOnIfHeHasJustPlayedWithAnotherPhone) {
     Instantiate(LoadAsset<Template>("templates/Backend"))->SurviveSceneLoads();
     Object::Create("Backup")->Add<::Core::AutomaticBackup>()->Owner().SurviveSceneLoads();
     const auto backend = ::Backend::FirebaseWrapper::Instance;
@@ -328,8 +328,13 @@ TEST_F(SettingsTests, WhoGoesToTheTitleFindsWhatHeHasJustPlayedWithAnotherPhone)
     there->playTime += 100;
     backend->SaveCharacterBackup(there, {}, {});
     SaveManager::Instance->SaveDataDTO->playTime += 9000;  // it lay open here
-    Settings().GoToMainMenu();
-    Interface()->ConfirmPopup->Confirm();
+    for (const auto leave : {&::UI::SettingsView::ExitGame, &::UI::SettingsView::GoToMainMenu}) {
+        (Settings().*leave)();
+        Interface()->ConfirmPopup->Confirm();
+        Seconds(2);
+        EXPECT_TRUE(::UI::GlobalCanvas::Instance->ConfirmPopup()->IsShown());
+    }
+    ::UI::GlobalCanvas::Instance->ConfirmPopup()->Confirm();
     Seconds(3);
     EXPECT_EQ(SaveManager::TryToLoadLocalSaveData(1)->playTime, there->playTime);
 }

@@ -139,6 +139,14 @@ TEST_F(WardrobeTests, PricesAreShort) {
     for (const auto& [price, text] : cases) EXPECT_EQ(UI::RelicsPanel::GetTransmogPriceString(price), text);
 }
 
+TEST_F(WardrobeTests, WhatIsSaidOfArmourMakesWayForHisLargeHead) {
+    const auto hint = Wardrobe->Owner().ChildByName("Panels/Figure/Hint");
+    ShowPage("Tattoos");
+    EXPECT_FALSE(hint->IsActive());
+    ShowPage("Chests");
+    EXPECT_TRUE(hint->IsActive());
+}
+
 class WardrobeBelowTests : public InterfaceTest {};
 
 // There he has a body of his own, but it's the one in the world that is saved.
