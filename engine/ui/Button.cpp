@@ -19,8 +19,10 @@ static double LastPicture() { return Time::UnscaledNow() - Time::UnscaledDelta()
 
 bool Button::CouldBeRead(double until) const { return _readingTime <= 0 || until - _shownAt >= _readingTime; }
 
+bool Button::CouldBeRead() const { return CouldBeRead(LastPicture()); }
+
 void Button::Press() {
-    if (CouldBeRead(LastPicture())) Click();
+    if (CouldBeRead()) Click();
 }
 
 void Button::AwaitReader(float seconds) {

@@ -9,7 +9,8 @@ namespace Engine {
 //
 //     _buyButton->AwaitReader();            // it has come up, or stands for something else now
 //
-// For a moment from then on, and from whenever it comes back into view, his presses do nothing. Cancelling needs no reader.
+// For a moment from then on, and from whenever it comes back into view, his presses do nothing. Cancelling needs no reader,
+// unless it gives something away, too.
 class Button : public Selectable, public PointerClickHandler {
 public:
     static constexpr float ReadingTime = 0.5f;
@@ -21,6 +22,7 @@ public:
     // What the player does: a finger by itself, keys and pads through whoever hears them. The same, once he could read it.
     void Press();
     void AwaitReader(float seconds = ReadingTime);
+    bool CouldBeRead() const;  // by who presses now
 
     void OnPointerDown(const PointerEvent& event) override;
     void OnPointerClick(const PointerEvent& event) override;

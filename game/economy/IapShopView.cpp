@@ -11,6 +11,7 @@
 #include "game/core/LocalizationHelper.h"
 #include "game/core/RandomStateScope.h"
 #include "game/core/Services.h"
+#include "game/core/save/AutomaticBackup.h"
 #include "game/core/signals/ScreenSignals.h"
 #include "game/dungeons/DungeonManager.h"
 #include "game/economy/IapManager.h"
@@ -79,6 +80,8 @@ void IapShopView::OfferShards(const std::string& no) {
 
 void IapShopView::Open() {
     View::Open();
+    // Who has played on with another phone is asked where he goes on before he pays.
+    if (const auto backup = ::Core::AutomaticBackup::Instance) backup->SendSoon();
     const bool isOpen = IapManager::Instance->IsInitialized();
     if (isOpen && !::World::Dungeons::DungeonManager::IsInDungeon()) return;
     CloseViaViewManager();

@@ -29,6 +29,7 @@ using ::UI::GlobalCanvas;
 using Engine::Time;
 
 static constexpr double SecondsBetween = 300, SecondsAfterFailure = 20;
+static constexpr float SecondsToRead = 1.5f;
 
 Engine::Ref<AutomaticBackup> AutomaticBackup::Instance;
 
@@ -58,6 +59,7 @@ bool AutomaticBackup::IsBusy() const { return _isAsking || SaveManager::Instance
 
 void AutomaticBackup::OnGameSaved() {
     _isUnsent = true;
+    _nextLook = 0;  // he has come back to a game that lay open, perhaps
     if (IsChoicePending()) WeighLastSave();
 }
 
@@ -71,13 +73,11 @@ void AutomaticBackup::OnFrame() {
         return;
     }
     if (IsChoicePending() && MayAskPlayer()) AskWhereToGoOn();
-    const double now = Time::UnscaledNow();
-    if ((now >= _nextLook || (_isUnsent && now >= _nextSend)) && HasAccount() && !IsBusy()) AskAndSend();
+    if (Time::UnscaledNow() >= _nextLook && HasAccount() && !IsBusy()) LookAndSend();
 }
 
-void AutomaticBackup::AskAndSend() {
+void AutomaticBackup::LookAndSend() {
     _nextLook = Time::UnscaledNow() + SecondsBetween;  // before the answer: who wakes the phone until then wants a newer one
-    if (_isUnsent) _nextSend = _nextLook;
     _isAsking = true;
     FirebaseWrapper::Instance->ListCharacterBackups({this,
                                                         [this](std::vector<CharacterBackupSummaryDTO> backups) {
@@ -93,9 +93,9 @@ void AutomaticBackup::AskAndSend() {
 
 void AutomaticBackup::Compare(const std::vector<CharacterBackupSummaryDTO>& backups) {
     using ::Util::ExtensionMethods::DoubleExtensions::ApproximatelyGreaterThan;
-    const auto document = SaveManager::Instance->LastSavedDataDTO();
-    if (!document) return;
-    const auto copy = std::ranges::find(backups, document->guid, &CharacterBackupSummaryDTO::guid);
+    const auto character = SaveManager::Instance->SaveDataDTO;
+    if (!character) return;
+    const auto copy = std::ranges::find(backups, character->guid, &CharacterBackupSummaryDTO::guid);
     const double playTimeThere = copy == backups.end() ? 0 : copy->playTime;
     const bool isFromHere = std::ranges::find(_sentPlayTimes, playTimeThere) != _sentPlayTimes.end();
     if (ApproximatelyGreaterThan(playTimeThere, _knownPlayTime) && !isFromHere) {
@@ -103,8 +103,8 @@ void AutomaticBackup::Compare(const std::vector<CharacterBackupSummaryDTO>& back
         return WeighLastSave();
     }
     _knownPlayTime = playTimeThere;
-    if (playTimeThere < document->playTime) Send();
-    else _isUnsent = false;
+    if (Time::UnscaledNow() >= _nextSend) Send();
+    else _nextLook = std::min(_nextLook, _nextSend);
 }
 
 void AutomaticBackup::Send() {
@@ -112,11 +112,16 @@ void AutomaticBackup::Send() {
     if (!HasSomethingToSend() || IsChoicePending() || saves->IsUploadingToCloud()) return;
     _isUnsent = false;
     const auto document = saves->ReadLastSave();
-    if (!document) return;
+    if (!document || document->playTime <= _knownPlayTime) return;
+    _nextSend = Time::UnscaledNow() + SecondsBetween;
     _sentPlayTimes.push_back(document->playTime);
     const auto onEnd = [this, playTime = document->playTime](bool isThere) {
-        if (isThere) _knownPlayTime = playTime;
-        else _isUnsent = true;
+        if (isThere) {
+            _knownPlayTime = playTime;
+            return;
+        }
+        _isUnsent = true;
+        _nextSend = 0;
     };
     saves->UploadSaveDataToCloud(document, _knownPlayTime, {this, onEnd});
 }
@@ -142,10 +147,12 @@ void AutomaticBackup::AskWhereToGoOn() {
         ::Localization::LocalizationHelper::GetLocalizedString("SaveManager/PlayedElsewhere"), {this, answer},
         ConfirmPopup::YesLocalizedString().Get(), ConfirmPopup::NoLocalizedString().Get(), ::UI::ConfirmButtonStyle::Green, 0,
         ::UI::ConfirmPopupTextStyle::Merriweather);
+    // It may come up where he is tapping through a talk.
+    GlobalCanvas::Instance->ConfirmPopup()->AwaitReader(SecondsToRead);
 }
 
 void AutomaticBackup::StayHere() {
-    _knownPlayTime = *std::exchange(_playTimeElsewhere, {});
+    _knownPlayTime = std::exchange(_playTimeElsewhere, {}).value_or(_knownPlayTime);
     WeighLastSave();
     SaveManager::Instance->AutoSave();  // a fight may have ended meanwhile
 }
@@ -169,7 +176,7 @@ void AutomaticBackup::WeighLastSave() {
 void AutomaticBackup::OnApplicationPaused(bool paused) {
     Component::OnApplicationPaused(paused);
     if (paused) Send();
-    else _nextLook = 0;
+    else SendSoon();
 }
 
 void AutomaticBackup::OnApplicationQuit() {
@@ -181,7 +188,8 @@ Engine::Routine AutomaticBackup::SendBeforeEnd() {
     if (!HasSomethingToSend()) co_return;
     const auto isFree = [this] { return !IsBusy(); };
     co_await Engine::Until(isFree);
-    if (HasSomethingToSend()) AskAndSend();
+    _nextSend = 0;
+    if (HasSomethingToSend()) LookAndSend();
     co_await Engine::Until(isFree);
 }
 

@@ -21,7 +21,7 @@ public:
     // Ends once all is there or can't be sent; at once when there is nothing to send. That may take long: whoever waits sets the limit.
     Engine::Routine SendBeforeEnd();
     // For what can't be had again, such as a purchase, and when he asks for it: the next minutes don't count.
-    void SendSoon() { _nextSend = 0; }
+    void SendSoon() { _nextSend = _nextLook = 0; }
     // Whether he is being asked where he goes on, or leaves for the other phone's way. Nothing is saved by itself then.
     bool IsChoicePending() const { return _playTimeElsewhere.has_value(); }
 
@@ -40,8 +40,8 @@ private:
     bool HasAccount() const;
     bool HasSomethingToSend() const { return _isUnsent && HasAccount(); }
     bool IsBusy() const;
-    void AskAndSend();
-    // Sends the last save unless the account has a copy that was played as long, or with another phone.
+    // Sends the last save unless he has played on with another phone.
+    void LookAndSend();
     void Compare(const std::vector<::Backend::CharacterBackupSummaryDTO>& backups);
     void Send();
     bool MayAskPlayer() const;
@@ -50,8 +50,8 @@ private:
     void WeighLastSave();
 
     bool _isUnsent = false, _isAsking = false;
-    double _nextSend = 0;                      // when what was saved may be sent
-    double _nextLook = 0;                      // when it asks whether another phone was played on, though nothing was saved here
+    double _nextSend = 0;                      // not before, since a save is large
+    double _nextLook = 0;                      // when it asks whether another phone was played on
     std::optional<double> _playTimeElsewhere;  // of what was played on with another phone, until he stays with this one or has left
     // Of the account's copy, as this phone knows it. More was played elsewhere, however long this game lay open meanwhile.
     double _knownPlayTime = 0;

@@ -34,13 +34,18 @@ using ::Util::ExtensionMethods::InteractableExtensionMethods;
 
 static constexpr float SecondsToRead = 0.4f;
 
+static void AwaitReaderOf(const Engine::Ref<Engine::Object>& button, float seconds) {
+    if (button) button->Get<Engine::Button>()->AwaitReader(seconds);
+}
+
 bool ConfirmPopup::Accept(const std::string& text, int priority, ConfirmPopupTextStyle textStyle) {
     if (priority < _currentPriority) return false;
     _currentPriority = priority;
     _currentTextStyle = textStyle;
     _text = text;
     ++_query;
-    if (_confirmButton) _confirmButton->Get<Engine::Button>()->AwaitReader(SecondsToRead);
+    AwaitReaderOf(_confirmButton, SecondsToRead);
+    AwaitReaderOf(_cancelButton, 0);
     for (std::size_t i = 0; i < _texts.size(); ++i) _texts[i]->Owner().SetActive(static_cast<int>(i) == static_cast<int>(textStyle));
     if (const auto shown = CurrentText()) shown->SetText(text);
     return true;
@@ -62,6 +67,11 @@ void ConfirmPopup::QueryInput(const std::string& text, OnAnswer callback, const 
     _callback = std::move(callback);
     _linkCallback = std::move(linkCallback);
     Owner().SetActive(true);
+}
+
+void ConfirmPopup::AwaitReader(float seconds) {
+    AwaitReaderOf(_confirmButton, seconds);
+    AwaitReaderOf(_cancelButton, seconds);
 }
 
 void ConfirmPopup::FinishInput(bool confirmed) {
@@ -115,7 +125,7 @@ void ConfirmPopup::OnFrame() {
     if (!HasInput()) return;
     // A notice that only tells something is gone, too; an answer that somebody waits for must be given.
     const bool mayBeLeft = HasCancelButton() || (HasConfirmButton() && !_callback);
-    if (mayBeLeft && GameInput::WasCancelled()) return FinishInput(false);
+    if (mayBeLeft && GameInput::WasCancelled()) return PressCancel();
     if (!GameInput::Instance) return;
     if (!GameInput::IsUsingGamepad()) {
         if (HasConfirmButton() && ::Util::ExtensionMethods::InputExtensions::Triggered(GameInput::FindAction("Generic UI/Agree")))
@@ -134,11 +144,14 @@ void ConfirmPopup::OnFrame() {
     }
     if (!GameInput::WasSubmitted()) return;
     if (HasConfirmButton() && (_confirmSelected || !hasBoth)) PressConfirm();
-    else if (HasCancelButton()) Cancel();
+    else if (HasCancelButton()) PressCancel();
 }
 
 // As a finger does it.
 void ConfirmPopup::PressConfirm() { InteractableExtensionMethods::Click(_confirmButton->Get<Engine::Button>()); }
+void ConfirmPopup::PressCancel() {
+    if (!HasCancelButton() || _cancelButton->Get<Engine::Button>()->CouldBeRead()) Cancel();
+}
 
 void ConfirmPopup::Tell(const std::string& text, ConfirmPopupTextStyle textStyle, OnAnswer callback) {
     QueryInput(text, std::move(callback), "", OkLocalizedString().Get(), ConfirmButtonStyle::Green, 0, textStyle);

@@ -29,6 +29,8 @@ public:
     void Confirm() { FinishInput(true); }
     void Cancel() { FinishInput(false); }
     void FinishInput(bool confirmed);
+    // For a question whose no gives something away, too: the player's answer counts only after so long, whatever it is.
+    void AwaitReader(float seconds);
     // Withdraws the question without an answer.
     void ResetAndHide();
     // Puts the question that is shown before everything else, covers too: it is seen and heard first until it is gone.
@@ -60,6 +62,7 @@ protected:
 private:
     bool Accept(const std::string& text, int priority, ConfirmPopupTextStyle textStyle);
     void PressConfirm();
+    void PressCancel();
     void RefreshHighlight();
     Engine::Ref<Engine::UiText> CurrentText() const;
 

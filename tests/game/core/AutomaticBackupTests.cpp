@@ -117,6 +117,14 @@ TEST_F(AutomaticBackupTests, AGameThatLayOpenReplacesNoEveningElsewhere) {
     LookAtAnotherApp();
     EXPECT_EQ(Backups(), "Ann 8000");
 
+    Upload("Ann", 8100);
+    SaveAfter(8200);
+    Frames(8);
+    EXPECT_TRUE(Question->IsShown()) << "he has come back, and done something here";
+    Question->Cancel();
+    LookAtAnotherApp();
+    EXPECT_EQ(Backups(), "Ann 8200");
+
     Upload("Ann", 8500);
     SaveAfter(9000);
     Cloud::Simulated.Refusal = "closed";

@@ -102,6 +102,20 @@ TEST_F(ConfirmPopupTests, OnePressAnswersOneQuestion) {
     EXPECT_EQ(TakeAnswers(), Texts{"third yes"});
 }
 
+TEST_F(ConfirmPopupTests, ANoThatGivesSomethingAwayWaitsForAReaderToo) {
+    Popup->QueryInput("Do you go on from there?", Note("there"));
+    Popup->AwaitReader(1.5f);
+    Seconds(1);
+    Press(Key::Escape);
+    EXPECT_EQ(TakeAnswers(), Texts{});
+    Seconds(1);
+    Press(Key::Escape);
+    EXPECT_EQ(TakeAnswers(), Texts{"there no"});
+    Popup->QueryInput("another", Note("another"));
+    Press(Key::Escape);
+    EXPECT_EQ(TakeAnswers(), Texts{"another no"});
+}
+
 TEST_F(ConfirmPopupTests, KeysAndPadsAnswer) {
     struct Case {
         const char *Name, *Confirm, *Cancel;
