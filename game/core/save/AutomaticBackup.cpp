@@ -116,12 +116,9 @@ void AutomaticBackup::Send() {
     _nextSend = Time::UnscaledNow() + SecondsBetween;
     _sentPlayTimes.push_back(document->playTime);
     const auto onEnd = [this, playTime = document->playTime](bool isThere) {
-        if (isThere) {
-            _knownPlayTime = playTime;
-            return;
-        }
-        _isUnsent = true;
-        _nextSend = 0;
+        _isUnsent |= !isThere;
+        if (isThere) _knownPlayTime = playTime;
+        else _nextSend = 0;
     };
     saves->UploadSaveDataToCloud(document, _knownPlayTime, {this, onEnd});
 }
@@ -188,7 +185,7 @@ Engine::Routine AutomaticBackup::SendBeforeEnd() {
     if (!HasSomethingToSend()) co_return;
     const auto isFree = [this] { return !IsBusy(); };
     co_await Engine::Until(isFree);
-    _nextSend = 0;
+    SendSoon();
     if (HasSomethingToSend()) LookAndSend();
     co_await Engine::Until(isFree);
 }

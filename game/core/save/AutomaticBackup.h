@@ -47,15 +47,16 @@ private:
     bool MayAskPlayer() const;
     void AskWhereToGoOn();
     void StayHere();
+    // Decides how long the title takes it to be played.
     void WeighLastSave();
 
     bool _isUnsent = false, _isAsking = false;
     double _nextSend = 0;                      // not before, since a save is large
     double _nextLook = 0;                      // when it asks whether another phone was played on
     std::optional<double> _playTimeElsewhere;  // of what was played on with another phone, until he stays with this one or has left
-    // Of the account's copy, as this phone knows it. More was played elsewhere, however long this game lay open meanwhile.
+    // Of the account's copy, as this phone last sent or saw it. What it has beyond that was played elsewhere, however long this game lay open.
     double _knownPlayTime = 0;
-    std::vector<double> _sentPlayTimes;  // those of its own, which may be there though no answer came
+    std::vector<double> _sentPlayTimes;  // of all copies sent from here: one may have arrived though no answer came
 
     REFLECTED
 };
